@@ -35,7 +35,7 @@ private:
     engine::Ref<engine::SceneObject> mainCameraObj;
     engine::Ref<engine::Transform> m_target;
     float m_MinLen = 7, m_fHeight = 7, m_MaxLen = 15;  // distances from the player, along the view
-    // this component places the camera; in other cameras the same name means that somebody else does
+    // This component places the camera; in other cameras the same name means that somebody else does.
     bool m_bActive = false;
     bool m_bMove = false;  // the player moves
     engine::Vec3 m_LastPos;

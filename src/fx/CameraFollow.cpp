@@ -81,7 +81,7 @@ void CameraFollow::OnCreated() {
 }
 
 void CameraFollow::OnEnabled() {
-    // the camera may have to stand somewhere before its first frame
+    // The camera may have to stand somewhere before its first frame.
     if (!m_audioListerObj) m_distance = m_initDistance;
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GE_UPDATE_CAMERA_POSITION_IMMEDIATE, {this, &CameraFollow::EventFunction});

@@ -50,7 +50,7 @@ private:
     bool m_bActive = false;  // another component places the camera
     float currentX = 0, currentY = 0, currentZ = 0;
     float xVelocity = 0, yVelocity = 0, zVelocity = 0;
-    // the ways from the player to the camera and from the boss to the player, while the boss is in the air
+    // The ways from the player to the camera and from the boss to the player, while the boss is in the air.
     engine::Vec3 cmaera2player, player2monster;
     engine::Vec3 m_monsterOldPositon;  // where the boss has left the ground
 };

@@ -33,7 +33,7 @@ public:
 
     AttachPoint m_attachPointEnum = E_None;
     bool m_isSelfAttach = true;  // it goes to the point by itself
-    // the point that it follows; if nobody has set one, it is looked for on the body
+    // The point that it follows; if nobody has set one, it is looked for on the body.
     engine::Ref<engine::Transform> m_aimPoint;
 
     // Sets whether it goes to the point by itself; false if other code places it.

@@ -22,7 +22,7 @@ public:
     void PlaySoundEffect(engine::AudioSource* audioSrc, const std::string& strClip);
 
 private:
-    // the source on which each clip was started last
+    // The source on which each clip was started last.
     std::unordered_map<std::string, engine::Ref<engine::AudioSource>> Record;
 };
 

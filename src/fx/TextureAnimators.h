@@ -12,7 +12,7 @@ public:
     static void Describe(engine::Type<OffsetChange>& type);
 
     float LoopCount = 1;  // 0 or less: without end
-    // The first time (A) and the second one (B): the second at which it begins, and the speed in textures a second.
+    // The first flow (A) and the second one (B): the seconds until it begins, and its speed in textures a second.
     float AStartTime = 0, AXSpeed = 0, AYSpeed = 1;
     float BStartTime = 3, BXSpeed = 0, BYSpeed = 1;
 

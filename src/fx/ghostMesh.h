@@ -11,7 +11,7 @@ class ghostMesh : public engine::Component {
 public:
     static void Describe(engine::Type<ghostMesh>& type);
 
-    // cleared whenever the effect is switched on or off
+    // Cleared whenever the effect is switched on or off.
     std::vector<engine::Ref<engine::SkinnedMeshRenderer>> characterMesh;
     // Seconds until the first copy. The next three are in seconds, too.
     float delayTime = 0;

@@ -17,10 +17,10 @@ public:
     engine::Ref<engine::Transform> BindNode;
     engine::Ref<engine::RectTransform> SelfRT;
 
-    // With the name of the plant that `owner` is.
+    // Hangs over `owner`, a plant, and shows its name.
     virtual void Init(engine::SceneObject* owner);
     virtual void Init(engine::SceneObject* owner, const std::string& name);
-    // Has it hang at the first node of this name anywhere in `owner`, else at the owner itself.
+    // Puts the name over the first node with this name anywhere in `owner`, else over the owner itself.
     void SetBindNode(engine::SceneObject* owner, const std::string& name);
     void UpdatePosition() override;
 

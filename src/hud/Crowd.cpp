@@ -11,7 +11,7 @@ void Crowd::Add(engine::Transform& item, const engine::Text* text, engine::Scene
     if (!text || !text->Running() || text->MeshBounds().width <= 0) return;
     const engine::Vec3 place = item.LocalPosition(), at = place + text->GetTransform().LocalPosition();
     engine::Rect area = text->MeshBounds();
-    // It reaches up to the top of what stands above it, such as a title.
+    // The name's area reaches up to the top of the things above it, such as a title.
     for (const engine::Transform* part : text->GetTransform().Children()) {
         const auto* above = part->Owner().GetComponent<engine::Graphic>();
         if (!above || !above->Running() || above->MeshBounds().width <= 0) continue;
@@ -39,14 +39,14 @@ void Crowd::Fade(engine::SceneObject& fades, bool in) {
 
 void Crowd::MakeRoom() {
     std::ranges::sort(names, {}, &Name::rank);
-    auto end = names.begin();  // of those that are read
+    auto end = names.begin();  // the end of the names that are read
     for (const Name& name : names) {
         const auto above = std::find_if(names.begin(), end, [&](const Name& read) { return Overlap(name, read); });
         Fade(*name.fades, above == end);
         if (above == end)
             *end++ = name;
         else if (above->item->SiblingIndex() < name.item->SiblingIndex())
-            above->item->MakeLast();  // else the other one would be drawn across it while it fades
+            above->item->MakeLast();  // else the fading name would be drawn over it
     }
     names.clear();
 }

@@ -1,5 +1,5 @@
-// Names that hang over the same place and would hide each other: the more important one is read, the others fade away
-// until there is room for them.
+// Fades names that would cover each other: the more important one stays, the others come back when there is room for
+// them.
 #pragma once
 
 #include "engine/ui/Text.h"
@@ -8,12 +8,12 @@ namespace QEND {
 
 class Crowd {
 public:
-    // A text of something that hangs directly below a canvas; the lowest rank is read first. `fades` is the text
-    // itself, or an object that has it.
+    // Adds the text of something that hangs directly below a canvas; the lowest rank is read first. `fades` is the
+    // object that is faded: the text itself, or one that contains it.
     void Add(engine::Transform& item, const engine::Text* text, engine::SceneObject& fades, float rank);
-    // A name that nobody needs to read now.
+    // Fades out a name that nobody needs to read now.
     static void Hide(engine::SceneObject& fades) { Fade(fades, false); }
-    // Decides about all names that were added since the last call.
+    // Fades all names in or out that were added since the last call.
     void MakeRoom();
 
 private:
@@ -21,7 +21,7 @@ private:
         engine::Transform* item;
         engine::SceneObject* fades;
         engine::Rect area;  // on the canvas
-        float foot;         // the lower edge of all that belongs to it
+        float foot;         // the lower edge of all that belongs to the name
         float rank;
     };
     static bool Overlap(const Name& name, const Name& read);

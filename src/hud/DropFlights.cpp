@@ -103,7 +103,7 @@ void DropEffectFlyItem::Describe(engine::Type<DropEffectFlyItem>& type) {
 
 void DropEffectFlyItem::Init(double startTime, const std::string& effect, const engine::Vec3& start,
                              const engine::Vec3& end) {
-    if (effect != _effectStr || !_ItemEffect) {  // it may have ended by itself
+    if (effect != _effectStr || !_ItemEffect) {  // the effect may have ended by itself
         engine::Runtime::Current().Destroy(_ItemEffect);
         _effectStr = effect;
         _ItemEffect = CommonTools::AddSubChild(mItemEffect.Get(), effect);

@@ -1,4 +1,5 @@
-// What DropUIMgr shows of things won: their names where they lie, and what flies when they are picked up.
+// The objects that DropUIMgr shows for drops: their names where they lie, and pictures and texts that fly when they are
+// picked up.
 #pragma once
 
 #include "engine/ui/Image.h"
@@ -13,13 +14,13 @@ struct DropColors {
     engine::Color text, outline;
 };
 
-// The name of something that lies in the world. Its template has "Bg" and "Text".
+// The name of something that lies in the world. Its template has the children "Bg" and "Text".
 class DropText : public OverWorld {
 public:
     static void Describe(engine::Type<DropText>& type);
 
-    engine::Ref<engine::SceneObject> dropItemObj;  // what it follows
-    float holdTime = -1;                           // seconds without a drop
+    engine::Ref<engine::SceneObject> dropItemObj;  // the drop that it follows
+    float holdTime = -1;                           // seconds that it has been without a drop
     int32_t quality = 0;
 
     void Init(engine::SceneObject* drop, const std::string& text, const DropColors& colors);
@@ -27,20 +28,20 @@ public:
     void UpdatePosition() override;
 };
 
-// Flies from a drop to somewhere else on the screen.
+// The base of things that fly from a drop to another place on the screen.
 class DropFlight : public engine::Component {
 public:
     static void Describe(engine::Type<DropFlight>& type);
 
-    // For the template.
+    // Set by the template.
     float mAniTime = 1;  // seconds
     engine::Ref<FlyTextCurve> mAniCurve;
 
     double mAniStart = 0;
-    engine::Vec3 mStartPos, mEndPos;  // of the UI
+    engine::Vec3 mStartPos, mEndPos;  // places on the UI
 
     double GetStayTime() const { return mAniStart + static_cast<double>(mAniTime); }
-    // False when it has arrived.
+    // Moves it on. Returns false once it has arrived.
     bool UpdateItem(double now);
 
 protected:
@@ -48,12 +49,12 @@ protected:
     float Share(double now) const;
 };
 
-// The picture of an item, on its way to the bag.
+// The picture of an item that flies to the bag.
 class DropFlyItem : public DropFlight {
 public:
     static void Describe(engine::Type<DropFlyItem>& type);
 
-    engine::Ref<engine::Image> mItemIcon;  // for the template
+    engine::Ref<engine::Image> mItemIcon;  // set by the template
     std::string mItemName;
     int32_t mItemQuality = 0;
 
@@ -66,7 +67,7 @@ class DropEffectFlyItem : public DropFlight {
 public:
     static void Describe(engine::Type<DropEffectFlyItem>& type);
 
-    engine::Ref<engine::SceneObject> mItemEffect;  // for the template: where the effect hangs
+    engine::Ref<engine::SceneObject> mItemEffect;  // set by the template: the parent of the effect
 
     void Init(double startTime, const std::string& effect, const engine::Vec3& start, const engine::Vec3& end);
 
@@ -75,12 +76,12 @@ private:
     std::string _effectStr;
 };
 
-// Tells what has come into the bag.
+// The name of an item that has come into the bag.
 class DropFlyTipItem : public engine::Component {
 public:
     static void Describe(engine::Type<DropFlyTipItem>& type);
 
-    // For the template.
+    // Set by the template.
     engine::Ref<engine::Text> mItemText;
     engine::Ref<engine::Outline> mTextOutline;
     engine::Ref<engine::Image> mItemBg, mItemBg2;
@@ -93,17 +94,17 @@ public:
     float GetAnimationTime() const { return mAniCurve ? mAniCurve->GetAnimationTime() : 0; }
 };
 
-// Money, over where it lay.
+// An amount of money that was picked up, over the place where it lay.
 class DropGoldFlyItem : public engine::Component {
 public:
     static void Describe(engine::Type<DropGoldFlyItem>& type);
 
-    // For the template.
+    // Set by the template.
     engine::Ref<FlyTextCurve> mAniCurve;
     engine::Ref<engine::Text> mItemText;
 
     double mAniStart = 0;
-    engine::Vec3 mItemPos;  // in the world
+    engine::Vec3 mItemPos;  // where the money lay in the world
 
     void Init(double now, int32_t count, const engine::Vec3& position);
     bool UpdateItem(double now);

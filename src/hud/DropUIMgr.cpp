@@ -26,7 +26,7 @@ struct DropChoices {
 };
 
 constexpr double mIntervalTime = 0.8;  // seconds between two tips
-constexpr float labelCheck = 5;        // and between two looks at the idle labels
+constexpr float labelCheck = 5;        // seconds between two checks of the idle labels
 
 constexpr engine::Color Rgb(uint32_t rgb) {
     constexpr float f = 1 / 255.0f;
@@ -34,7 +34,7 @@ constexpr engine::Color Rgb(uint32_t rgb) {
             static_cast<float>(rgb & 255) * f, 1};
 }
 
-// By the quality of an item.
+// The colours of an item's name, by its quality.
 constexpr DropColors colors[] = {
     {Rgb(0xFFFFFF), Rgb(0x222222)}, {Rgb(0x20EB6D), Rgb(0x041802)}, {Rgb(0x34CEEF), Rgb(0x00266C)},
     {Rgb(0xB57FFF), Rgb(0x11051F)}, {Rgb(0xE8C01F), Rgb(0x311100)}, {Rgb(0xFFFC00), Rgb(0xFFFC00)},
@@ -98,7 +98,7 @@ void DropUIMgr::OnEvent() {
         auto drop = Arg<engine::Ref<engine::SceneObject>>(Arg1);
         const auto quality = Arg<int32_t>(Arg3);
         if (!drop || quality == -1) return;
-        RecycleDropText(LabelOf(drop));  // told twice, it still has one name
+        RecycleDropText(LabelOf(drop));  // if the event comes twice, the drop still has one name
         Create(drop.Get(), Arg<std::string>(Arg2), quality);
     } else if (event == "EU_REMOVE_DROPITEMTEXT") {
         RecycleDropText(LabelOf(Arg<engine::Ref<engine::SceneObject>>(Arg1)));
@@ -157,7 +157,7 @@ void DropUIMgr::RecycleDropText(DropText* label) {
 }
 
 void DropUIMgr::DropIdleLabels() {
-    // A drop may go without a word.
+    // A drop may have been destroyed without an event.
     for (size_t i = mDropTextList.size(); i-- > 0;) {
         if (mDropTextList[i] && !mDropTextList[i]->dropItemObj) RecycleDropText(mDropTextList[i].Get());
     }

@@ -1,5 +1,6 @@
-// What lies on the ground has its name over it. What the player picks up flies into his bag, and then the screen tells
-// its name, one after another; money rises where it lay. Drops and DropMgr ask for all this through EventToUI.
+// Shows the names of drops on the ground. A drop that the player picks up flies into his bag, and the names of such
+// items then appear one after another; for money, the amount rises where it lay. Drops and DropMgr ask for all this
+// through EventToUI.
 #pragma once
 
 #include <deque>
@@ -22,17 +23,18 @@ public:
     bool LoadSrv(IModuleServer& server) override;
     void InitializeSrv() override;
 
-    // Two canvases, made when they are needed; none while they cannot be had.
+    // The canvas of the names; DropFlyRoot is that of the flights. Each is made when it is needed; null if it can't be
+    // loaded.
     engine::Transform* DropTextRoot();
     engine::Transform* DropFlyRoot();
 
     void OnEvent();
-    // Everything ends at once.
+    // Ends all names, flights and texts at once.
     void OnBeginSceneLoad(GameEvent ge, EventParameter* parameter);
 
     DropText* Create(engine::SceneObject* drop, const std::string& text, int32_t quality);
     void RecycleDropText(DropText* label);
-    // The picture of an item flies from a place in the world to one on the UI.
+    // Lets the picture of an item fly from a place in the world to one on the UI.
     void ShowDropFlyItem(double startTime, const std::string& icon, const engine::Vec3& start, const engine::Vec3& end,
                          const std::string& itemName, int32_t quality);
     void ShowDropGoldFlyItem(int32_t count, const engine::Vec3& position);
@@ -40,7 +42,7 @@ public:
     void ShowDropEffectFlyItem(double startTime, const std::string& effect, const engine::Vec3& start,
                                const engine::Vec3& end);
     void DoBagTween();
-    // Each ends a flight where it is. `isDone`: the item has come into the bag.
+    // Ends the flight of an item where it is. `isDone`: the item has come into the bag, and its name is shown.
     void RecycleDropFlyItem(DropFlyItem* item, bool isDone);
     void RecycleDropGoldFlyItem(DropGoldFlyItem* item) { gold.Stop(item); }
     void RecycleDropFlyTipItem(DropFlyTipItem* item) { tips.Stop(item); }
@@ -57,12 +59,12 @@ private:
     void ShowNextTip(double now);
     DropText* LabelOf(const engine::Ref<engine::SceneObject>& drop) const;
     void DropIdleLabels();
-    // Of what lies on one heap, the best is named first.
+    // Fades names that cover each other. On a heap, the name of the best item stays.
     void MakeRoom();
 
     std::vector<engine::Ref<DropText>> mDropTextList, mUnusedList;
     Crowd names;
-    float fTime = 0;  // since the idle labels were looked at
+    float fTime = 0;  // seconds since the idle labels were checked
     FlyPool<DropFlyItem> items;
     FlyPool<DropGoldFlyItem> gold;
     FlyPool<DropFlyTipItem> tips;

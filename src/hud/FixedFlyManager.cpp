@@ -19,8 +19,8 @@ namespace QEND {
 namespace {
 
 constexpr double gap = 0.3;            // seconds between two texts
-constexpr int32_t mostLevels = 10000;  // at once, whatever the server says
-constexpr int32_t raisedGain = 277;    // a source of experience that tells its rate
+constexpr int32_t mostLevels = 10000;  // levels that are counted at once, whatever the server says
+constexpr int32_t raisedGain = 277;    // the source of experience whose rate is shown
 
 struct FixedFlyTemplates {
     std::map<int32_t, std::string> paths = {

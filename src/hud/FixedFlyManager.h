@@ -1,5 +1,5 @@
-// The experience that the player gains, and the names of special skills, at two fixed places of the screen: one after
-// another.
+// Shows the experience that the player gains, and the names of special skills, at two fixed places of the screen: one
+// after another.
 #pragma once
 
 #include <array>
@@ -22,17 +22,17 @@ class FixedFlyItem : public engine::Component {
 public:
     static void Describe(engine::Type<FixedFlyItem>& type);
 
-    // For the template.
+    // Set by the template.
     engine::Ref<engine::Text> ShowText;
     engine::Ref<FlyTextCurve> AniCurve;
-    engine::Ref<engine::SceneObject> EffectGo;  // with the names of skills
+    engine::Ref<engine::SceneObject> EffectGo;  // shown with the names of skills
 
     FixedFlyType mType = FixedFlyType::Exp;
     double AniStart = 0;
 
     void Init(double startTime, const std::string& text, FixedFlyType type);
     void Recycle();
-    // False when it has come to its end.
+    // Moves the text on. Returns false once it has come to its end.
     bool Move(double now);
 
     engine::Vec2 GetAnimationPos(float time) const;
@@ -51,18 +51,20 @@ public:
     void InitializeSrv() override;
     void InitFixedFly();
 
-    // Where the two kinds stand on the canvas of the texts of fights; none without that canvas.
+    // The parent of the texts about experience, on the canvas of FlyTextManager; null without that canvas. SkillRoot is
+    // the parent of the skills' names.
     engine::Transform* ExpRoot() { return Place(mExpRoot, "ExpParent"); }
     engine::Transform* SkillRoot() { return Place(mSkillRoot, "SkillParent"); }
 
     void OnAddExpInfo(const MsgData_sAddExpInfo& msg);
-    // Shows what was gained since the player had the level `intParameter` and on it the experience `longParameter`.
+    // Shows the experience that was gained since the player had the level `intParameter`, and on it the experience
+    // `longParameter`.
     void OnPlayerJingJieExp(GameEvent ge, EventParameter* parameter);
-    // `intParameter`: how the skill looks, `stringParameter`: its name.
+    // Shows the name of a skill, `stringParameter`. `intParameter` is the skill's "showtype".
     void OnSkillFlyText(GameEvent ge, EventParameter* parameter);
-    // The next role hears nothing of what this one has gained.
+    // Drops the texts that still wait: they are about the role that the player has left.
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
-    // Large numbers in short.
+    // Returns the number as text, large ones in short.
     std::string NumberConvert(int64_t n) const;
 
     void DoProcessText();

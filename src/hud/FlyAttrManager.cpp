@@ -16,7 +16,7 @@ namespace {
 
 constexpr const char* attrRoot = "UI/Prefabs/FlyAttr/FirstRes/FlyAttrRoot";
 constexpr int32_t sortingOrder = 600;
-constexpr int32_t firstOfOthers = 2;  // among the templates
+constexpr int32_t firstOfOthers = 2;  // the index of the first template for other attributes
 constexpr engine::Vec2 powerPlace{0, -150}, otherPlace{200, 50};
 
 }  // namespace
@@ -76,9 +76,10 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
 }
 
 void FlyAttrManager::OnFrame() {
-    // What is under way when a film begins goes on after it: a quest's reward comes just before its film.
+    // Texts that fly when a film begins go on after it: a quest's reward comes just before its film.
     if (m_FlyAttrRoot) m_FlyAttrRoot->Owner().SetActive(!WaitsForFilm());
-    const double now = GameTime();  // they fly by it, too: by another clock they would lie on each other in slow motion
+    // The texts fly by this clock, too: by another one they would cover each other in slow motion.
+    const double now = GameTime();
     if (NeedShow.empty() || WaitsForFilm() || now < m_LastShowTime + static_cast<double>(Chosen().ShowAttrGap)) return;
     const FlyAttrInfo next = NeedShow.front();
     NeedShow.pop_front();

@@ -1,5 +1,5 @@
-// What changes of the main player: his power at once, with a number that runs, and his other attributes one after
-// another. What changes during a film waits until that is over, his power too.
+// Shows changes of the main player's attributes: that of his power at once, with a number that runs, the others one
+// after another. Changes during a film wait until it is over, also that of his power.
 #pragma once
 
 #include <deque>
@@ -17,18 +17,18 @@ class ItemFlyAttr;
 
 class FlyAttrManager : public IModule {
 public:
-    // What scripts may replace.
+    // Settings that scripts may replace.
     struct Choices {
-        // Those that the player sees change, in this order.
+        // The attributes whose changes the player sees, in this order.
         std::vector<BasicAttrEnum> ShowAttr = {
             BasicAttrEnum::Power,         BasicAttrEnum::Attack, BasicAttrEnum::Defence, BasicAttrEnum::MaxHP,
             BasicAttrEnum::DefenceIgnore, BasicAttrEnum::Hit,    BasicAttrEnum::Dodge,   BasicAttrEnum::Crit,
             BasicAttrEnum::Toughness,     BasicAttrEnum::Speed,  BasicAttrEnum::Impale,  BasicAttrEnum::ParryProb};
-        // Power that grows, and shrinks; another attribute that grows, and shrinks.
+        // The templates for power that grows, and shrinks; for another attribute that grows, and shrinks.
         std::vector<std::string> Prefabs = {
             "UI/Prefabs/FlyAttr/FirstRes/ItemFlyPowerAdd", "UI/Prefabs/FlyAttr/ItemFlyPowerSub",
             "UI/Prefabs/FlyAttr/FirstRes/ItemFlyAttrAdd", "UI/Prefabs/FlyAttr/FirstRes/ItemFlyAttrSub"};
-        float ShowAttrGap = 0.3f;  // seconds
+        float ShowAttrGap = 0.3f;  // seconds between two changes
     };
     static Choices& Chosen() { return engine::Shared<Choices>(); }
 
@@ -39,16 +39,16 @@ public:
     bool LoadSrv(IModuleServer& server) override;
     void InitializeSrv() override;
 
-    // The values of `ShowAttr` among all attributes.
+    // Returns the values of the attributes in `ShowAttr`.
     static std::vector<double> GetShowAttr(const BaseAttr::Values& attributes);
-    // The canvas, made when it is needed; none while it cannot be had.
+    // The canvas, made when it is needed; null if it can't be loaded.
     engine::Transform* FlyAttrRoot();
 
-    // `objParameter` and `objParameter1`: what GetShowAttr gave before and gives now.
+    // Shows the changes between `objParameter` and `objParameter1`: the results of GetShowAttr before, and now.
     void OnGameEventAttrChange(GameEvent ge, EventParameter* parameter);
     void ShowAttrChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay);
     void ShowTextChange(const std::string& text, int64_t oldValue, int64_t newValue, float delay);
-    // An idle one of the template with this number, else a new one.
+    // Returns an unused text from the template with this index, else a new one.
     ItemFlyAttr* GetFlyAttr(int32_t index);
     void RemoveFlyAttr(ItemFlyAttr* item);
     void OnFrame() override;
@@ -64,7 +64,7 @@ private:
     ItemFlyAttr* ShowChange(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float delay);
 
     std::unordered_map<int32_t, std::vector<engine::Ref<ItemFlyAttr>>> m_CacheFlyAttr;
-    std::vector<engine::Ref<ItemFlyAttr>> CurFlyAttr;  // those under way, but for power
+    std::vector<engine::Ref<ItemFlyAttr>> CurFlyAttr;  // the texts that fly now, except that of power
     engine::Ref<ItemFlyAttr> CurPowerFlyAttr;
     std::deque<FlyAttrInfo> NeedShow;
     double m_LastShowTime = 0;

@@ -1,5 +1,5 @@
-// Things of one kind that fly over the screen: those under way, and those that wait behind the canvas for their next
-// turn.
+// A pool of things that fly over the screen, with those that fly now and those that are unused; and functions that make
+// such things and their canvas.
 #pragma once
 
 #include <vector>
@@ -9,23 +9,23 @@
 
 namespace QEND {
 
-// What the server told, as a number that can be shown.
+// Returns a figure of the server as a whole number that can be shown; 0 for NaN.
 inline int64_t Whole(double value) {
     constexpr double most = 4e18;
     return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
 }
 
-// So many wait for their turn to be shown; later ones are left out.
+// At most so many texts wait for their turn to be shown; later ones are left out.
 constexpr size_t mostWaiting = 100;
 
-// What would be shown during a film waits until that is over: nobody would see it.
+// Returns whether a film plays. Texts wait until it is over, as nobody would see them.
 bool WaitsForFilm();
 
-// A canvas of the UI's camera that stays when the scene changes; none when it cannot be had.
+// Returns a new canvas of the UI's camera, which stays when the scene changes; null if it can't be loaded.
 engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder);
-// A new object in the middle of `parent`, seen by the same camera; none without a parent or when it cannot be had.
+// Returns a new object in the middle of `parent`, on the same layer; null without a parent or if it can't be loaded.
 engine::SceneObject* MakeBelow(std::string_view prefab, engine::Transform* parent);
-// The same for a template that has a T, and gives that one. An object without it is of no use and goes again.
+// Like the function above, but returns the T of the new object. An object without one is destroyed.
 template <class T>
 T* MakeBelow(std::string_view prefab, engine::Transform* parent) {
     engine::SceneObject* object = MakeBelow(prefab, parent);
@@ -34,7 +34,7 @@ T* MakeBelow(std::string_view prefab, engine::Transform* parent) {
     return item;
 }
 
-// Takes the last one that still lives out of a list of idle ones; none when there is none.
+// Takes the last object that still exists out of a list, and returns it; null if there is none.
 template <class T>
 engine::Ref<T> TakeLast(std::vector<engine::Ref<T>>& idle) {
     engine::Ref<T> item;
@@ -48,7 +48,7 @@ engine::Ref<T> TakeLast(std::vector<engine::Ref<T>>& idle) {
 template <class T>
 class FlyPool {
 public:
-    // One that has flown before, else a new one from `prefab` below `parent`. None when it cannot be had.
+    // Returns an object that has flown before, else a new one from `prefab` below `parent`; null if it can't be loaded.
     T* Take(std::string_view prefab, engine::Transform* parent) {
         T* item = TakeLast(idle).Get();
         if (!item) item = MakeBelow<T>(prefab, parent);
@@ -58,7 +58,8 @@ public:
         return item;
     }
 
-    // `flies` moves one on and tells whether it is still under way; `ended` hears of those that are not.
+    // Calls `flies` for all objects under way: it moves one and returns whether that goes on. The others are hidden,
+    // and `ended` is called for each of them.
     template <class Flies, class Ended>
     void Step(const Flies& flies, const Ended& ended) {
         for (size_t i = 0; i < active.size();) {
@@ -80,19 +81,19 @@ public:
         Step(flies, [](T&) {});
     }
 
-    // One stops where it is. False when it was not under way.
+    // Stops an object where it is. Returns false if it was not under way.
     bool Stop(T* item) {
         if (!item || std::erase(active, engine::Ref<T>(item)) == 0) return false;
         Hide(*item);
         return true;
     }
-    // All that are under way stop where they are.
+    // Stops all objects where they are.
     void Stop() {
         for (const auto& item : std::exchange(active, {})) {
             if (item) Hide(*item);
         }
     }
-    // For when their canvas goes, and they with it.
+    // Forgets all objects, when their canvas is destroyed and they with it.
     void Forget() {
         active.clear();
         idle.clear();

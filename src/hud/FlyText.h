@@ -1,5 +1,5 @@
-// One text that rises over somebody, of the ten kinds that FlyTextManager shows. It stays over the spot where he was
-// when it began, wherever the camera goes.
+// A text that rises over somebody, of one of the ten kinds that FlyTextManager shows. It stays over the spot where he
+// was when it began, wherever the camera goes.
 #pragma once
 
 #include "engine/ui/Image.h"
@@ -27,17 +27,17 @@ class FlyText : public OverWorld {
 public:
     static void Describe(engine::Type<FlyText>& type);
 
-    // For the template.
+    // Set by the template.
     engine::Ref<FlyTextCurve> AniCurve;
     engine::Ref<engine::Text> ShowText;
-    engine::Ref<engine::Image> ShowImg;  // beside what a pet's skill does
+    engine::Ref<engine::Image> ShowImg;  // shown beside the effects of a pet's skill
 
     double AniStart = 0;
     FlyTextType FlyType = FlyTextType::MonsterNormal;
-    engine::Vec2 StartPosition;  // so that several do not hide each other
-    engine::Vec3 BindPosition;   // in the world
-    bool Inverse = false;        // drifts to the other side
-    bool ofOthers = false;       // smaller and fainter, so that the player finds his own
+    engine::Vec2 StartPosition;  // a random offset, so that several texts do not hide each other
+    engine::Vec3 BindPosition;   // the spot in the world over which it rises
+    bool Inverse = false;        // it drifts to the other side
+    bool ofOthers = false;       // it is smaller and fainter, so that the player finds the texts of his own hits
     engine::Ref<engine::SceneObject> mOwner;
     engine::Ref<engine::Transform> mBindTran;
 
@@ -47,7 +47,7 @@ public:
     void SetShowImgActive(bool shown);
     void UpdateBindPosition() { Place(GetTransform(), BindPosition); }
     void UpdatePosition() override;
-    // False when it has come to its end.
+    // Moves the text on. Returns false once it has come to its end.
     bool Move(double now);
 
     engine::Vec2 GetAnimationPos(float time) const;

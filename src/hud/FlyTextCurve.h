@@ -1,4 +1,4 @@
-// How something that flies moves, grows and fades while its time runs.
+// The curves by which a flying thing moves, grows and fades, over its time in seconds.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -11,19 +11,19 @@ class FlyTextCurve : public engine::Component {
 public:
     static void Describe(engine::Type<FlyTextCurve>& type);
 
-    // For the template.
+    // Set by the template.
     engine::Ptr<engine::Curve> PosXCurve, PosYCurve, ScaleCurve, AlphaCurve;
 
-    // Where it is by the curves of its move; the owner knows what 1 means there.
+    // Returns the offset at this time. Its unit depends on the owner.
     engine::Vec2 PositionAt(float time) const {
         return {CurveUtil::At(PosXCurve, time, 0), CurveUtil::At(PosYCurve, time, 0)};
     }
     float ScaleAt(float time) const { return CurveUtil::At(ScaleCurve, time, 1); }
     float AlphaAt(float time) const { return CurveUtil::At(AlphaCurve, time, 1); }
-    // Until the last key of all curves.
+    // Returns the time of the last key of all curves.
     float GetAnimationTime() const;
 
-    // The size and the transparency of `shown`, as they are at that time.
+    // Gives `shown` the size and the transparency of this time.
     void Apply(engine::Graphic& shown, float time) const;
 };
 

@@ -39,7 +39,8 @@ struct FlyTextTemplates {
     };
 };
 
-constexpr double withItsHit = 0.2;  // seconds between a hit and the health that it leaves
+// Seconds that may lie between the messages about a hit and about the health that it leaves.
+constexpr double withItsHit = 0.2;
 
 constexpr const char* criticalHit = "CS.FlyTextManager.315.0";
 
@@ -54,7 +55,7 @@ constexpr OwnLook ownLooks[] = {
     {SpiritSkill, Kind::Huanling, "CS.FlyTextManager.232.0", "CS.FlyTextManager.236.0"},
 };
 
-// What the bits of a hit say, in this order. A text with the `amount` in it takes the place of the plain number.
+// The texts for the bits of a hit, in this order. A text with the `amount` in it replaces the plain number.
 struct Effect {
     EFFECTMASK bit;
     const char* text;
@@ -90,7 +91,7 @@ std::string VipText(const VipEffect& effect) {
         .value_or(MyLoc::Get(effect.text));
 }
 
-// Whether the player has cast it himself, or his pet.
+// Returns whether the player or his pet has cast the skill.
 bool IsPlayers(int64_t caster) {
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     auto* pet = dynamic_cast<PetObj*>(CoreEntry::gActorMgr()->GetActorByServerID(caster));
@@ -276,7 +277,8 @@ void FlyTextManager::ShowNext(Waiting& waiting) {
     const double now = UnscaledTime();
     if (waiting.infos.empty() || now - waiting.last <= waiting.gap) return;
     waiting.last = now;
-    // A long frame has room for several: those before the last are on their way already.
+    // After a long frame several texts are due. The earlier ones start as if they had been shown in time, and so have
+    // already risen a bit.
     const size_t due = 1 + static_cast<size_t>(static_cast<double>(UnscaledFrameTime()) / waiting.gap);
     for (size_t left = std::min(due, waiting.infos.size()); left-- > 0;) {
         const FlyTextInfo next = std::move(waiting.infos.front());

@@ -1,4 +1,4 @@
-// What happens to people in a fight, as texts that rise over them: damage, healing, dodges, the names of buffs. Those
+// Shows the course of a fight as texts that rise over characters: damage, healing, dodges, the names of buffs. Texts
 // over the main player and the names of buffs come one after another; all others at once.
 #pragma once
 
@@ -31,28 +31,29 @@ public:
     void InitializeSrv() override;
     void InitFlyText();
 
-    // The canvas of all of them, made when it is needed; none while it cannot be had.
+    // The canvas of all texts, made when it is needed; null if it can't be loaded.
     engine::Transform* FlyTextRoot();
 
     void OnSkillEffect(const MsgData_sCastEffect& msg);
-    // `goParameter`: over whom, `intParameter`: the kind, `intParameter1`: how much, `objParameter`: the text of those
-    // kinds that show one.
+    // Shows a text over `goParameter`. `intParameter` is its kind and `intParameter1` the amount; some kinds show the
+    // text in `objParameter` instead.
     void OnFlyTextEvent(GameEvent ge, EventParameter* parameter);
-    // The damage of a hit as it is shown: no more than the health that was left. What heals is negative, and no more
-    // than was missing.
+    // Returns the damage of a hit as it is shown: no more than the health that was left. Healing is negative, and no
+    // more than the health that was missing.
     int64_t CheckHP(ActorObj* actor, int64_t damage) const;
-    // Remembers the health that somebody had before: the server may tell what a hit leaves before it tells the hit.
+    // Notes the health that somebody had before: the message about the health that a hit leaves may come before that
+    // about the hit.
     void OnHealth(GameEvent ge, EventParameter* parameter);
     bool CheckMask(int32_t flags, EFFECTMASK bit) const { return (flags & bit) != 0; }
     bool CheckPetSkillDamage() const { return ShowTypeOf(skillCfg) == PetSkill; }
 
-    // `isGood` changes nothing; scripts still pass it.
+    // Shows a text over `owner`; over the main player, it waits for its turn. `isGood` is ignored.
     void AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, FlyTextType kind,
                         int32_t isGood);
     void ShowText(engine::SceneObject* owner, const std::string& text, FlyTextType kind, int32_t isGood);
     void DoProcessInfo();
     void UpdateFlyText();
-    // One of them; true when it has come to its end.
+    // Moves one text on. Returns true once it has come to its end.
     bool UpdateFlyText(FlyText* text, double realTime) { return !text || !text->Move(realTime); }
     void OnFrame() override;
 
@@ -65,7 +66,7 @@ private:
         engine::Ref<engine::SceneObject> owner;
         std::string text;
     };
-    // One of them is shown every `gap` seconds.
+    // Texts that wait for their turn: one of them is shown every `gap` seconds.
     struct Waiting {
         double gap;
         std::deque<FlyTextInfo> infos = {};
@@ -73,21 +74,21 @@ private:
     };
     struct Hit;
 
-    // The same as ShowText, and gives the text; none when it cannot be had.
+    // Does the same as ShowText, and returns the text; null if it can't be loaded.
     FlyText* Start(engine::SceneObject* owner, const std::string& text, FlyTextType kind);
     void ShowNext(Waiting& waiting);
     void Show(const Hit& hit, const std::string& text, FlyTextType kind);
     void ShowAmount(const Hit& hit);
     void ShowEffects(const Hit& hit);
 
-    // What was told of somebody's health: how much it is, and was before that.
+    // Somebody's health by the last event about it, and by the one before.
     struct Told {
         int64_t now, before;
         double at;
     };
     std::map<int32_t, Told> m_told;  // by EntityID
 
-    ConfigRow skillCfg;  // of the last hit
+    ConfigRow skillCfg;  // the skill of the last hit
     std::array<FlyPool<FlyText>, static_cast<size_t>(FlyTextType::Max)> texts;
     Waiting mPlayerInfo{0.1}, mPlayerBuffInfo{0.5};
     engine::Ref<engine::Transform> m_FlyTextRoot;

@@ -31,7 +31,8 @@ bool IsCamp(int32_t faction) {
     return faction == 11 || faction == 12 || faction == 14 || faction == 15 || faction == 16;
 }
 
-// What another player is to the main one, and how that looks. The first that applies counts.
+// The relation of another player to the main one. The first of the `looks` below that applies to it decides on the
+// colours.
 struct Relation {
     explicit Relation(const OtherPlayer& other) {
         const PlayerData& player = PlayerData::Instance();
@@ -240,7 +241,7 @@ void HPBar::SetNameTextValue(const std::string& rgb) {
         Write(NameText, lordName + " " + name);
 }
 
-// --- What it is to the player
+// --- The relation to the player
 
 void HPBar::InitPKStatus(int32_t status) {
     SetNameTextValue(status == PKStatus::PK_STATUS_RED    ? RedRgb

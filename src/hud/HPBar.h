@@ -1,5 +1,6 @@
-// What stands over a character's head: its name in the colour of what it is to the player, its title, and how much of
-// its health is left. HPBarManager hands the bars out and tells them what changes; `HPBarBoss` is that of bosses.
+// The bar over a character's head: the name in a colour that shows whether he is a friend or an enemy of the player,
+// the title, and the health that is left. HPBarManager makes the bars and passes on what changes; HPBarBoss is the bar
+// of bosses.
 #pragma once
 
 #include "actor/ActorType.h"
@@ -33,8 +34,8 @@ public:
 
     static void Describe(engine::Type<HPBar>& type);
 
-    // For the template. The parent of `ValueImage` is the frame of the bar, and the trailing fill follows a loss of
-    // health within `AniBaseTime` and `AniTime` for a whole bar, in seconds.
+    // Set by the template. The parent of `ValueImage` is the frame of the bar. After a loss of health `MoveImage`
+    // follows in `AniBaseTime` seconds, plus `AniTime` times the share of the bar that was lost.
     engine::Ref<engine::Image> ValueImage, MoveImage;
     engine::Ref<engine::Text> LordText, NameText;
     engine::Ref<engine::Image> PkLogo, ImageHeroTitle;
@@ -42,25 +43,26 @@ public:
     float AniBaseTime = 0.3f;
 
     engine::Ref<engine::SceneObject> m_Owner;
-    engine::Ref<engine::Transform> BindNode;  // where it hangs
-    ActorType BarType = AT_NONE;              // whose pool it belongs to
-    int64_t Health = 0;                       // as last told
+    engine::Ref<engine::Transform> BindNode;  // the node over which the bar hangs
+    ActorType BarType = AT_NONE;              // the kind of character to whose pool it belongs
+    int64_t Health = 0;                       // the character's health by the last event
 
-    // Shows this one from now on. `num` is the number of sections, for bosses.
+    // Shows the bar of `owner` from now on. `num` is the number of sections, for bosses.
     virtual void Init(engine::SceneObject* owner, float value, int32_t num, bool ani);
-    // Shares of the health, 0 to 1.
+    // Shows this share of the health, 0 to 1. With `ani`, a lost part disappears slowly.
     virtual void SetValue(float v, bool ani);
     virtual void UpdateHPShow();
     virtual void SetPetLevel(ActorObj* actor);
     void UpdatePosition() override;
-    // Has it hang at the node of this path below `owner`, else at the owner itself.
+    // Puts the bar over the node with this path below `owner`, else over the owner itself.
     void SetBindNode(engine::SceneObject* owner, const std::string& name);
 
-    // The colours: the main player's by his own PK status, another player's by what he is to the main one.
+    // Colours the main player's name by his own PK status. The function below colours another player's name and bar by
+    // whether he is a friend or an enemy.
     void InitPKStatus(int32_t status);
     void InitPKStatus(OtherPlayer* player);
     void ChangeFaction(int32_t iCamp);
-    // An empty text takes the title away.
+    // Shows a title by its picture. An empty text removes the title.
     void ChangeHeroTitle(const std::string& strIcon);
     void SetNameTextValue(const std::string& rgb);
     void SetHpImageType(bool isPk);
@@ -70,15 +72,15 @@ public:
     void OnFrame() override { UpdateHPShow(); }
 
 protected:
-    // A share that can be shown, whatever the server's figures make of it.
+    // Returns a share between 0 and 1, whatever the server's figures give.
     static float Share(float value);
     static void Fill(const engine::Ref<engine::Image>& image, float share);
     static void Write(const engine::Ref<engine::Text>& label, const std::string& text);
 
     engine::Ref<engine::RectTransform> SelfRT;
-    float m_CurValue = 0;   // the health
-    float m_MoveValue = 0;  // the trailing fill
-    float m_AniSpeed = 0;   // of that, a second
+    float m_CurValue = 0;   // the share of health that is left
+    float m_MoveValue = 0;  // the share that the trailing fill shows
+    float m_AniSpeed = 0;   // the share by which the trailing fill shrinks in a second
 
 private:
     void ShowName(ActorObj& actor);
@@ -87,9 +89,9 @@ private:
 
     std::string lordName, playerName;
     int32_t playerLvl = 1;
-    bool self = false;  // looks like that of the main player
+    bool self = false;  // the bar looks like that of the main player
     engine::Ref<StatueObj> statueObj;
-    // What the template has. Other players' bars have a frame in any case.
+    // The fill's picture in the template, and whether it has a frame. Other players' bars have a frame in any case.
     engine::Ptr<engine::Sprite> usualFill;
     bool hasFrame = false;
 };

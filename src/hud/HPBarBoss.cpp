@@ -42,7 +42,7 @@ void HPBarBoss::Describe(engine::Type<HPBarBoss>& type) {
                 &Self::cfgTime>();
 }
 
-// --- Whose it is
+// --- The boss
 
 void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool ani) {
     if (!owner) return;
@@ -57,7 +57,7 @@ void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool 
     }
     auto* boss = owner->GetComponent<ActorObj>();
     if (!ani || actor != boss) {
-        // The bar has been somebody's, or was away for a while.
+        // The bar has shown another boss, or nobody for a while.
         SwitchShield(false);
         cfgValue = cfgTime = 0;
     }
@@ -112,7 +112,7 @@ void HPBarBoss::SetValue(float v, bool ani) {
     m_CurValue = Share(v);
     int32_t below = 0;
     float inside = GetSectionValue(m_CurValue, below);
-    if (below == m_TotalSection) {  // full: the top of the last one
+    if (below == m_TotalSection) {  // full: the top of the highest section
         --below;
         inside = 1;
     }
@@ -157,7 +157,8 @@ void HPBarBoss::UpdateHPShow() {
 
 // --- The shield
 
-// Stages as "share of health in ten-thousandths,value,seconds#...".
+// Takes the first stage whose share of health isn't below `health`. Stages look like "share of health in
+// ten-thousandths,value,seconds#...".
 void HPBarBoss::ChooseShield(const std::string& stages, float health) {
     for (std::string_view stage : engine::Split(stages, '#')) {
         const std::vector<std::string_view> parts = engine::Split(stage, ',');
@@ -247,7 +248,7 @@ void HPBarBoss::StopHurtAnimation() {
     if (HurtAni) HurtAni->Stop();
 }
 
-// --- What it may leave behind: "item,...#item,..."
+// --- The items that it may leave behind: "item,...#item,..."
 
 void HPBarBoss::SetDropInfo(int32_t isShowReward, const std::string& warkeyReward) {
     if (!_dropText) return;

@@ -1,5 +1,5 @@
-// The panel of a boss. It stays at its place on the screen: health in coloured sections, the portrait, the race, a
-// shield that runs out, and what the boss may leave behind.
+// The panel of a boss, at a fixed place on the screen: health in coloured sections, the portrait, the race, a shield
+// that runs out, and the items that the boss may leave behind.
 #pragma once
 
 #include "hud/HPBar.h"
@@ -15,10 +15,11 @@ class HPBarBoss : public HPBar {
 public:
     static void Describe(engine::Type<HPBarBoss>& type);
 
-    // For the template. `_dropText` has the places "0" to "3", each with an "icon"; `Shield` has "Value", "Time",
-    // "ValueText" and "TimeText".
-    std::vector<engine::Ptr<engine::Sprite>> BarSprite;  // of the sections, again and again
-    engine::Ref<engine::Image> TopMoveImage, BackImage;  // of the sections above and below
+    // Set by the template. `_dropText` has the places "0" to "3", each with an "icon"; `Shield` has "Value", "Time",
+    // "ValueText" and "TimeText". `BarSprite` has the pictures of the sections, from the lowest up; they repeat when
+    // there are more sections.
+    std::vector<engine::Ptr<engine::Sprite>> BarSprite;
+    engine::Ref<engine::Image> TopMoveImage, BackImage;  // the fills of the sections above and below
     engine::Ref<engine::Text> LastText;
     engine::Ref<TransformAnimation> HurtAni;
     engine::Ref<engine::Image> IcoImage, BossType;
@@ -30,7 +31,7 @@ public:
     void UpdateHPShow() override;
     void UpdatePosition() override {}
 
-    // The share within its section, and how many whole sections lie below.
+    // Returns the share within its section. `section` gets the number of whole sections below.
     float GetSectionValue(float value, int32_t& section) const;
     void SetProgress(engine::Image* img, float v) { Fill(img, v); }
     void SetLifeBarImage(int32_t section);
@@ -38,7 +39,7 @@ public:
     void SetDropInfo(int32_t isShowReward, const std::string& warkeyReward);
     void OnBtnDrop(int32_t id);
     void Show(bool visible);
-    // A dead main player sees none.
+    // Shakes the panel, unless the main player is dead.
     void ShowHurtAnimation();
     void StopHurtAnimation();
 
@@ -63,9 +64,9 @@ private:
     engine::Ref<engine::Text> ShieldValueText, ShieldTimeText;
     int32_t lastShieldValue = 0;
     int32_t mShieldLeftTime = 0;  // seconds
-    float mShieldCountTime = 0;   // of the present one
+    float mShieldCountTime = 0;   // seconds since the present second of the shield began
     bool mShieldCountDownStart = false;
-    float cfgValue = 0, cfgTime = 0;  // of the whole shield
+    float cfgValue = 0, cfgTime = 0;  // the value and the seconds of the whole shield
 };
 
 }  // namespace QEND

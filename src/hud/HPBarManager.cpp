@@ -38,7 +38,8 @@ constexpr std::pair<ActorType, const char*> prefabs[] = {
     {AT_PET, HPBarManager::HPBarPetPrefab},
 };
 
-// Whom or what an event is about; none when it is of another class.
+// Returns the health that an event is about; null if the event has something else. ObjectOf does the same for a
+// component.
 engine::Ptr<ActorHealth> HealthOf(const EventParameter* parameter) {
     if (!parameter || parameter->objParameter.GetKind() != engine::Value::Kind::Record) return nullptr;
     return parameter->objParameter.RecordPtr().As<ActorHealth>();
@@ -172,12 +173,12 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     if (!shown) bar = GetHPBar(kind);
     if (!bar) return;
     mActorHPBar[health] = bar;
-    // Whoever comes into the fight, or is aimed at, stands before those who were there.
+    // The bar of somebody who has just come, or whom the player has selected, is drawn over the others.
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     if (!shown || (player && player->m_SelectTargetObject == &actor)) bar->GetTransform().MakeLast();
     bar->Health = health->CurHp();
     bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
-    // His mount carries it, or it is above his wings. Above the main player's, Init has put it there already.
+    // Above a mount or wings the bar hangs higher. For the wings of the main player, Init has seen to that already.
     if (actor.Outfit().IsRiding() || (kind != AT_LOCAL_PLAYER && actor.Outfit().HasWing())) actor.Outfit().PlaceBar();
 }
 
@@ -193,7 +194,7 @@ void HPBarManager::OnGameEventUpdate(GameEvent, EventParameter* parameter) {
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const bool his =
         player && health->Actor && (health->Actor == player || health->Actor == player->m_SelectTargetObject);
-    // The share alone does not tell: it also falls when his greatest health rises.
+    // Compares the health itself: its share also falls when the greatest health rises.
     const bool isHurt = health->CurHp() < std::exchange(bar->Health, health->CurHp());
     if (his && isHurt) m_foughtAt = UnscaledTime();
     bar->SetValue(health->HPProgress(), true);
@@ -220,7 +221,7 @@ void HPBarManager::OnChangeFaction(GameEvent, EventParameter* parameter) {
     if (HPBar* bar = BarOf(parameter)) bar->ChangeFaction(parameter->intParameter);
     const ActorObj* actor = HealthOf(parameter) ? HealthOf(parameter)->Actor.Get() : nullptr;
     if (!actor || actor->mActorType != AT_LOCAL_PLAYER) return;
-    // What everybody is to the player follows from his own camp.
+    // The colours of all other players depend on the player's own camp.
     for (const auto& [health, bar] : mActorHPBar) {
         auto* other = dynamic_cast<OtherPlayer*>(health->Actor.Get());
         if (bar && other) bar->InitPKStatus(other);
@@ -242,7 +243,7 @@ void HPBarManager::MakeRoom() {
     constexpr float target = -3e6f, mate = -2e6f, own = -1e6f, thing = 1e6f;
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     const ActorObj* aim = player ? player->m_SelectTargetObject.Get() : nullptr;
-    // In a fight he needs neither his own name nor those of his pet and his magic key.
+    // During a fight the player's own name is hidden, and those of his pet and his magic key.
     constexpr double fightLasts = 4;
     const bool fights = player && UnscaledTime() - m_foughtAt < fightLasts;
     const auto isHis = [&](const ActorObj* actor) {
@@ -297,7 +298,7 @@ void HPBarManager::OnGameEventCollectInfoCreate(GameEvent, EventParameter* param
 void HPBarManager::OnGameEventCollectInfoDestory(GameEvent, EventParameter* parameter) {
     auto* plant = ObjectOf<CollectionObj>(parameter);
     CollectionInfo* label = plant ? engine::Find(m_CollectionInfo, plant->ServerID).Get() : nullptr;
-    // A plant that is there again keeps its name when its former body goes late.
+    // If the plant is there again, it keeps its name when its former body goes late.
     if (!label || (label->m_Owner && label->m_Owner != &plant->Owner())) return;
     RemoveCollectionInfo(label);
     m_CollectionInfo.erase(plant->ServerID);

@@ -1,5 +1,5 @@
-// Hands out what stands over heads, and takes it back: the bars of characters, and the names of plants and magic keys.
-// It does what the events of ActorHealth and of the world ask for; the bars follow their bearers by themselves.
+// Shows and removes the bars of characters, and the names over plants and magic keys, as the events of ActorHealth and
+// of the world ask for. The bars follow their characters by themselves.
 #pragma once
 
 #include <unordered_map>
@@ -28,16 +28,17 @@ public:
     HPBarManager();
     static HPBarManager& Instance();
 
-    // Once in a game.
+    // Has to be called once in a game.
     void RegisterGameEventListener();
 
-    // The parent of all of them, made at the first call; none while it cannot be had.
+    // The parent of all bars and names, made at the first call; null if it can't be loaded.
     engine::Transform* HPBarRoot();
     bool IsHaveBossBar() const;
-    // Of the character with this server id.
+    // Returns the bar of the character with this server id, or null.
     HPBar* GetCurObjBar(int64_t roleId) const;
 
-    // A new one, and one that may have been used before. None for kinds without a bar.
+    // Returns a new bar; GetHPBar, one that may have been used before. Both return null for kinds of characters without
+    // a bar.
     HPBar* CreateHPBar(ActorType at);
     HPBar* GetHPBar(ActorType at);
     void RemoveHPBar(HPBar* bar);
@@ -57,14 +58,14 @@ public:
     void OnGameEventMagickeyInfoDestroy(GameEvent ge, EventParameter* parameter);
     void OnBeginLoadScen(GameEvent ge, EventParameter* parameter);
     void OnChangeHeroTitle(GameEvent ge, EventParameter* parameter);
-    // The player's own name tells his VIP level.
+    // Writes the player's own name anew, which shows his VIP level.
     void OnPlayerVip(GameEvent ge, EventParameter* parameter);
     void OnChangeFaction(GameEvent ge, EventParameter* parameter);
     void onClearUseData(GameEvent ge, EventParameter* parameter) { OnBeginLoadScen(ge, parameter); }
     void OnGameEventPetUpdate(GameEvent ge, EventParameter* parameter);
 
 private:
-    // The bars that nobody uses, the last one on top.
+    // Objects that nobody uses. The last one is taken first.
     template <class T>
     using Idle = std::vector<engine::Ref<T>>;
     using Labels = std::unordered_map<int64_t, engine::Ref<CollectionInfo>>;
@@ -74,10 +75,11 @@ private:
     template <class T>
     static void GiveBack(Idle<T>& idle, T* item);
     CollectionInfo* TakeLabel(Idle<CollectionInfo>& idle, const char* prefab);
-    // The bar of whom an event is about.
+    // Returns the bar of the character whom an event is about, or null.
     HPBar* BarOf(const EventParameter* parameter) const;
 
-    // The name of the target is read first, then those of mates, the player's own, and the nearest.
+    // Fades names that cover each other. The name of the target is read first, then those of mates, the player's own,
+    // and the nearest.
     void MakeRoom();
 
     std::unordered_map<ActorType, Idle<HPBar>> m_CacheHPBar;
@@ -86,7 +88,7 @@ private:
     Idle<CollectionInfo> m_CacheCollectionInfo, m_CacheMagicKeyInfo;
     Labels m_CollectionInfo, m_MagicKeyInfo;  // by the server ids of the plants, and of the masters
     Crowd names;
-    double m_foughtAt = -100;  // when the player or his target was hurt last
+    double m_foughtAt = -100;  // unscaled time when the player or his target was hurt last
 };
 
 }  // namespace QEND

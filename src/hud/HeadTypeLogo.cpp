@@ -74,14 +74,14 @@ void HeadTypeLogo::OnFirstFrame() {
 }
 
 void HeadTypeLogo::CreatLogo() {
-    // Some may have a mark already. They keep it.
+    // NPCs who have a mark already keep it.
     for (const auto& person : CoreEntry::gActorMgr()->GetAllNPCActors()) OnModelEventUpdate(person.Get());
 }
 
 void HeadTypeLogo::Make(ActorObj& actor) {
     if (!logoPrefab) return;
     engine::SceneObject* mark = engine::Runtime::Current().Copy(logoPrefab->Root());
-    // It is as large as its bearer.
+    // The mark is scaled like its NPC.
     mark->GetTransform().SetParent(&HeadLogoItem::NodeOf(actor));
     mark->GetTransform().SetLocalScale({1, 1, 1});
     mark->GetTransform().SetParent(grid ? &grid->GetTransform() : nullptr);

@@ -17,7 +17,7 @@ class HeadLogoItem : public OverWorld {
 public:
     static void Describe(engine::Type<HeadLogoItem>& type);
 
-    // For the template.
+    // Set by the template.
     engine::Ref<engine::SceneObject> wenhao, wenhao_gray;
 
     engine::Ref<ActorObj> obj;
@@ -30,7 +30,7 @@ public:
     // Takes this component off the mark, which itself stays.
     void Remove();
 
-    // Where the mark hangs: at the actor itself when its body has no place for it.
+    // Returns the place of the mark: the node "E_top" of the body, else the actor itself.
     static engine::Transform& NodeOf(const ActorObj& actor);
 
     void UpdatePosition() override;
@@ -40,16 +40,16 @@ class HeadTypeLogo : public engine::Component {
 public:
     static void Describe(engine::Type<HeadTypeLogo>& type);
 
-    // For the scene.
+    // Set by the scene.
     engine::Ptr<engine::Template> logoPrefab;
     engine::Ref<engine::SceneObject> grid;  // the parent of all marks, in the world
 
-    // The last one made; none without one that lives.
+    // Returns the object of this class that was made last; null if it is gone.
     static HeadTypeLogo* Instance();
 
     void CreatLogo();
     void OnTaskEventUpdate(GameEvent ge, EventParameter* parameter);
-    // Somebody has come into the world, and left it.
+    // Called when somebody has come into the world; OnModelRemoveUpdate, when he has left it.
     void OnModelEventUpdate(ActorObj* actor);
     void OnModelRemoveUpdate(ActorObj* actor);
 

@@ -1,4 +1,4 @@
-// One change of an attribute on its way over the screen.
+// A text about one change of an attribute, which flies over the screen.
 #pragma once
 
 #include "actor/BaseAttr.h"
@@ -13,11 +13,11 @@ class FlyAttrCurve : public TipCurve {
 public:
     static void Describe(engine::Type<FlyAttrCurve>& type);
 
-    // For the template.
+    // Set by the template.
     engine::Ref<engine::CanvasGroup> AlphaShow;
     engine::Ref<engine::RectTransform> SelfRT;
 
-    // From this place on, after so many seconds.
+    // Starts the flight at this place, after `delay` seconds.
     void Init(float x, float y, float delay);
     void Evaluate(float t);
     void OnFrame() override;
@@ -32,7 +32,7 @@ class ItemFlyAttr : public engine::Component {
 public:
     static void Describe(engine::Type<ItemFlyAttr>& type);
 
-    // For the template. Those of power have the running number, all others a name and a value.
+    // Set by the template. Texts about power have the running number, all others a name and a value.
     engine::Ref<engine::Text> NameText, ValueText;
     engine::Ref<FlyAttrCurve> AniCurve;
     engine::Ref<NumberScroll> Scroll;
@@ -41,7 +41,7 @@ public:
     engine::Ref<engine::SceneObject> Effect;
     engine::Ref<engine::RectTransform> PowerBackLeft, PowerBackRight;
 
-    int32_t ShowType = 0;  // which template it is from
+    int32_t ShowType = 0;  // the index of its template
     BasicAttrEnum mType = BasicAttrEnum::Power;
 
     void Init(BasicAttrEnum type, int64_t oldValue, int64_t newValue, float x, float y, float delay);

@@ -24,7 +24,7 @@ constexpr int32_t nobody = -1;
 constexpr float tapMoves = 25;    // pixels at the most
 constexpr double tapLasts = 0.3;  // seconds at the most
 
-// `point`, or the one on the way to it that is `most` away from `from`.
+// Returns `point`, or the one on the way to it that is `most` away from `from`.
 Vec2 Within(Vec2 from, Vec2 point, float most) {
     Vec2 way = point - from;
     return Length(way) > most ? from + Unit(way) * most : point;
@@ -167,13 +167,13 @@ void JoyStickMgr::UpdateMove() {
 void JoyStickMgr::DoEndTouch() {
     stickCenterPos = thumbPos = initPos;
     CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_UP);
-    // He who walked may have left the map by now.
+    // The character who walked may have left the map by now.
     if (stopCallback && !stopCallback.Dead()) stopCallback();
     const auto tap = std::exchange(m_mayTap, std::nullopt);
     if (UnscaledTime() - m_touchedAt <= tapLasts) m_tap = tap;
 }
 
-// A stick that nobody can hold any more would leave the player walking.
+// Ends the touch: else the player would go on walking by a stick that nobody can hold any more.
 void JoyStickMgr::LetGo() {
     fingerID = nobody;
     if (std::exchange(isTouching, false)) DoEndTouch();

@@ -1,6 +1,7 @@
-// The stick with which the player steers. It has no fixed place: it stands where a finger comes down in the lower left
-// of the screen, and the push becomes a direction on the ground, by the main camera's side. JoystickPanel draws it;
-// GE_JOYSTICK_STATE switches it on and off, whether the panel is there or not. Reached through CoreEntry::gJoystickMgr.
+// The stick with which the player steers. It has no fixed place: it appears where a finger comes down in the lower left
+// of the screen, and its push becomes a direction on the ground, as the main camera sees it. JoystickPanel draws the
+// stick; GE_JOYSTICK_STATE switches it on and off, whether the panel is there or not. CoreEntry::gJoystickMgr returns
+// this object.
 //
 // All positions are pixels from the bottom left of the screen.
 #pragma once
@@ -20,38 +21,41 @@ public:
 
     static void Describe(engine::Type<JoyStickMgr>& type);
 
-    // Only a stick that is switched on and loaded takes a finger. One that loses either lets go of it.
+    // A finger moves the stick only while it is switched on (SetIsShow) and loaded (Load). After an interruption the
+    // finger has to touch the screen anew.
     bool IsShow() const { return m_isShow; }
     void SetIsShow(bool show);
     void Load();
     void Unload();
-    // Whether a finger drives the stick.
+    // Returns whether a finger moves the stick.
     bool IsTouch() const { return isTouching; }
-    // Whether this one does. Whoever asks before the stick has had its turn in the frame learns it, too.
+    // Whether this finger moves the stick; right also before the stick's own turn in this frame.
     bool IsDrivenBy(int32_t finger);
-    // Where a short touch has come and gone without a push: it was meant for what lies there. Told once.
+    // Returns, once, the place of a short touch that did not push the stick: it was meant for the world there.
     std::optional<engine::Vec2> TakeTap() { return std::exchange(m_tap, std::nullopt); }
-    // Where keys push it while nobody touches it, of length 1 or 0.
+    // The direction in which keys push the stick while nobody touches it, of length 1 or 0.
     engine::Vec2 Lean() const { return lean; }
     void SetLean(engine::Vec2 push) { lean = push; }
 
-    // Who walks: told a direction of length 1 in each frame with a push, and the end.
+    // Sets the function that lets the player walk: it gets a direction of length 1 in each frame with a push.
+    // SetStopCallbackFunc sets the one that is called at the end.
     void SetMoveCallbackFunc(JoystickMove moveFunc) { moveCallback = std::move(moveFunc); }
     void SetStopCallbackFunc(JoystickStop stopFunc) { stopCallback = std::move(stopFunc); }
-    // Who draws: told in each frame where the thumb and the middle of the stick are.
+    // Sets the function that draws the stick: it gets the places of the thumb and of the stick's middle in each frame.
     void SetPositionUpdateCallback(JoystickPosition posFunc) { positionCallback = std::move(posFunc); }
 
-    // Back to the place of rest, measured by the screen as it is now.
+    // Puts the stick back to its place of rest, by the present size of the screen.
     void RestJoystick();
 
-    // Whether something of the UI lies there that is not tagged "UI".
+    // Returns whether something of the UI lies at this place that is not tagged "UI".
     bool IsPositionOverUI(engine::Vec2 pos) const;
     bool IsPositinInTouchArea(engine::Vec2 pos) const;
-    // Whether a finger in the middle of its corner would take it.
+    // Whether a finger in the middle of the stick's zone would move it: it is loaded and switched on, and nothing of
+    // the UI lies over that point.
     bool InReach() const;
-    // Whether the mouse points at something solid on the layer "UI".
+    // Returns whether the mouse points at a collider on the layer "UI".
     static bool IsMoveOverUI();
-    // Looks for the finger that drives the stick, or for a new one, and where it is.
+    // Looks for the finger that moves the stick, or for a new one. Returns whether there is one, and where.
     bool IsTouching(engine::Vec2& touchPos);
 
     void OnCreated() override;

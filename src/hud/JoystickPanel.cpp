@@ -44,7 +44,7 @@ void JoystickPanel::OnShow() {
 void JoystickPanel::OnHide() {
     auto stick = CoreEntry::gJoystickMgr();
     stick->Unload();
-    SetPress(false);  // keys may lean it still
+    SetPress(false);  // keys may still push the stick
     stick->SetPositionUpdateCallback(nullptr);
     auto events = CoreEntry::gEventMgr();
     events->RemoveListener(GameEvent::GE_JOYSTICK_DOWN, {this, &JoystickPanel::GE_JOYSTICK_DOWN});
@@ -54,19 +54,20 @@ void JoystickPanel::OnHide() {
 
 void JoystickPanel::GE_JOYSTICK_DOWN(GameEvent, EventParameter*) {
     SetPress(true);
-    UpdateJoystick({}, {});  // keys lean it in this frame; where a finger is comes right after
+    // For keys, which push the stick already in this frame; the place of a finger comes right after.
+    UpdateJoystick({}, {});
     SDKMgr::Instance().TrackGameOptLog(2, 1);
 }
 
 void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { FollowStick(); }
 
-// A finger and keys can both hold it: when one lets go, the other may still be at it.
+// A finger and keys can both push the stick: when one lets go, the other may go on.
 void JoystickPanel::FollowStick() {
     const auto stick = CoreEntry::gJoystickMgr();
     SetPress(stick->IsTouch() || stick->Lean() != Vec2());
 }
 
-// While a player steers, the automatic fight does nothing for him.
+// While the player steers, the automatic fight is paused.
 void JoystickPanel::SetPress(bool press) {
     isPress = press;
     staticTran->Owner().SetActive(!press);
@@ -91,7 +92,7 @@ void JoystickPanel::UpdateJoystick(Vec2 thumbPos, Vec2 stickCenterPos) {
     auto middle = panel.ScreenToLocal(stickCenterPos, Canvas()->GetCamera());
     if (!thumbPlace || !middle) return;
     if (auto stick = CoreEntry::gJoystickMgr(); !stick->IsTouch() && stick->Lean() != Vec2()) {
-        // Keys lean it where it rests.
+        // Keys push the stick at its place of rest.
         const engine::Transform* rest = staticTran->Child(0);
         const engine::Vec3 at = GetTransform().PointToLocal((rest ? *rest : *staticTran).Position());
         middle = Vec2{at.x, at.y};

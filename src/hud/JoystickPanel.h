@@ -1,6 +1,6 @@
 // Draws the stick with which the player steers: "Static" while nobody touches it, else "Background", "Thumb" and
-// "Direction", a mark on the rim that points where the thumb is. All four lie right below the panel. Pictures have the
-// tag "UI", or keep the finger from the stick.
+// "Direction", a mark on the rim that points where the thumb is. All four lie right below the panel. Their pictures
+// need the tag "UI": others would keep the finger from the stick.
 #pragma once
 
 #include "core/EventMgr.h"
@@ -12,8 +12,8 @@ class JoystickPanel : public PanelBase {
 public:
     static void Describe(engine::Type<JoystickPanel>& type);
 
-    // Where "Static" is, from side to side, while the stick is switched on and while it is off, and how many seconds it
-    // slides from one to the other.
+    // The x of "Static" while the stick is switched on and while it is off, and the seconds in which it slides from one
+    // to the other.
     float AniShowX = -468;
     float AniHideX = -768;
     float AniDuration = 0.5f;
@@ -24,7 +24,7 @@ public:
 
     void GE_JOYSTICK_DOWN(GameEvent ge, EventParameter* parameter);
     void GE_JOYSTICK_UP(GameEvent ge, EventParameter* parameter);
-    // `intParameter` 0 brings the stick in, anything else out; with `intParameter1` 1 it slides there.
+    // Shows the stick with `intParameter` 0, else hides it. With `intParameter1` 1 it slides.
     void OnJoyStickState(GameEvent ge, EventParameter* parameter);
     void UpdateJoystick(engine::Vec2 thumbPos, engine::Vec2 stickCenterPos);
 

@@ -47,7 +47,7 @@ void MonsterTips::OnEnabled() {
     events->AddListener(GE_FuBen_exit, {this, &MonsterTips::OnExitFuBen});
 }
 
-// With its panel, when the player leaves the map.
+// Called when its panel is hidden, as when the player leaves the map.
 void MonsterTips::OnDisabled() {
     m_active = false;
     ShowArrow(false);
@@ -74,7 +74,7 @@ void MonsterTips::Switch(bool on) {
     ShowArrow(on);
 }
 
-// It stays awake, to be switched on again in the next dungeon.
+// The component stays enabled: the next dungeon may switch the arrow on again.
 void MonsterTips::OnExitFuBen(GameEvent, EventParameter*) {
     m_active = false;
     ShowArrow(false);
@@ -111,7 +111,7 @@ void MonsterTips::OnFrame() {
     if (GoSprite && GoObj) GoSprite->GetTransform().SetPosition(GoObj->GetTransform().Position());
 }
 
-// Small turns are smooth.
+// Turns the arrow to the monsters: smoothly, unless the turn is large.
 void MonsterTips::Turn() {
     engine::Transform& arrow = RotObj->GetTransform();
     const Vec3 d = tempPos->GetTransform().Position() - arrow.Position();

@@ -1,5 +1,5 @@
-// An arrow that leads to where the next monsters wait. The stage switches it on while they wait for the player, and off
-// when he is there.
+// An arrow that leads to the next monsters. GameLogicMgr switches it on while they wait for the player, and off when he
+// is there.
 #pragma once
 
 #include "core/GameEvent.h"
@@ -13,18 +13,18 @@ class MonsterTips : public engine::Component {
 public:
     static void Describe(engine::Type<MonsterTips>& type);
 
-    // For the template: the arrow, what is shown at its tip, where the tip is, and an object that is moved to the side
-    // of the arrow where the monsters are.
+    // Set by the template: the arrow, what is shown at its tip, where the tip is, and an object that is moved to the
+    // side of the arrow where the monsters are.
     engine::Ref<engine::SceneObject> RotObj, GoSprite, GoObj, tempPos;
     float lookAtDis = 3;
 
     engine::Vec3 monsterPos;
     bool m_active = false;
 
-    // The last one made.
+    // The object of this class that was made last; null if it is gone.
     static MonsterTips* myself();
 
-    // `intParameter`: whether it is on.
+    // Switches the arrow on, or off with `intParameter` 0.
     static void SetMonsterTips(GameEvent ge, EventParameter* parameter);
     void OnExitFuBen(GameEvent ge, EventParameter* parameter);
 

@@ -10,7 +10,7 @@
 namespace QEND {
 namespace {
 
-// All that shows. It may change while it is gone through.
+// All elements that are shown. The list may change while Step goes through it.
 struct Placed {
     Placed() {
         constexpr int beforeLayouts = -10;

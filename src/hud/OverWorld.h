@@ -1,5 +1,5 @@
-// The base of what hangs on the screen over something in the world: bars, names, figures. All of them are placed once
-// the frame's moves are done, the camera's too, so that none lags behind its bearer.
+// The base of everything that hangs on the screen over something in the world: bars, names, figures. All of it is
+// placed once everything has moved in a frame, the camera too, so that nothing lags behind.
 #pragma once
 
 #include <optional>
@@ -17,11 +17,11 @@ public:
     void OnEnabled() override;
     virtual void UpdatePosition() {}
 
-    // Where the UI has a point of the world; nowhere without a camera.
+    // Returns where on the UI a point of the world is seen; none without a camera.
     static std::optional<engine::Vec3> OnScreen(const engine::Vec3& point);
-    // Whether it lies behind the camera. Such a thing has a place on the screen, too, but nobody sees it there.
+    // Returns whether the object lies behind the camera. OnScreen has a place for it, too, but nobody sees it there.
     static bool IsBehind(const engine::SceneObject* object);
-    // Puts something of the UI where the main camera shows a point of the world. Nothing happens without a camera.
+    // Puts an element of the UI where the main camera shows a point of the world. Does nothing without a camera.
     static void Place(engine::Transform& item, const engine::Vec3& point);
 };
 

@@ -131,7 +131,7 @@ void SkillButtonImpl::SetShade(float share) {
     if (m_ImageCD) m_ImageCD->SetFillAmount(share);
 }
 
-// The fire burns on a full ball.
+// Shows how full the ball is. On a full one, the fire burns.
 void SkillButtonImpl::SetBall(float share) {
     if (!EnergyBallMaterial) return;
     if (auto material = EnergyBallMaterial->OwnMaterial()) material->SetFloat("_offect", share);
@@ -149,15 +149,15 @@ void SkillButtonImpl::PreProcessWhenNormalAttack(ActorObj* actor) {
     if (actor && IsAttack()) actor->ReqirueCanNotBeControlledByInputFromNormalAttack();
 }
 
-// The key counts as one more finger, however often it is told.
+// Presses or releases the button by its key, which counts as one more finger, however often the event comes.
 void SkillButtonImpl::HoldKey(bool held) {
     if (held == m_key || (held && !InReach())) return;
     m_key = held;
     held ? OnPressDown(&Owner()) : OnPressUp(&Owner());
 }
 
-// Who is transformed has other buttons in the same places: those that leave let go, and a key that is still down
-// presses what has come. It also presses the button again when a window that lay over that one goes.
+// A transformed player has other buttons in the same places. The buttons that leave the screen are released, and a key
+// that is still down presses the new ones. It also presses a button again when a window that lay over it is gone.
 void SkillButtonImpl::FollowKey() {
     if (!m_isPressed && !m_keyDown) return;
     const bool inPlace = InPlace();
@@ -186,12 +186,12 @@ void SkillButtonImpl::OnPress(bool isPressed) {
     m_isPressed = m_isDrag = false;
     if (!counts) return;
     if (!std::exchange(m_answered, true)) return OnClick(&Owner());
-    // He may walk again as soon as the finger is off.
+    // The player may walk again as soon as the finger is off.
     PlayerObj* player = Player();
     if (player && IsAttack()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
 }
 
-// As the stick that is switched off: the finger may stay, but nothing comes of it any more.
+// Ends the press without a cast. The finger may stay on the button, but does nothing any more.
 void SkillButtonImpl::LetGo() {
     if (!m_isPressed) return;
     BtnPressedTween(false);
@@ -238,7 +238,7 @@ void SkillButtonImpl::RepeatCast() {
         m_coolsFor = std::max(casts.QuerySkillCDOverTime(skillID), casts.QueryShareCDOverTime(skillID)) / 1000;
         return;
     }
-    // Of the frame in which it has cooled down only the time after that counts.
+    // In the frame in which the cooldown ends, only the time after its end counts.
     m_sendRatio -= std::max(FrameTime() - std::exchange(m_coolsFor, 0.0f), 0.0f);
     constexpr float rounding = 1e-4f;
     if (m_sendRatio > rounding) return;
@@ -281,7 +281,7 @@ void SkillButtonImpl::UpdateSkillIcon() {
 void SkillButtonImpl::Forget() {
     defaultSkillID = skillID = 0;
     skillDesc = {};
-    // Nothing counts it down any more.
+    // Nothing would count the seconds down any more.
     if (buttonindex != Transformation) ShowCountdown(false);
     if (m_ImageSkillIcon) m_ImageSkillIcon->Owner().SetActive(false);
 }
@@ -303,7 +303,7 @@ void SkillButtonImpl::OnLateFrame() {
     RepeatCast();
 }
 
-// That of the skill or that of its group, whichever ends later. Whole seconds are shown.
+// Reads the cooldown that the button shows, in whole seconds: the skill's own or its group's, whichever ends later.
 void SkillButtonImpl::ReadCooldown() {
     SkillCastMgr& casts = *Casts();
     const bool own = casts.QuerySkillCDOverTime(skillID) > casts.QueryShareCDOverTime(skillID);
@@ -364,7 +364,7 @@ void SkillButtonImpl::ShowReady() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_MOSHEN_GUIDE, EventParameter::Get());
 }
 
-// --- What it hears
+// --- Events
 
 void SkillButtonImpl::RegisterEvent() {
     for (GameEvent event : buttonEvents) CoreEntry::gEventMgr()->AddListener(event, {this, &SkillButtonImpl::OnEvent});
@@ -397,7 +397,7 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
             Casts()->SetPressButtonHandled(true);
             return Casts()->CastSkill(skillID);
         case GE_EU_ONPROCESSING_SKILLBUTTON:
-            // Those of the transformed player lie in the places of his own.
+            // The buttons of the transformed player lie in the places of his own, and have the same keys.
             if (!mine && buttonindex != param->intParameter + (OtherAttack - Attack)) return;
             m_keyDown = param->objParameter == engine::Value(true);
             return HoldKey(m_keyDown);

@@ -1,8 +1,8 @@
-// A button that casts a skill: at a tap, and again and again while it is held. A shade and a number of seconds show how
-// long it cools down.
+// A button that casts a skill: once at a tap, and again and again while it is held. A shade and a number of seconds
+// show its cooldown.
 //
-// It has a number; which skill belongs to that the main player's skills tell by an event, and SkillCastMgr casts and
-// keeps the cooldowns. Some numbers are special:
+// The button has a number. GE_EU_ONSETSKILLID tells which skill belongs to it; SkillCastMgr casts the skill and keeps
+// the cooldowns. Some numbers are special:
 //
 //     1, 1001  the normal attack: the player does not walk off in the middle of it
 //     2 to 5   locked until SkillUIParentImpl opens them
@@ -28,20 +28,20 @@ public:
 
     static void Describe(engine::Type<SkillButtonImpl>& type);
 
-    // For the template. The other parts are children with fixed names.
+    // Set by the template. The other parts are children with fixed names.
     int32_t buttonindex = 0;
     engine::Ref<engine::Transform> EnergyBall;
-    engine::Ref<engine::Renderer> EnergyBallMaterial;  // its "_offect" is how full it is
+    engine::Ref<engine::Renderer> EnergyBallMaterial;  // its "_offect" is how full the ball is
     engine::Ref<GuideWidget> guidewidget;
 
-    engine::Ref<engine::Image> m_ImageDisable;  // covers a locked one
+    engine::Ref<engine::Image> m_ImageDisable;  // covers a locked button
     bool IsLocked() const { return m_ImageDisable && m_ImageDisable->Owner().ActiveSelf(); }
     void SetLocked(bool locked);
-    // From this level of the player on it is open, whatever skill it gets before.
+    // Locks the button until the player has this level, whatever skill it gets before.
     void OpenFrom(int32_t level);
     int32_t skillID = 0;  // 0: none
     int32_t defaultSkillID = 0;
-    bool isDisable = false;  // these three for scripts
+    bool isDisable = false;  // this and the next two are for scripts
     float publicCD = 2;
     bool bPublicCDEnable = true;
 
@@ -49,7 +49,7 @@ public:
     void UnRegisterEvent();
     void OnEvent(GameEvent ge, EventParameter* param);
 
-    // Several fingers press it once.
+    // Presses the button when the first finger comes down; OnPressUp releases it with the last one.
     void OnPressDown(SceneObject*) {
         if (m_fingers++ == 0) OnPress(true);
     }
@@ -68,12 +68,12 @@ public:
     std::string GetSkillIcon(int32_t iSkillID) const;
     void UpdateSkillIcon();
     void ResetInfo();
-    // From now on it has no skill.
+    // Takes the skill off the button.
     void Forget();
     void UpdateCD();
     void HideCoolEffect() { Show(CooolEffect, false); }
     void OnSkillCoolDown(int32_t nEntityID);
-    // Another skill has been cast, of the same group perhaps.
+    // Called when another skill was cast. If both are in one group, the cooldown of the group begins.
     void OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID);
     void OnCancleSkillCool();
 
@@ -95,16 +95,16 @@ private:
     void OnPointerClick(SceneObject* obj);
     void HoldKey(bool held);
     void FollowKey();
-    // Whether it is on the screen: not in the set that waits beside it.
+    // Returns whether the button is on the screen: not in the set that waits beside it.
     bool InPlace() const;
-    // Whether a finger in its middle would press it.
+    // Returns whether a finger in the middle of the button would press it.
     bool InReach() const;
     void ReadCooldown();
     void ShowCooling(float left);
     void ShowTransformation();
     void ShowReady();
     void RepeatCast();
-    // Says why nothing can be cast now; false when something can.
+    // Returns true if nothing can be cast now. The player is told why, unless the button only has no skill.
     bool Refuse();
 
     engine::Ref<SceneObject> m_EnergeFire;
@@ -124,10 +124,10 @@ private:
     bool bCDCool = false;
 
     int32_t m_openLevel = 0, m_fingers = 0;
-    bool m_keyDown = false, m_key = false;  // the key is down, and presses it
+    bool m_keyDown = false, m_key = false;  // the key is down; it presses the button now
     bool m_isPressed = false;
-    bool m_isDrag = false;     // the press counts still
-    bool m_answered = false;   // and something has come of it
+    bool m_isDrag = false;     // the press still counts; a click and the end of a drag clear this
+    bool m_answered = false;   // the press has cast the skill or was cancelled: its release casts nothing more
     float m_sendRatio = 0.1f;  // seconds until the next cast while it is held and ready
     float m_coolsFor = 0;      // seconds that its cooldown had left in the last frame
 };

@@ -23,7 +23,7 @@ constexpr GameEvent panelEvents[] = {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END, GE_SK
                                      GE_PLAYER_VIP,      GE_SKILL_ADD,     GE_SKILL_REMOVE,  GE_SKILL_LIST,
                                      GE_MEINFO,          GE_PLAYER_INFO};
 
-// The "type" of the player's map, none when no table has it.
+// Returns the "type" of the player's map; none if no table has the map.
 std::optional<int32_t> MapType() {
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MainRole::Instance().m_mapid);
     return map ? std::optional(map->Get<int32_t>("type")) : std::nullopt;
@@ -71,7 +71,8 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
         case GE_PLAYER_LV:
             return OnLevel(parameter ? parameter->intParameter : Level());
         case GE_PLAYER_INFO:
-            // Once his level is known they open at once. At a new level the player reads the news first.
+            // The buttons open at once when his level becomes known. At a new level, the player first reads the message
+            // about it.
             if (m_level == 0) ReBindLock();
             return;
         case GE_PLAYER_VIP:
@@ -131,7 +132,7 @@ void SkillUIParentImpl::BindSkills() {
     ReBindLock();
 }
 
-// --- Which are open
+// --- Locked and open buttons
 
 std::vector<int32_t> SkillUIParentImpl::GetSkillLockLevel() const {
     const int32_t job = PlayerData::Instance().BaseAttr->Prof();
@@ -146,7 +147,7 @@ std::vector<int32_t> SkillUIParentImpl::GetSkillLockLevel() const {
     return levels;
 }
 
-// One without a level is open.
+// Opens or locks each button by the player's level. A button without a level is open.
 void SkillUIParentImpl::ReBindLock() {
     m_level = Level();
     const std::vector<int32_t> levels = GetSkillLockLevel();
@@ -165,7 +166,7 @@ void SkillUIParentImpl::OnLevel(int32_t before) {
     const int32_t now = Level();
     const auto opened = std::ranges::find_if(levels, [&](int32_t level) { return before < level && level <= now; });
     if (opened == levels.end()) return;
-    CancelScheduled<&SkillUIParentImpl::DelayReBindLock>();  // this one's news takes the place of the last one's
+    CancelScheduled<&SkillUIParentImpl::DelayReBindLock>();  // the new message replaces the last one
     Schedule<&SkillUIParentImpl::DelayReBindLock>(delayTime);
     Tell(GE_SHOW_BATTER);
     PanelBase* news = MainPanelMgr::Instance()->ShowDialog(newsPanel, true, 0);

@@ -1,5 +1,5 @@
-// All skill buttons of the main screen: a set for the player and another one for what he is transformed into, of which
-// one is in view, and three special ones. It opens the buttons of the first set by the player's level.
+// All skill buttons of the main screen: a set for the player, another one for the transformed player, and three special
+// buttons. Only one of the two sets is on the screen. The buttons of the player's own set open by his level.
 #pragma once
 
 #include "hud/SkillButtonImpl.h"
@@ -10,24 +10,24 @@ class SkillUIParentImpl : public engine::Component {
 public:
     static void Describe(engine::Type<SkillUIParentImpl>& type);
 
-    // For the template.
-    engine::Ref<engine::RectTransform> SillUIHiti, SillUI;  // transformed, and not
+    // Set by the template.
+    engine::Ref<engine::RectTransform> SillUIHiti, SillUI;  // the set of the transformed player, and his own
     std::vector<engine::Ref<SkillButtonImpl>> SkillButton;  // in the order in which they open
     std::vector<engine::Ref<SkillButtonImpl>> SkillHetiButton;
     engine::Ref<SkillButtonImpl> SkillCell_Morph;
-    engine::Ref<SkillButtonImpl> SkillCell_Moshen;      // only in some maps
-    engine::Ref<SkillButtonImpl> SkillCell_WangzheVip;  // only for VIPs
-    int32_t offsetX = 400;                              // where the other set waits
+    engine::Ref<SkillButtonImpl> SkillCell_Moshen;      // only shown in some maps
+    engine::Ref<SkillButtonImpl> SkillCell_WangzheVip;  // only shown to VIPs
+    int32_t offsetX = 400;                              // the x at which the other set waits
     float antiTime = 0.3f;
-    float delayTime = 4;  // seconds that the news of an open button stays
+    float delayTime = 4;  // seconds that the message about an opened button is shown
 
     // Gives all buttons their skills anew.
     void delayInit();
     void ReBindLock();
     void DelayReBindLock();
-    // Whether the button belongs to the set that waits beside the screen, and not to that which stands in its place.
+    // Returns whether the button belongs to the set that waits beside the screen.
     bool Waits(const SkillButtonImpl& button) const;
-    // The levels from which the buttons of the first set are open.
+    // Returns the levels at which the buttons of the player's own set open.
     std::vector<int32_t> GetSkillLockLevel() const;
 
     void OnEnabled() override;
@@ -42,7 +42,7 @@ private:
     void OnLevel(int32_t before);
 
     engine::Ref<engine::RectTransform> m_waits;  // the set beside the screen
-    int32_t m_level = 0;                         // by which they are open or locked; 0 until it is known
+    int32_t m_level = 0;  // the player's level by which buttons are open or locked; 0 until it is known
 };
 
 }  // namespace QEND

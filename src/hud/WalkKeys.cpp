@@ -12,7 +12,7 @@
 namespace QEND {
 namespace {
 
-// Not while he writes, nor where a finger could not steer.
+// Returns false while the player types a text, and where a finger could not steer either.
 bool MaySteer() { return !engine::Shared<engine::Input>().TextFieldFocused() && CoreEntry::gJoystickMgr()->InReach(); }
 
 }  // namespace
@@ -30,7 +30,7 @@ void WalkKeys::Update() {
     if (push != engine::Vec2() && !MaySteer()) push = {};
     bool walked = std::exchange(m_walks, push != engine::Vec2());
     CoreEntry::gJoystickMgr()->SetLean(m_walks ? push / engine::Length(push) : push);
-    // As with the stick: whoever steers by himself is led no longer, and not fought for.
+    // As with the stick: a player who steers himself is led no longer, and the automatic fight is paused.
     if (m_walks != walked) CoreEntry::gEventMgr()->TriggerEvent(m_walks ? GE_JOYSTICK_DOWN : GE_JOYSTICK_UP);
     if (m_walks)
         player->PlayerMoveToDir(CoreEntry::gCameraMgr()->GroundDirection(push));

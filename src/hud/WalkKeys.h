@@ -1,11 +1,11 @@
-// W, A, S and D walk, by the camera's side. Not on phones.
+// Lets the player walk with W, A, S and D, as the main camera sees it. Does nothing on phones.
 #pragma once
 
 namespace QEND {
 
 class WalkKeys {
 public:
-    // In each frame.
+    // Has to be called in each frame.
     void Update();
 
 private:

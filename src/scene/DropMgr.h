@@ -51,7 +51,7 @@ private:
         engine::Ref<DropItem> dropItem;
         engine::Ref<engine::SceneObject> dropQualityEftObj;
         OpenRequest asked;       // the open request for this drop, or the pause before the next one
-        double pause = 0;        // seconds until the next request, for a drop that the server doesn't have yet
+        double pause = 0;        // seconds until the next request, while the server answers PICK_UP_GONE
         int32_t refusal = 0;     // why the server has refused it; 0 again once the player goes away or has made room
         bool lacksRoom = false;  // refused, and the bag has no room for it yet
         bool picked = false;

@@ -30,10 +30,10 @@ public:
     float m_fRadius = 3;  // riders who stand farther from the middle are pulled in when the ride begins
     float m_fStartDelayTime = 1;
     bool m_bLoop = false;
-    // seconds that it stops at each end; 0: after one ride it waits there for the next player
+    // Seconds that it stops at each end; 0: after one ride it waits there for the next player.
     float m_fLoopStopTime = 2;
     int32_t m_iUp = 1;  // 1: along the curves; -1: back
-    // the floor's offset, over 0 to 1 of the ride
+    // The floor's offset, over 0 to 1 of the ride.
     engine::Ptr<engine::Curve> m_ElevatorXCurve, m_ElevatorYCurve, m_ElevatorZCurve;
     engine::Ptr<engine::Template> m_efxPrefab;
     std::string m_SoundPath;

@@ -49,7 +49,7 @@ private:
     engine::Footprint m_volume{engine::Bounds()};
     engine::Vec3 m_through;                   // the direction that leads through the door
     std::optional<engine::Vec3> m_lastPlace;  // where the player was in the last frame
-    // whether the front of the door is the side towards m_through; unknown before the player first goes in
+    // Whether the front of the door is the side towards m_through; unknown before the player first goes in.
     std::optional<bool> m_outside;
 };
 

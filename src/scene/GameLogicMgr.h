@@ -77,12 +77,12 @@ public:
     SpawnMonsters GetWaveSpawnMonsters(int32_t zoneID, int32_t waveSeq) const;
     static engine::Ptr<QEND::SpawnMonster> GetRandomSpawnMonster(const SpawnMonsters& monsters);
     bool m_isLoadZone = true;  // LoadMonster takes the monsters of the open zone only
-    // who has to walk into the area for the next wave; null: the player
+    // Who has to walk into the area for the next wave; null: the player.
     engine::Ref<engine::SceneObject> m_CheckZoneObj;
     // Shows or hides the arrow that leads to the next wave.
     static void SetMonsterTips(bool bA);
 
-    // Always returns 0. Old scripts call this function and those below, but nothing is decided here any more.
+    // Always returns 0. Old scripts call this function; the empty ones below are for them, too.
     int32_t GetCurSceneTaskType() const { return 0; }
     int32_t GetWaveMonsterCount() const { return 0; }
     int32_t CalculateMonstersNum() const { return 0; }

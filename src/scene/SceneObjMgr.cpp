@@ -153,7 +153,7 @@ void SceneObjMgr::HoldMonsters() {
 
 void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     DungeonMgr::Instance().monsterList.clear();
-    // the server announces drops that still lie there again
+    // The server announces drops that still lie there again.
     for (const auto& being : std::exchange(mSceneDataList, {})) {
         if (being->ObjType == EnEntType_Item) TellWho(GE_OBJ_ITEM_LEAVE, being->ObjGuid);
     }

@@ -47,7 +47,7 @@ struct SceneObj : engine::Record {
 
     EnEntType ObjType = EnEntType_None;
     int64_t ObjGuid = 0;
-    // his announcement; the place in it is kept up to date until he is here
+    // His announcement; the place in it is kept up to date until he is here.
     engine::Ptr<MsgData_sSceneObjectEnterHead> ObjData;
     engine::Ptr<ScenePlayerData> PlayerData;  // set while he has to wait for other players to leave
 
@@ -76,8 +76,8 @@ public:
 
     static void Describe(engine::Type<SceneObjMgr>& type);
 
-    // seconds. After a frame that took longer, nobody comes. If all frames have been that long for half a second, one
-    // comes for each time that this fits into the frame.
+    // In seconds. After a frame that took longer, nobody comes. If all frames have been that long for half a second,
+    // one comes for each time that this fits into the frame.
     float mMaxPrcessingTime = 0.05f;
 
     engine::Ptr<SceneObj> CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data);
@@ -181,16 +181,16 @@ private:
     bool CampsStand(GameEvent ge, const EventParameter& parameter);
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
 
-    // the map that the server's messages are about: the next one as soon as it sends the player there
+    // The map that the server's messages are about: the next one as soon as it sends the player there.
     int32_t m_map = 0;
     bool bSceneLoaded = false;  // m_map has been loaded
-    // all but the player, in the order of the first messages about them
+    // All but the player, in the order of the first messages about them.
     std::vector<engine::Ptr<SceneObj>> mSceneDataList;
     engine::Ptr<SceneObj> m_own = engine::New<SceneObj>();
     std::vector<engine::Ref<ActorObj>> mLeaveCache;  // dying characters, who are removed after their death
-    // events about camps that came while the map was loading
+    // Events about camps that came while the map was loading.
     std::vector<std::pair<GameEvent, engine::Ptr<EventParameter>>> m_camps;
-    // unscaled time at which the player was last seen to have a question to answer; 0 while he isn't dead
+    // Unscaled time at which the player was last seen to have a question to answer; 0 while he isn't dead.
     double m_asksSince = 0;
     double mLastTime = 0;     // unscaled time of the last call of Due
     double m_heldSince = -1;  // unscaled time since which all frames have been too long; -1 if the last one was not

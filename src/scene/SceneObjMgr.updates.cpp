@@ -288,7 +288,7 @@ void AskToRevive(bool again) {
     }
     auto fighter = CoreEntry::gAutoAIMgr();
     if (fighter->AutoFight() && fighter->Config()->Relive()) return CallScript("CommonRevive");
-    // a window that he has opened since: the question comes when he has closed it
+    // A window that he has opened since: the question comes when he has closed it.
     if (again && HasWindowOpen()) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     auto killer = player ? player->Hits().By.As<OtherPlayer>() : nullptr;
