@@ -40,7 +40,8 @@ void Button::OnPointerDown(PointerEvent& event) {
     GetTransform().SetLocalScale(*scaleBefore_ * pressedScale);
 }
 
-// Nobody holds the copy: it lets go when it comes up.
+// The original may be held down, and so drawn smaller. The copy remembers the full size and returns to it when it is
+// enabled.
 void Button::OnCopied(const Component& original) { scaleBefore_ = static_cast<const Button&>(original).scaleBefore_; }
 
 void Button::LetGo() {

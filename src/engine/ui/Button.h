@@ -1,4 +1,5 @@
-// Something to click on. The graphics on and below its object take the hits, and it shrinks a little while it is held.
+// A button that can be clicked. It needs a graphic on or below its object, and is drawn a little smaller while it is
+// pressed.
 #pragma once
 
 #include "engine/ui/PointerHandlers.h"
@@ -12,22 +13,24 @@ public:
 
     Ptr<UiEvent<>> onClick = New<UiEvent<>>();
     float pressedScale = 0.94f;
-    // Where the last click met it, seen from its pivot.
+    // Where the last click hit the button, in units from its pivot.
     Vec2 ClickedAt() const { return clickedAt_; }
 
-    // Seconds that a finger is on its way to what it has seen.
+    // Reaction time in seconds: for so long after a change, a finger may still come down on what was there before.
     static constexpr double onItsWay = 1 / 3.0;
-    // For so many seconds it is dim and takes no press, and one that is on it now leads to no click. 0 ends that.
+    // Makes the button dim for so many seconds: it ignores presses meanwhile, and a finger that is on it now causes no
+    // click. 0 ends this at once.
     void Rest(double seconds);
     bool Rests() const;
     void SetRests(bool rests) { Rest(rests ? onItsWay : 0); }
     static constexpr float restingAlpha = 0.45f;
-    // For what the latest click on an object has begun, such as a request: it lasts so many seconds at most, or is over
-    // with 0, also if the object has gone meanwhile. Until then nothing else answers in its place. Further touches are
-    // kept: each is told when what the one before has begun is over, unless the button rests or is covered by then.
+    // For a click that starts something longer, such as a request: call it with the longest time in seconds that this
+    // may take, and with 0 when it is over, even if the object has gone. Meanwhile further clicks on the object are
+    // kept and told one by one afterwards, and a button that appears in its place doesn't react. A kept click is
+    // dropped if the button rests or is covered by then.
     static void Wait(const Ref<SceneObject>& clicked, double seconds);
 
-    // For keys: does what a finger on its middle would, unless something else lies there.
+    // Clicks the button like a finger on its middle, unless something else covers it there. For keys.
     void Tap();
 
     // Only the left button of a mouse counts.
@@ -45,7 +48,7 @@ private:
 
     Vec2 clickedAt_;
     double restsUntil_ = 0;
-    std::optional<Vec3> scaleBefore_;  // while it is held
+    std::optional<Vec3> scaleBefore_;  // the full size, while the button is pressed
 };
 
 }  // namespace engine

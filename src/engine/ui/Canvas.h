@@ -1,6 +1,6 @@
-// What UI graphics are drawn on. An outermost canvas fills the view of its camera, or the screen when it has none: its
-// pose, size and scale follow from that at every read, whatever was written. A canvas below another is a part of it
-// that can be sorted on its own.
+// The area on which UI graphics are drawn. An outermost canvas fills the view of its camera, or the screen when it has
+// none: its pose, size and scale follow from that at every read, and setting them has no effect. A canvas below another
+// one is a part of it that can have a sorting order of its own.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -18,26 +18,28 @@ public:
     bool IsOutermost() const { return &Outermost() == this; }
     const Canvas& Outermost() const;
 
-    // Of the outermost canvas, whichever is asked; none when there is no camera that lives.
+    // The camera that draws the canvas. Canvases below another one have the camera of the outermost canvas. Null: the
+    // canvas is drawn over the whole screen.
     Camera* GetCamera() const { return Outermost().camera_.Get(); }
     void SetCamera(Ref<Camera> camera);
-    // How far before the camera the canvas stands.
+    // The distance of the canvas from its camera, in units of the world.
     float PlaneDistance() const { return Outermost().distance_; }
     void SetPlaneDistance(float distance);
 
-    // All canvases of a camera sort together, higher ones in front. A canvas below another takes part with its own
-    // order only when it overrides the sorting; else it lies where it hangs among its siblings.
+    // All canvases of a camera are sorted together; a higher order is in front. A canvas below another one uses its own
+    // order only with `overrideSorting`; else it is drawn where it stands in the hierarchy.
     int32_t sortingOrder = 0;
     bool overrideSorting = false;
-    // Of outermost canvases with the same order the one that was enabled last is in front. From now on it is this one.
+    // Puts this outermost canvas in front of the others with the same camera, order and distance. Until then, the one
+    // that was enabled last is in front.
     void BringToFront();
 
-    // The part of the screen, or of the camera's picture, that the canvas covers.
+    // The area that the canvas covers, in pixels of the screen or of the texture onto which its camera draws.
     Rect PixelRect() const;
-    // Pixels a unit.
+    // Pixels per unit of the canvas.
     float ScaleFactor() const;
 
-    // Where an outermost canvas stands in the space of its parent.
+    // The pose and size of an outermost canvas, in the space of its parent.
     struct Place {
         Vec3 position;
         Quat rotation;
@@ -45,15 +47,16 @@ public:
         Vec2 size;
     };
     const Place& FindPlace() const;
-    // How many of its pixels lie in a unit of the world.
+    // Pixels per unit of the world at the canvas's distance from its camera; 1 without a camera.
     float PixelsPerWorldUnit() const;
-    // How far before and behind the plane of a canvas without a camera things still show.
+    // Graphics on a canvas without a camera are drawn up to this far before and behind its plane.
     static constexpr float depthWithoutCamera = 10000;
-    // Brings the rectangle in line with the camera and the screen.
+    // Computes the rectangle anew from the camera and the screen.
     void Refresh();
 
 private:
-    // All that the place follows from. It is asked for at every read, so it is worked out only when this has changed.
+    // Everything that the canvas's place is computed from. `FindPlace` runs at every read of the canvas's pose, and
+    // computes the place anew only when this has changed, or when the camera has a projection of its own.
     struct Basis {
         const Camera* camera = nullptr;
         const Transform* parent = nullptr;

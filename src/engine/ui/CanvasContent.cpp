@@ -16,7 +16,7 @@
 namespace engine {
 namespace {
 
-// To whole pixels, as a window cuts.
+// Rounds to whole pixels, since a window can only clip along those.
 Rect OnPixels(const Rect& area) {
     float left = std::round(area.x), bottom = std::round(area.y);
     return {left, bottom, std::round(area.x + area.width) - left, std::round(area.y + area.height) - bottom};
@@ -76,7 +76,7 @@ void CanvasContent::Collect(SceneObject& object, int32_t scope, int32_t canvas) 
         }
         if (auto* filter = dynamic_cast<HitFilter*>(component)) enter(Scope::Kind::Filter, filter);
     }
-    // The scopes of an object hold for its own graphics too, wherever those stand among the components.
+    // The scopes of an object also affect its own graphics, whatever the order of its components.
     for (size_t i = first; i < items_.size(); ++i) {
         items_[i].scope = scope;
         if (parts_.empty() || parts_.back().scope != canvas) parts_.push_back({canvas, i, 0});

@@ -1,5 +1,5 @@
-// What hangs on an outermost canvas, flat and in drawing order, so that drawing and hit tests need not walk the tree.
-// Internal to the UI.
+// The graphics of an outermost canvas as a flat list in drawing order, so that drawing and hit tests need not walk the
+// hierarchy. Internal to the UI.
 #pragma once
 
 #include <optional>
@@ -14,7 +14,7 @@ class HitFilter;
 
 class CanvasContent {
 public:
-    // What holds for the graphics below a component in this frame.
+    // How the components above a graphic affect it in this frame.
     struct Effect {
         int32_t order = 0;
         float alpha = 1;
@@ -22,11 +22,11 @@ public:
         bool takesHits = false;
         std::optional<Rect> clip = {};  // in pixels
     };
-    // A component that matters to all graphics below it.
+    // A component that affects all graphics on and below its object.
     struct Scope : Effect {
         enum class Kind : uint8_t { Canvas, Group, Button, Clip, Raycaster, Filter };
         Kind kind;
-        int32_t above;  // -1 at the top
+        int32_t above;  // index of the next scope above; -1 = none
         Component* component;
         HitFilter* filter;
     };
@@ -34,35 +34,37 @@ public:
         Graphic* graphic;
         int32_t scope;
     };
-    // Items in a row that belong to the same canvas, nested ones counted on their own.
+    // Successive items that belong directly to the same canvas. The items of a nested canvas are parts of their own.
     struct Part {
         int32_t scope;
         size_t first, count;
     };
 
     explicit CanvasContent(Canvas& root) : root_(&root) {}
-    // Graphics that were on the canvas when it was last looked through and hang on none now become part of the scene.
+    // Makes graphics part of the scene that have left this canvas since the last `Refresh` and are on no other one.
     void LetGo() const;
 
     Canvas& Root() const { return *root_; }
-    // Brings everything in line with the present state of the objects. Cheap when nothing has changed.
+    // Updates everything to the present state of the objects. Cheap when nothing has changed.
     void Refresh();
 
     const std::vector<Part>& Parts() const { return parts_; }
     const Item& GetItem(size_t index) const { return items_[index]; }
     const Scope& GetScope(int32_t index) const { return scopes_[index]; }
 
-    // What was last drawn of each part, and the graphics in it; for the painter.
+    // One graphic as it was last painted. `pictures` and `painted` have an entry for each part; only Ui.painting.cpp
+    // uses them.
     struct Painted {
         size_t item;
-        uint64_t look;                // all that its batch follows from
-        uint64_t state;               // the same and all that its corners follow from
-        size_t first = 0, count = 0;  // corners
+        uint64_t look;                // hash of everything that its batch depends on
+        uint64_t state;               // the same, and everything that its corners depend on
+        size_t first = 0, count = 0;  // its corners in the picture
     };
     std::vector<UiPicture> pictures;
     std::vector<std::vector<Painted>> painted;
 
-    // Whether a pointer at this point meets the graphic, as far as the things above it are concerned.
+    // Returns whether the components above a graphic, from `scope` upwards, let a pointer at this point of the screen
+    // hit it.
     bool LetsPointerThrough(int32_t scope, Vec2 screen, Camera* camera) const;
 
 private:
@@ -73,7 +75,8 @@ private:
     uint32_t treeVersion_ = 0;
     std::vector<Scope> scopes_;
     std::vector<Item> items_;
-    std::vector<Ref<Graphic>> members_;  // the same; they may have ended or gone elsewhere since
+    // the graphics of `items_`, which may be destroyed or moved elsewhere before the next `Refresh`
+    std::vector<Ref<Graphic>> members_;
     std::vector<Part> parts_;
 };
 

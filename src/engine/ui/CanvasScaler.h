@@ -1,5 +1,5 @@
-// Gives a canvas the same width or height in units on every screen, or room for all of its reference. Sits on the
-// object of an outermost canvas.
+// Scales the outermost canvas on its object, so that the canvas has the same width or height in units on every screen,
+// or always has room for its whole reference size.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -12,17 +12,18 @@ public:
     void OnEnabled() override { Rescale(); }
     void OnDisabled() override { Rescale(); }
 
-    // The size of the screen in units that the panels were drawn for.
+    // The size of the screen, in units, for which the panels were designed.
     Vec2 ReferenceResolution() const { return reference_; }
     void SetReferenceResolution(Vec2 resolution);
-    // 0: the reference width fills the screen's width; anything else: the height fills the height.
+    // 0: the canvas always has the reference's width; any other value: always its height. Setting this ends `showsAll`.
     float Match() const;
     void SetMatch(float match);
-    // In place of that: whichever shows all of the reference, also when the screen changes its shape.
+    // Whether the canvas always has room for the whole reference size: its width or its height is the reference's then,
+    // whichever is the tighter one on the present screen. `matchWidthOrHeight` tells which.
     bool ShowsAll() const { return showsAll_; }
     void SetShowsAll(bool all);
 
-    // Screen pixels a unit.
+    // Returns the pixels per unit for a canvas of this size in pixels.
     float Factor(Vec2 pixels) const;
 
 private:

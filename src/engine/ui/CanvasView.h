@@ -1,5 +1,5 @@
-// The way from the world onto the screen for what hangs on one outermost canvas, worked out once for many points.
-// Internal to the UI.
+// Converts points of the world to points of the screen, as the camera of one outermost canvas shows them. Made once for
+// many points. Internal to the UI.
 #pragma once
 
 #include <array>
@@ -14,14 +14,14 @@ public:
 
     Camera* GetCamera() const { return camera_; }
     float PixelsPerWorldUnit() const { return pixelsPerUnit_; }
-    // Pixels from the bottom left, with the distance from the camera in z.
+    // Returns the point in pixels from the bottom left; z is its distance before the camera.
     Vec3 ToScreen(const Vec3& world) const;
-    // Between the near and the far plane.
+    // Returns whether a point lies between the camera's near and far planes.
     bool Reaches(const Vec3& world) const;
     bool Sees(int32_t layer) const { return !camera_ || camera_->Sees(layer); }
-    // The way in the world that is so many pixels on the screen.
+    // Converts a movement on the screen, in pixels, to the same movement in the world at the canvas's distance.
     Vec3 WayOf(Vec2 pixels) const;
-    // The smallest upright rectangle around these corners.
+    // Returns the smallest upright rectangle on the screen, in pixels, around these points of the world.
     Rect Around(const std::array<Vec3, 4>& corners) const;
 
 private:

@@ -1,5 +1,5 @@
-// Cuts off what lies below its object and outside its rectangle, for the eye and for pointers: the window of a scrolled
-// list.
+// Hides all graphics on and below its object where they lie outside of its rectangle; pointers don't hit them there
+// either. Used for scrolled lists.
 #pragma once
 
 #include "engine/object/Component.h"

@@ -1,6 +1,6 @@
 // Answers every pointer and key event of its object, so that none of them reaches an ancestor: a scroll view does not
-// scroll when the drag starts on an object with a trigger. Derive from it and override what you want to hear, or bind
-// methods in a content file:
+// scroll when the drag starts on an object with a trigger. Derive from it and override the handlers that you need, or
+// bind methods in a content file:
 //
 //     {"class": "EventTrigger",
 //      "bindings": [{"event": "Drag", "target": "Touch:FreeCameraControl", "method": "OnDrag"}]}
@@ -47,7 +47,8 @@ public:
     struct Binding : MethodBinding {
         Event event = Event::Click;
     };
-    // Called in this order; a method that takes an argument gets the PointerEvent, or the AxisEvent of `Move`.
+    // The methods to call, in this order. A method that takes an argument gets the PointerEvent, or the AxisEvent of
+    // `Move`.
     std::vector<Binding> bindings;
 
     void OnPointerEnter(PointerEvent& event) override { Call(Event::Enter, &event); }

@@ -19,11 +19,11 @@ uint32_t NextId() {
     return next++;
 }
 
-// Drawn letters get this much thicker, in ems, where a bold typeface is missing.
+// Bold letters are drawn this much thicker, in ems.
 constexpr float boldness = 1.0f / 28;
 
-// Added between lines, in ems: the deepest characters of one line stay clear of the highest of the next. Rich texts
-// find the lines of their links by that.
+// Space between lines, in ems, so that the lowest characters of one line don't touch the highest ones of the next. Rich
+// texts recognise the lines of their links by this gap.
 constexpr float air = 0.08f;
 
 struct StandardFont {
@@ -51,7 +51,7 @@ struct Font::Face {
 
     FT_Library library = nullptr;
     FT_Face face = nullptr;
-    std::string bytes;  // of a font that is no file
+    std::string bytes;  // the data of a font that doesn't come from a file; FreeType goes on reading it
 };
 
 Font::Font() : face_(std::make_unique<Face>()), id_(NextId()) {}

@@ -1,6 +1,6 @@
-// A typeface out of a TrueType or OpenType file: the measures of its characters and their pictures at any size. A
-// font can stand for several, each of them helping out where those before it have no character. Measures are in ems, so
-// that they hold for every size.
+// A typeface from a TrueType or OpenType file: the measures of its characters, and their pictures at any size. A font
+// can also combine several fonts: each character comes from the first of them that has it. Measures are in ems, so that
+// they hold for every size.
 #pragma once
 
 #include <array>
@@ -16,43 +16,46 @@ namespace engine {
 class Font : public Asset {
 public:
     static void Describe(Type<Font>& type) { type.Base<Asset>(); }
-    // Font files, and ".font": a list of such files, the first for all that it has and the others for the rest. Names
-    // that begin with "/" are fonts installed on the machine.
+    // Adds the readers for font files and for ".font", a list of font files that are searched for each character in
+    // this order. Names that begin with "/" are fonts installed on the machine.
     static void AddReaders(AssetReaders& readers);
 
-    // All throw when it is no font. The file is not copied but stays open.
+    // All three throw when the source is no usable font. `FromFile` doesn't copy the file but keeps it open.
     static Ptr<Font> FromFile(const std::string& path);
     static Ptr<Font> FromBytes(std::string bytes);
     static Ptr<Font> FromFonts(std::vector<Ptr<Font>> fonts);
-    // The one for texts that name none: the system's, with Chinese. None when nothing is installed.
+    // The font of texts that have none of their own: the installed fonts WenQuanYi Micro Hei (for Chinese) and DejaVu
+    // Sans. Null when neither is installed.
     static const Ptr<Font>& Standard();
 
     Font();
     ~Font() override;
 
-    // From the base line up and down to where neighbouring lines begin.
+    // The distances from the base line up and down to the neighbouring lines, in ems.
     float Ascent() const { return ascent_; }
     float Descent() const { return descent_; }
     float LineHeight() const { return ascent_ + descent_; }
 
     struct Glyph {
-        const Font* font = nullptr;  // that has it; none when there is nothing to show
+        const Font* font = nullptr;  // the font that has it; null when there is nothing to show
         uint32_t index = 0;
         float advance = 0;
-        float left = 0, right = 0;  // of the ink, from the pen; the same when there is none
+        float left = 0, right = 0;  // edges of the visible shape, from the pen; equal when nothing is visible
     };
-    // Characters that no font has show as an empty box. Stays valid as long as the font.
+    // Returns the glyph of a character, or that of an empty box if no font has it. The glyph stays valid as long as
+    // this font.
     const Glyph& Find(char32_t character) const;
 
-    // The coverage of a glyph at `pixels` an em, with rows from the bottom up.
+    // A picture of a glyph, as `Draw` makes it at `pixels` per em: one byte of coverage for each pixel, rows from the
+    // bottom up.
     struct Picture {
         int32_t width = 0, height = 0;
-        int32_t left = 0, bottom = 0;  // of its corner, from the pen
+        int32_t left = 0, bottom = 0;  // its lower left corner, from the pen
         std::vector<uint8_t> coverage;
     };
     Picture Draw(uint32_t glyph, float pixels, bool bold) const;
 
-    // Tells fonts apart for as long as the program runs.
+    // A number that no other font gets while the program runs.
     uint32_t Id() const { return id_; }
 
 private:
@@ -62,12 +65,13 @@ private:
     bool Measure(char32_t character, Glyph& glyph) const;
 
     std::unique_ptr<Face> face_;
-    std::vector<Ptr<Font>> fonts_;  // asked in their order for what the face does not have
+    std::vector<Ptr<Font>> fonts_;  // searched in this order for characters that the face doesn't have
     uint32_t id_;
     float ascent_ = 1, descent_ = 0;
     const Glyph& Look(char32_t character) const;
     mutable std::unordered_map<char32_t, Glyph> glyphs_;
-    mutable std::array<const Glyph*, 128> latin_ = {};  // those of them that are asked for most
+    // glyphs of `glyphs_` for the characters below 128, which are needed most
+    mutable std::array<const Glyph*, 128> latin_ = {};
 };
 
 }  // namespace engine

@@ -15,23 +15,25 @@ class GlyphAtlas {
 public:
     GlyphAtlas();
 
-    // A picture and where it belongs, in pixels from the pen.
+    // Where the picture of a glyph is in the texture (0 to 1), and where it is drawn, in pixels from the pen.
     struct Place {
         Rect uv;
         Rect area;
     };
-    // Pictures of one line always overlap in height, whatever the characters: all reach from the base line to the
-    // height of capitals at least. So what steps below its neighbour is on another line.
+    // Returns the place of a glyph's picture, which is drawn first if it is new. All pictures reach at least from the
+    // base line to the height of capitals, so neighbours on one line always overlap in height: a glyph that lies wholly
+    // below its neighbour is on another line.
     Place Find(const Font::Glyph& glyph, float pixels, bool bold);
-    // Sizes come in steps, so that a text that grows does not fill the texture.
+    // Returns the nearest size at which glyphs are drawn. There are only certain sizes, so that a growing text doesn't
+    // fill the texture.
     static float NearestSize(float pixels);
 
-    // In the middle of fully covered pixels.
+    // Returns a texture coordinate amid fully covered pixels, with which plain areas are drawn.
     Vec2 SolidPoint() const;
-    // Changes when places found before are no longer right.
+    // Changes when the places that `Find` has returned are no longer valid.
     uint32_t Generation() const { return generation_; }
 
-    // For the window: one byte a pixel, rows from the bottom up. The height may grow.
+    // The content of the texture, for the window: one byte per pixel, rows from the bottom up. The height may grow.
     int32_t Width() const { return width; }
     int32_t Height() const { return height_; }
     const std::vector<uint8_t>& Coverage() const { return coverage_; }
@@ -44,9 +46,9 @@ public:
 private:
     static constexpr int32_t width = 2048;
     static constexpr int32_t greatestHeight = 4096;
-    static constexpr int32_t gap = 1;  // keeps neighbours out of smoothed edges
+    static constexpr int32_t gap = 1;  // pixels between two pictures, so that smoothing doesn't mix them
 
-    // Pictures of similar height side by side.
+    // A row of pictures of similar height.
     struct Shelf {
         int32_t y, height, used;
     };

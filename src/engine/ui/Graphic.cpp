@@ -76,7 +76,7 @@ void Graphic::Rebuild() {
 
 const UiMesh& Graphic::Mesh() {
     const RectTransform& rectangle = Rectangle();
-    const Vec2 size = rectangle.Size();  // which may lead to a new version
+    const Vec2 size = rectangle.Size();  // read before the version, which this may change
     if (!dirty_ && rectangle.Version() != placeSeen_) {
         if (size != builtSize_ || rectangle.Pivot() != builtPivot_) SetVerticesDirty();
         placeSeen_ = rectangle.Version();

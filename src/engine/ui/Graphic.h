@@ -1,4 +1,4 @@
-// The base of everything that shows on a canvas. It keeps a mesh, made when it is needed and kept until something
+// The base of everything that is drawn on a canvas. Its mesh is built when it is needed and kept until something
 // changes; mesh effects on the same object may rewrite it.
 #pragma once
 
@@ -19,38 +19,40 @@ public:
     void SetColor(const Color& color);
     float Alpha() const { return color_.a; }
     void SetAlpha(float alpha) { SetColor({color_.r, color_.g, color_.b, alpha}); }
-    // None = the default one.
+    // Null = the default material.
     Ptr<Material> material;
-    // Whether pointers meet it. One that draws nothing is met all the same.
+    // Whether pointers can hit the graphic. This also works when it draws nothing.
     bool takesHits = true;
 
     RectTransform& Rectangle() const {
         return rectangular_ ? static_cast<RectTransform&>(GetTransform()) : RectTransform::Of(Owner());
     }
 
-    // Something that the mesh is made from has changed; it is made anew when the canvas is next drawn. Also called each
-    // time the graphic is enabled.
+    // Has to be called when something has changed that the mesh is built from: it is built anew before the canvas is
+    // next drawn. Also called each time the graphic is enabled.
     virtual void SetVerticesDirty() { dirty_ = true; }
-    // Adds the triangles, in the rectangle's own space.
+    // Adds the graphic's triangles to `mesh`, in the rectangle's own space.
     virtual void BuildMesh(UiMesh& mesh) { (void)mesh; }
-    // Makes the mesh now, with all effects.
+    // Builds the mesh at once, with all mesh effects.
     void Rebuild();
-    // As it is drawn.
+    // Returns the mesh as it is drawn, with all effects. Builds it first if something has changed.
     const UiMesh& Mesh();
-    // The smallest rectangle around it, in the rectangle's own space.
+    // The smallest rectangle around the mesh, in the rectangle's own space.
     const Rect& MeshBounds() const { return bounds_; }
-    // Grows whenever the mesh has been made anew.
+    // Changes whenever the mesh is built anew. No other graphic's mesh has the same number.
     uint32_t MeshVersion() const { return meshVersion_; }
 
-    // What the mesh's uv coordinates refer to; none = plain white.
+    // The texture to which the mesh's uv coordinates refer; null = plain white.
     virtual Ptr<Texture> MainTexture() const { return nullptr; }
-    // They refer to the glyph atlas instead.
+    // Whether the mesh's uv coordinates refer to the glyph atlas and not to `MainTexture`.
     virtual bool ShowsGlyphs() const { return false; }
-    // Before the canvas uses the mesh: how many pixels a unit of the world has there.
+    // Called in each frame before the mesh is used. `pixelsPerWorldUnit`: how many pixels a unit of the world has on
+    // the screen at the graphic's distance.
     virtual void OnShow(float pixelsPerWorldUnit) { (void)pixelsPerWorldUnit; }
 
 protected:
-    // For setters. A new graphic is dirty anyway.
+    // For setters, after a change of something that the mesh is built from. A graphic that isn't in the game yet has no
+    // mesh to renew.
     void Touch() {
         if (InGame()) SetVerticesDirty();
     }
@@ -61,7 +63,7 @@ private:
     Rect bounds_;
     Vec2 builtSize_, builtPivot_;
     uint32_t meshVersion_ = 0;
-    uint32_t placeSeen_ = 0;  // the version of the rectangle's pose when its size was last looked at
+    uint32_t placeSeen_ = 0;  // version of the rectangle's pose when its size was last compared with `builtSize_`
     bool dirty_ = true;
     bool rectangular_ = false;  // the object's transform has been made a rectangle
 };

@@ -1,4 +1,4 @@
-// For components that let pointers through some places of the graphics on and below their object.
+// A base for components that let pointers pass through some places of the graphics on and below their object.
 #pragma once
 
 #include "engine/math/Vector.h"
@@ -9,8 +9,8 @@ class Camera;
 
 class HitFilter {
 public:
-    // False lets a pointer at this point of the screen pass on to what lies beneath. `camera` draws the canvas; none
-    // when the canvas has no camera.
+    // Returns false to let a pointer at this point of the screen pass on to the graphics behind. `camera` draws the
+    // canvas; null when the canvas has none.
     virtual bool IsRaycastLocationValid(Vec2 screen, Camera* camera) = 0;
 
 protected:

@@ -8,7 +8,8 @@
 namespace engine {
 namespace {
 
-// The part of a rectangle that a hand sweeps over from the top, `turn` of a full circle, as triangles about the middle.
+// Adds the part of a rectangle over which a clock hand moves when it starts at the top, as triangles around the middle.
+// `turn` is the angle, as a share of the full circle.
 void AddSector(UiMesh& mesh, const Rect& area, const Rect& uv, const Color& color, float turn, bool clockwise) {
     // `at` is 0 to 1 within the rectangle.
     auto corner = [&](Vec2 at) {
@@ -17,12 +18,12 @@ void AddSector(UiMesh& mesh, const Rect& area, const Rect& uv, const Color& colo
                         {uv.x + uv.width * at.x, uv.y + uv.height * at.y},
                         color};
     };
-    // Eighths of the way round, each along one straight edge.
+    // The corners and the middles of the sides, clockwise from the top. Each is 45 degrees from the next one.
     constexpr Vec2 edge[] = {{0.5f, 1}, {1, 1}, {1, 0.5f}, {1, 0}, {0.5f, 0}, {0, 0}, {0, 0.5f}, {0, 1}, {0.5f, 1}};
     for (int i = 0; i < 8 && turn * 8 > i; ++i) {
         Vec2 end = edge[i + 1];
         if (float part = turn * 8 - i; part < 1) {
-            // The hand meets the edge where the tangent says, counted from the middle of the side.
+            // The tangent of the angle tells where the hand meets the edge, counted from the middle of the side.
             float reach = std::tan(ToRadians(45 * (i % 2 == 0 ? part : 1 - part)));
             end = edge[i] + (edge[i + 1] - edge[i]) * (i % 2 == 0 ? reach : 1 - reach);
         }
@@ -77,7 +78,7 @@ void Image::SetFill(Fill fill) {
 }
 
 void Image::SetFillAmount(float amount) {
-    amount = amount > 0 ? std::min(amount, 1.0f) : 0;  // "not a number" is empty
+    amount = amount > 0 ? std::min(amount, 1.0f) : 0;  // NaN counts as 0
     if (amount_ == amount || Runtime::Refuses("fill a picture")) return;
     amount_ = amount;
     Touch();

@@ -11,23 +11,23 @@ class Image : public Graphic {
 public:
     static void Describe(Type<Image>& type);
 
-    // A new object with an image of 100 by 100 units in the middle of `parent`, on its layer.
+    // Creates an object with an image of 100 by 100 units in the middle of `parent`, on the parent's layer.
     static Image* Make(Transform* parent, std::string name = "Image");
 
     const Ptr<Sprite>& GetSprite() const { return sprite_; }
     void SetSprite(Ptr<Sprite> sprite);
-    // The size of the sprite's picture in pixels becomes the size of the rectangle in units.
+    // Gives the rectangle the size of the sprite: one unit for each of its pixels.
     void SetNativeSize();
-    // The picture keeps its proportions within the rectangle.
+    // Whether the sprite keeps its proportions within the rectangle. Else it is stretched to fill it.
     bool PreserveAspect() const { return preserveAspect_; }
     void SetPreserveAspect(bool preserve);
 
-    // Where a partly filled image starts. Radial ones run clockwise from the top.
+    // Where a partly filled image begins. `Clockwise` and `CounterClockwise` go round from the top.
     enum class Fill : uint8_t { Whole, FromLeft, FromRight, FromBottom, FromTop, Clockwise, CounterClockwise };
     Fill GetFill() const { return fill_; }
     void SetFill(Fill fill);
     float FillAmount() const { return amount_; }
-    // Cut to 0 to 1.
+    // Sets how much of the image is shown, from 0 to 1; other values are clamped to that.
     void SetFillAmount(float amount);
 
     void BuildMesh(UiMesh& mesh) override;

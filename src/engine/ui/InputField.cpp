@@ -18,8 +18,8 @@ constexpr double blink = 0.5;        // seconds
 constexpr float caretWidth = 0.08f;  // in ems
 constexpr size_t longestPiece = 2000;
 
-// The end of what is seen as one letter and begins at `offset`: a flag has two halves, and accents, shades of skin and
-// what is joined belong to what stands before them.
+// Returns the end of the visible letter that begins at `offset`, which may consist of several characters: two halves
+// make a flag, and accents, skin tones and joined characters belong to the character before them.
 size_t LetterEnd(std::string_view text, size_t offset) {
     constexpr char32_t joiner = 0x200D;
     const auto isHalfFlag = [](char32_t c) { return c >= 0x1F1E6 && c <= 0x1F1FF; };
@@ -142,7 +142,8 @@ void InputField::MoveLine(float lines) {
     SetCaret(shownFrom_ + label->UnitAt(pen));
 }
 
-// Whatever lies there, it is a piece of text afterwards, and not a whole book.
+// Pastes at most 2000 UTF-16 units of what was copied. Of control characters only line breaks stay; in a field of one
+// line they become spaces.
 void InputField::Paste() {
     const auto& copied = Shared<Device>().copied;
     std::string text(Utf16Part(copied ? DecodeUtf8(BytesOf(copied())) : std::string(), 0, longestPiece));
@@ -181,7 +182,7 @@ void InputField::EndTyping() {
     Show();
 }
 
-// What an input method is still composing becomes text: the player has seen it in the field.
+// Text that an input method is still composing is kept, since the player has seen it in the field.
 void InputField::OnDeselect() {
     if (!composing_.empty()) Write(std::exchange(composing_, {}));
     EndTyping();
@@ -217,7 +218,7 @@ void InputField::OnSubmit() {
 
 void InputField::OnCancel() { Shared<PointerInput>().Select(nullptr); }
 
-// --- What is to be seen
+// --- Display
 
 void InputField::Show() {
     std::string text = text_;
@@ -227,7 +228,7 @@ void InputField::Show() {
         label->SetMarkup(false);
         label->SetWraps(multiLine);
         const size_t caret = caret_ + Utf16Length(composing_);
-        // What is before the caret can be seen, too: it is what Backspace takes.
+        // The letter before the caret stays visible, too, since Backspace deletes it.
         shownFrom_ = std::min(shownFrom_, Before(text, caret));
         label->SetText(text);
         if (!multiLine && focused_) {
@@ -258,7 +259,7 @@ void InputField::PlaceCaret() {
     caretImage_->SetColor(label->GetColor());
     RectTransform& rectangle = caretImage_->Rectangle();
     if (chosen_) {
-        // It lies over all of the text.
+        // The whole text is selected: the caret's image covers the label.
         const Rect area = label->Rectangle().Area();
         caretImage_->SetAlpha(0.3f);
         rectangle.SetPivot({});

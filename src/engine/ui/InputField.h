@@ -1,5 +1,5 @@
-// A field to type into. A click gives it the focus; a press elsewhere, Escape, or Return in a field of one line takes
-// it away. Positions count UTF-16 units.
+// A field to type into. It gets the focus by a click, and loses it by a press elsewhere, by Escape, or by Return if it
+// has one line only. Positions count UTF-16 units.
 #pragma once
 
 #include "engine/input/Input.h"
@@ -18,12 +18,12 @@ public:
     void OnDisabled() override;
 
     const std::string& GetText() const { return text_; }
-    // The caret goes to the end.
+    // Setting another text moves the caret to its end.
     void SetText(const std::string& text);
-    // The whole text, after every change, also one made by code.
+    // Raised with the whole text after every change, also when code has changed it.
     Ptr<UiEvent<std::string>> onChange = New<UiEvent<std::string>>();
 
-    // Shows what is typed, without markup.
+    // Shows the text. Its markup is switched off.
     Ref<Text> label;
     // Shown while there is no text.
     Ref<SceneObject> placeholder;
@@ -31,7 +31,7 @@ public:
 
     bool Focused() const { return focused_; }
     void Focus();
-    // Ends the typing, so that the next Return submits nothing here.
+    // Takes the focus away and deselects the field, so that the next Return submits nothing here.
     void LeaveFocus();
     size_t Caret() const { return caret_; }
     void SetCaret(size_t position);
@@ -39,36 +39,36 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnDeselect() override;
     void OnUpdateSelected() override;
-    // Both end the typing, but with `multiLine` Return begins a new line.
+    // Called for Return and for Escape. Both end the typing, but with `multiLine` Return begins a new line.
     void OnSubmit() override;
     void OnCancel() override;
 
 private:
-    // Where the character before a place begins, and where the one behind it ends.
+    // Return where the letter before a position begins, and where the letter behind it ends.
     static size_t Before(std::string_view text, size_t position);
     static size_t Behind(std::string_view text, size_t position);
     void Replace(size_t from, size_t to, std::string_view by);
     void Type(std::string_view typed);
     void Press(Edit key);
-    // Keeps the field selected: the Return that ends the typing still submits it.
+    // Ends the typing, but keeps the field selected: the Return that has ended it still has to submit it.
     void EndTyping();
-    // At the caret, or in place of what is chosen.
+    // Inserts text at the caret, or in place of the selected text.
     void Write(std::string_view text);
     void Erase(size_t from, size_t to);
     void MoveLine(float lines);
     void Paste();
     void Compose(std::string text);
-    // The part of the text around the caret that the label has room for.
+    // Updates what the field shows: the label gets the part of the text around the caret for which it has room.
     void Show();
     void PlaceCaret();
     void Blink();
 
     std::string text_;
-    std::string composing_;  // by an input method; shown at the caret, and no text yet
+    std::string composing_;  // text that an input method is composing: shown at the caret, but not part of `text_` yet
     size_t caret_ = 0;
     size_t shownFrom_ = 0;
     bool focused_ = false;
-    bool chosen_ = false;  // all of the text
+    bool chosen_ = false;  // whether the whole text is selected
     double caretSince_ = 0;
     Ref<Image> caretImage_;
 };

@@ -20,7 +20,7 @@ public:
     Vec2 cellSize{100, 100};
     int32_t columns = 0;  // of a grid; 0 = as many as fit
 
-    // At once, for callers that read the places of the children next.
+    // Places the children at once, for callers that read their positions next.
     void Arrange();
 };
 

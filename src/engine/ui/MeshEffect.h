@@ -18,7 +18,7 @@ public:
     // the triangles.
     virtual void ModifyMesh(UiMesh& mesh) = 0;
 
-    // The graphic of this object, or none.
+    // The graphic on the same object, or null.
     Graphic* GetGraphic() const;
     void SetVerticesDirty() const;
 };

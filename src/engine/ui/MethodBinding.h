@@ -13,7 +13,7 @@ struct MethodBinding {
     Ref<Component> target;
     std::string method;
 
-    // Leaves out the arguments that the method does not take. Logs when the target has no such method.
+    // Calls the method with as many of the arguments as it takes. Logs a warning when the target has no such method.
     void Call(std::span<const Value> arguments) const;
 };
 

@@ -11,7 +11,7 @@ public:
 
     const Color& GetColor() const { return color_; }
     void SetColor(const Color& color);
-    // How far it reaches, in units.
+    // How far the outline reaches beyond the graphic, in units.
     Vec2 Reach() const { return reach_; }
     void SetReach(Vec2 reach);
 

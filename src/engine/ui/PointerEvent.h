@@ -1,5 +1,5 @@
-// What a pointer (a finger, or a button of the mouse) does to the UI. One record serves a pointer for as long as it is
-// there; handlers read it during the call.
+// An event of a pointer, which is a finger or the mouse. Each pointer has one record that serves for all of its events,
+// so handlers have to read it during the call.
 #pragma once
 
 #include "engine/input/Input.h"
@@ -28,10 +28,10 @@ public:
     Ref<Camera> pressCamera;
 
     bool dragging = false;
-    Ref<SceneObject> dragged;  // whose drag it is
+    Ref<SceneObject> dragged;  // the object that gets the drag events of this press; null if none does
 };
 
-// A key that leads from the selected object to a neighbour.
+// An arrow key was pressed while an object is selected.
 class AxisEvent : public Record {
 public:
     static void Describe(Type<AxisEvent>& type);

@@ -1,8 +1,8 @@
-// Components that want to hear of pointers derive from these beside Component and override what they need:
+// Components that react to pointers derive from these classes, beside Component, and override the methods that they
+// need:
 //
 //     class Lever : public engine::Component, public engine::DragHandler { ... };
-//
-// An event goes to the object under the pointer, or to its nearest ancestor that has an enabled handler of the kind.
+//  An event goes to the object under the pointer, or to its nearest ancestor that has an enabled handler of the kind.
 #pragma once
 
 namespace engine {
@@ -22,7 +22,7 @@ protected:
 class PressHandler {
 public:
     virtual void OnPointerDown(PointerEvent& event) { (void)event; }
-    // Wherever the pointer is by then.
+    // Called on the object that was pressed, wherever the pointer is released.
     virtual void OnPointerUp(PointerEvent& event) { (void)event; }
 
 protected:
@@ -31,7 +31,7 @@ protected:
 
 class ClickHandler {
 public:
-    // Pressed and released here, without a drag in between.
+    // Called when the pointer was pressed and released on this object, without a drag in between.
     virtual void OnPointerClick(PointerEvent& event) = 0;
 
 protected:
@@ -40,7 +40,7 @@ protected:
 
 class DragHandler {
 public:
-    // Once the pointer has gone some way from where it was pressed.
+    // Called once the pressed pointer has moved further than `PointerInput::DragThreshold`.
     virtual void OnBeginDrag(PointerEvent& event) { (void)event; }
     virtual void OnDrag(PointerEvent& event) { (void)event; }
     virtual void OnEndDrag(PointerEvent& event) { (void)event; }
@@ -51,7 +51,7 @@ protected:
 
 class DropHandler {
 public:
-    // A drag ended here; `event.dragged` is what was dragged.
+    // Called when a drag ends over this object; `event.dragged` is the object that was dragged.
     virtual void OnDrop(PointerEvent& event) = 0;
 
 protected:
@@ -60,22 +60,23 @@ protected:
 
 class ScrollHandler {
 public:
-    // The wheel was turned over it.
+    // Called when the wheel is turned over this object.
     virtual void OnScroll(PointerEvent& event) = 0;
 
 protected:
     ~ScrollHandler() = default;
 };
 
-// A press selects the nearest object with such a handler, or none. The selected object hears of the keys.
+// A press selects the nearest object with such a handler, or none: the one under the pointer, or an ancestor. The
+// selected object gets the key events.
 class SelectHandler {
 public:
     virtual void OnSelect() {}
     virtual void OnDeselect() {}
-    // In each frame while selected.
+    // Called in each frame while the object is selected.
     virtual void OnUpdateSelected() {}
     virtual void OnMove(AxisEvent& event) { (void)event; }
-    // Return and Escape.
+    // Called for Return and for Escape.
     virtual void OnSubmit() {}
     virtual void OnCancel() {}
 

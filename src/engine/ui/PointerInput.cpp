@@ -38,7 +38,8 @@ void Send(const Ref<SceneObject>& object, void (Handler::*method)(A...), std::ty
     }
 }
 
-// What a click calls by name: the same for the crosses of all windows.
+// Returns the method that a click calls through the button's first binding, or "". The buttons that close windows all
+// have the same one.
 std::string MethodOf(const SceneObject& target) {
     const auto* button = target.GetComponent<Button>();
     return button && !button->onClick->bindings.empty() ? button->onClick->bindings.front().method : "";
@@ -77,11 +78,12 @@ void PointerInput::IgnoreClick(const SceneObject& object) {
 bool PointerInput::IsMeant(SceneObject* hit, Vec2 position) const {
     const SceneObject* target = FindHandler<ClickHandler>(hit);
     const auto* button = target ? target->GetComponent<Button>() : nullptr;
-    if (!button) return true;  // one more touch takes a choice back
+    if (!button) return true;  // toggles and the like always answer: another touch undoes a wrong choice
     if (button->Rests()) return false;
     if (!FollowsClick(position)) return true;
     if (click_.target == target || (!click_.method.empty() && click_.method == MethodOf(*target))) return true;
-    // Beside what was clicked lies its neighbour, though the list was filled anew.
+    // The press counts unless this very button lies where the last click was: beside that place it is a neighbour. The
+    // clicked object itself doesn't tell, since the list may have been filled anew.
     auto hits = Shared<Ui>().HitTest(click_.position);
     return hits.empty() || FindHandler<ClickHandler>(hits[0].object.Get()) != target;
 }
@@ -129,7 +131,7 @@ void PointerInput::Step() {
     StepTouches();
     if (std::ranges::all_of(Shared<Input>().Touches(), &Touch::Over)) StepMouse();
     for (Pointer& pointer : pointers_) {
-        // A finger that is gone, or a mouse that fingers have taken the place of.
+        // Ends the pointers that were not seen: a finger that is gone, or the mouse while fingers are used.
         if (pointer.seen) continue;
         if (pointer.pressed) Release(pointer, true);
         Hover(pointer, nullptr);
@@ -157,7 +159,7 @@ void PointerInput::StepMouse() {
     if (!mouseUsed_) return;
     Pointer& pointer = Find(mouseFinger);
     Move(pointer, input.MousePosition());
-    // The other buttons mean nothing to things that are made for fingers.
+    // Only the left button is used, as the UI is made for fingers.
     if (input.WentDown(MouseButton::Left)) Press(pointer);
     if (input.WentUp(MouseButton::Left) && pointer.pressed) Release(pointer, false);
     if (input.Wheel() == 0) return;
@@ -207,7 +209,8 @@ void PointerInput::Aim(Pointer& pointer) {
 void PointerInput::Hover(Pointer& pointer, SceneObject* target) {
     if (pointer.hovered == target) return;
     Ref<SceneObject> before = pointer.hovered, now = target;
-    // The finger that the mouse plays is there before the mouse is gone, and both are on one button.
+    // With `SetMouseTouches`, a held left button is finger 0, too. For a moment both pointers are on one object, which
+    // shall hear of entering and leaving only once.
     const auto isAlone = [&](const Ref<SceneObject>& object) {
         return std::ranges::count(pointers_, object, &Pointer::hovered) == 0;
     };
@@ -254,7 +257,7 @@ void PointerInput::Release(Pointer& pointer, bool cancelled) {
     pointer.pressed = false;
     Send(pointer.pressTarget, &PressHandler::OnPointerUp, event);
     if (!cancelled) {
-        Aim(pointer);  // what the release has moved or hidden counts
+        Aim(pointer);  // OnPointerUp may have moved or hidden something
         if (event.dragging)
             Send(FindHandler<DropHandler>(event.hit.Get()), &DropHandler::OnDrop, event);
         else if (pointer.clickTarget && pointer.clickTarget == FindHandler<ClickHandler>(event.hit.Get()))

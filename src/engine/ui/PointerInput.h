@@ -10,28 +10,29 @@ class PointerInput {
 public:
     PointerInput();
 
-    // What hears of the keys, or none.
+    // The selected object, which gets the key events, or null.
     SceneObject* Selected() const { return selected_.Get(); }
     void Select(SceneObject* object);
 
-    // A finger or the mouse holds this object or something on it.
+    // Returns whether a finger or the mouse is pressed on this object or on one below it.
     bool Presses(const SceneObject& object) const;
-    // The present press on this object, or below it, was meant for something else: it leads to no click.
+    // The present press on this object, or on one below it, causes no click when it is released.
     void IgnoreClick(const SceneObject& object);
-    // Clicks like a finger, if that would meet this object there.
+    // Clicks at this position like a finger, if this object would get the click.
     void Tap(const Ref<SceneObject>& clicked, Vec2 position);
 
-    // Whether a press there is meant for what it hits. For a third of a second after a click only the same button
-    // answers in its place, and the world doesn't: the finger may have set out for what lay there before. That time
-    // begins when the click no longer waits for what it has begun.
+    // Whether a press there counts. A button that rests ignores it. So does one that has appeared where another was
+    // clicked, unless both call the same method, until a third of a second after the click or after the end of what
+    // that has begun (`Wait`): the finger may have set out for what lay there before. For the world, the place counts
+    // as UI meanwhile.
     bool IsMeant(SceneObject* hit, Vec2 position) const;
-    // What the click on this object has begun takes so many seconds more, at most; 0 when it is over. Touches meanwhile
-    // are kept, and then told one by one, each when the one before is over. Does nothing once something else was
-    // clicked.
+    // Tells that the action begun by the latest click, on this object, takes up to so many seconds more; 0 when it is
+    // over. Further clicks on the object are kept meanwhile, and then told one by one, each when the action of the one
+    // before is over. Does nothing once something else was clicked.
     void Wait(const Ref<SceneObject>& clicked, double seconds);
     bool IsWaiting(const SceneObject& clicked) const;
 
-    // Pixels that a press may stray before it becomes a drag.
+    // Pixels that a pressed pointer may move before a drag begins.
     static float DragThreshold();
 
 private:
@@ -39,19 +40,19 @@ private:
         int32_t finger;
         Ptr<PointerEvent> event;
         bool pressed = false;
-        // Where the events of the present press go.
+        // The objects that get the events of this pointer.
         Ref<SceneObject> hovered = {}, pressTarget = {}, clickTarget = {};
-        bool seen = false;  // in this frame
+        bool seen = false;  // whether the pointer still exists in this frame
 
         bool Presses(const SceneObject& object) const;
     };
 
     struct Click {
         Ref<SceneObject> target;
-        std::string method;  // that it has called by name
+        std::string method;  // called by the click through the button's binding; may be empty
         Vec2 position;
         double over = -1;
-        int kept = 0;  // touches
+        int kept = 0;  // further clicks that wait for the end of this one
     };
 
     void Step();
@@ -60,7 +61,8 @@ private:
     void StepMouse();
     void StepKeys();
     Pointer& Find(int32_t finger);
-    // So soon after the latest click and in its place.
+    // Returns whether a press at this position would come so soon after the latest click, and so close to it, that it
+    // may be meant for what was there before.
     bool FollowsClick(Vec2 position) const;
     void Aim(Pointer& pointer);
     void Hover(Pointer& pointer, SceneObject* target);

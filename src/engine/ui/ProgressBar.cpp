@@ -14,7 +14,7 @@ void ProgressBar::Describe(Type<ProgressBar>& type) {
 }
 
 void ProgressBar::SetValue(float value) {
-    value = value > 0 ? std::min(value, 1.0f) : 0;  // "not a number" is empty
+    value = value > 0 ? std::min(value, 1.0f) : 0;  // NaN counts as 0
     if (value_ == value) return;
     value_ = value;
     if (!InGame()) return;

@@ -12,11 +12,12 @@ public:
     void OnEnabled() override { Show(); }
 
     float Value() const { return value_; }
-    // Cut to 0 to 1. Tells the listeners when it changes.
+    // Values are clamped to 0 to 1. Raises `onChange` when the value changes.
     void SetValue(float value);
     Ptr<UiEvent<float>> onChange = New<UiEvent<float>>();
 
-    // An image that can be filled in part, or anything else that is stretched from the left edge of its parent.
+    // Shows the value: an image whose `fill` isn't `Whole` is filled up to it; anything else is stretched from the left
+    // edge of its parent.
     Ref<RectTransform> fill;
 
 protected:

@@ -1,5 +1,5 @@
-// Shows a whole texture, such as the picture of another camera. Without one it is a field of its colour; a white one
-// draws nothing then, since its picture is still to come.
+// Shows a whole texture, such as the picture of another camera. Without a texture it is a plain rectangle in its
+// colour; if that is white, it draws nothing, since the texture is still to come.
 #pragma once
 
 #include "engine/ui/Graphic.h"

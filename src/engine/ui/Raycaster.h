@@ -1,5 +1,5 @@
-// Lets pointers meet the graphics on and below its object. The nearest one above a graphic decides: while it is
-// disabled, pointers pass through.
+// Lets pointers hit the graphics on and below its object. The nearest raycaster above a graphic decides: while that is
+// disabled, or when there is none, pointers pass through.
 #pragma once
 
 #include "engine/object/Component.h"

@@ -108,7 +108,7 @@ std::array<Vec3, 4> RectTransform::ToWorldCorners(const Rect& area) const {
 std::optional<Vec2> RectTransform::ScreenToLocal(Vec2 screen, const Camera* camera) const {
     Ray ray{{screen.x, screen.y, -Canvas::depthWithoutCamera}, axis::Forward};
     if (camera) ray = camera->ScreenRay(screen);
-    // origin + a * across + b * up = ray, solved for a and b without turning the matrix round.
+    // Solves origin + a * across + b * up = ray for a and b, without inverting the matrix.
     const Matrix4& toWorld = ToWorld();
     Vec3 across = Xyz(toWorld.x), up = Xyz(toWorld.y), way = ray.origin - Xyz(toWorld.w);
     Vec3 normal = Cross(across, up);
@@ -135,7 +135,7 @@ Vec2 RectTransform::MiddleOnScreen() const {
     return {middle.x, middle.y};
 }
 
-// --- Where it all follows from
+// --- Computing size and position
 
 const RectTransform* RectTransform::ParentRect() const {
     const Transform* parent = Parent();
@@ -169,7 +169,7 @@ void RectTransform::OnResolve() {
 }
 
 void RectTransform::FollowCanvas(const Canvas& canvas) {
-    if (asking_) return;  // the canvas's camera hangs on the canvas
+    if (asking_) return;  // the canvas's camera is itself below the canvas, and asks for this pose
     asking_ = true;
     const Canvas::Place& place = canvas.FindPlace();
     asking_ = false;

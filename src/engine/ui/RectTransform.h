@@ -17,7 +17,7 @@ public:
     static void Describe(Type<RectTransform>& type);
     RectTransform();
 
-    // The object's rectangle; a plain transform is made one.
+    // Returns the object's transform as a rectangle; a plain transform is changed into one.
     static RectTransform& Of(SceneObject& object);
 
     // Two points of the parent's rectangle, 0 to 1 from its bottom left. When they differ, the rectangle stretches with
@@ -31,15 +31,17 @@ public:
     Vec2 Pivot() const { return Own().pivot; }
     void SetPivot(Vec2 pivot);
 
-    // Its size beyond that of the area between the anchors; with the two anchors in one point simply its size.
+    // The rectangle's size minus the size of the area between the anchors. When both anchors are the same point, this
+    // is simply its size.
     Vec2 SizeDelta() const { return Own().sizeDelta; }
     void SetSizeDelta(Vec2 size);
-    // The pivot against its place between the anchors.
+    // The pivot's offset from its reference point between the anchors, in units.
     Vec2 AnchoredPosition() const { return Own().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
     Vec3 AnchoredPosition3D() const;
     void SetAnchoredPosition3D(const Vec3& position);
-    // The bottom left corner against the lower anchor, the top right corner against the upper one.
+    // OffsetMin is the bottom left corner, seen from the lower anchor; OffsetMax is the top right corner, seen from the
+    // upper anchor.
     Vec2 OffsetMin() const;
     void SetOffsetMin(Vec2 offset);
     Vec2 OffsetMax() const;
@@ -49,20 +51,21 @@ public:
         Resolve();
         return size_;
     }
-    // Changes the size delta so that the rectangle gets this size.
+    // Sets the rectangle's size in units, by changing `sizeDelta`.
     void SetSize(Vec2 size);
-    // The rectangle in its own space, so around the pivot.
+    // The rectangle in its own space, in which the pivot is at (0, 0).
     Rect Area() const;
-    // In the world: bottom left, top left, top right, bottom right.
+    // The corners in the world: bottom left, top left, top right, bottom right.
     std::array<Vec3, 4> Corners() const { return ToWorldCorners(Area()); }
-    // The same of another rectangle in its own space.
+    // Returns the corners in the world, in the same order, of an area in this rectangle's own space.
     std::array<Vec3, 4> ToWorldCorners(const Rect& area) const;
 
-    // The point of the rectangle's plane that `camera` shows at a point of the screen, in own space; none when the
-    // plane is seen from its edge or lies behind. No camera: the plane of a canvas without one.
+    // Returns the point of the rectangle's plane, in its own space, that `camera` shows at a point of the screen; none
+    // when the plane is seen from its edge or lies behind. Without a camera, the rectangle is on a canvas that has
+    // none.
     std::optional<Vec2> ScreenToLocal(Vec2 screen, const Camera* camera) const;
     bool ContainsScreenPoint(Vec2 screen, const Camera* camera) const;
-    // Where its canvas shows its middle.
+    // Returns where the canvas shows the middle of the rectangle, in pixels of the screen.
     Vec2 MiddleOnScreen() const;
 
 protected:
@@ -77,12 +80,13 @@ private:
         Vec2 sizeDelta{100, 100}, anchoredPosition;
     };
 
-    // The ties that count: those that were set, or the fixed ones of an outermost canvas.
+    // Returns the anchors, size and position in use: those that were set, or those of an outermost canvas, which follow
+    // from the screen.
     Ties Own() const;
     void Set(Vec2& tie, Vec2 value);
     const RectTransform* ParentRect() const;
     Vec2 ParentSize() const;
-    // Where the pivot would be without an anchored position, from the parent's pivot.
+    // Returns where the pivot would be, seen from the parent's pivot, with an anchored position of 0.
     Vec2 Origin() const;
     void FollowCanvas(const Canvas& canvas);
 

@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-// Whether a finger has gone far enough within one frame to flick. A tap that slips goes less far, and so does a flick
-// that lasts several frames.
+// Whether a finger has moved more than 20 canvas units within one frame, which makes it a flick. A tap that slips moves
+// less, and so does a flick that lasts several frames.
 bool IsFlick(Vec2 way) { return Length(way) > 20; }
 
 }  // namespace
@@ -33,21 +33,21 @@ std::optional<Vec2> ScrollGrip::Follow(int32_t finger, Vec2 point) {
 
 void ScrollGrip::LetGo(int32_t finger) {
     const auto gone = std::erase_if(fingers_, [&](const Finger& held) { return held.number == finger; });
-    // A quick flick is over before it was measured, where frames are long.
+    // Where frames are long, a quick flick ends before `Measure` was called.
     if (gone > 0 && !Held() && IsFlick(fresh_)) Measure(static_cast<float>(Runtime::Current().Time().unscaledStep));
 }
 
 void ScrollGrip::Measure(float seconds) {
     constexpr float moments = 0.1f;  // seconds
     way_ += std::exchange(fresh_, {});
-    if (way_ == Vec2{}) return;  // it has not set out yet
+    if (way_ == Vec2{}) return;  // the finger hasn't moved yet
     const float kept = std::exp(-seconds / moments);
     time_ = (time_ + seconds) * kept;
     way_ *= kept;
 }
 
 bool ScrollGrip::Stops(const SceneObject& list, Vec2 speed) {
-    constexpr float aimed = 100;  // up to there one hits what one means
+    constexpr float aimed = 100;  // units a second; a touch that stops a slower list also clicks
     auto& pointers = Shared<PointerInput>();
     if (!pointers.Presses(list)) return false;
     if (Length(speed) > aimed) pointers.IgnoreClick(list);

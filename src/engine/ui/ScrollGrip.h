@@ -1,5 +1,5 @@
-// The fingers that drag the content of a list. The first one leads and the next takes over from it, each by its own
-// point; what they leave runs on as fast as it went in its last moments.
+// Keeps the fingers that drag the content of a list. The content follows the first finger, and the next one when that
+// is lifted. Also measures the speed at which the content runs on after the release.
 #pragma once
 
 #include <cstdint>
@@ -16,28 +16,30 @@ class ScrollGrip {
 public:
     bool Held() const { return !fingers_.empty(); }
     bool Leads(int32_t finger) const { return Held() && fingers_.front().number == finger; }
-    // `way` is how far the finger has gone in this frame already, which counts for its speed.
+    // Adds a finger that holds the content at `point`. `way` is how far the finger has already moved in this frame; if
+    // that is a flick, it counts for the speed.
     void Take(int32_t finger, Vec2 point, Vec2 way = {});
-    // How far the content goes with this finger; none when another one leads.
+    // Returns how far the content moves with this finger; none when it follows another one.
     std::optional<Vec2> Follow(int32_t finger, Vec2 point);
     void LetGo(int32_t finger);
     void LetGo() { fingers_.clear(); }
 
-    // Once in each frame while it is held.
+    // Updates the speed. Has to be called once in each frame while a finger holds the content; `seconds` is the length
+    // of the frame.
     void Measure(float seconds);
-    // Units a second.
+    // Units per second.
     Vec2 Speed() const { return time_ > 0 ? way_ / time_ : Vec2(); }
 
-    // True when a finger or the mouse lies on a list that runs on, which is to stop it. When the list was fast, that
-    // touch leads to no click.
+    // Returns whether a finger or the mouse is pressed on a list that runs on, which has to stop then. When the list
+    // was fast, that press causes no click.
     static bool Stops(const SceneObject& list, Vec2 speed);
 
-    // What runs on loses speed in steps of which there are 60 a second. A long frame has several, all of one length; a
-    // short one has a part of one.
+    // A list that runs on slows down in steps, 60 per second. A long frame is divided into several steps of the same
+    // length; a short one is a part of a step.
     static constexpr float stepsASecond = 60;
     static int StepsIn(float seconds);
-    // How far it goes within a part of a step, as a share of the way that a whole step at its present speed would make.
-    // In each step it keeps the share `kept` of its speed.
+    // Returns how far a list runs on within a part of a step, as a share of the way that it would make in a whole step
+    // at its present speed. In each step its speed is multiplied by `kept`.
     static float WayIn(float part, float kept);
 
 private:
@@ -46,10 +48,10 @@ private:
         Vec2 point;
     };
     std::vector<Finger> fingers_;
-    // Of the last moments: what is longer ago counts less.
+    // The recent movement and its duration: the longer ago, the less it counts.
     Vec2 way_;
     float time_ = 0;
-    Vec2 fresh_;  // since it was measured: nobody knows yet how long that took
+    Vec2 fresh_;  // movement since the last `Measure`, whose duration isn't known yet
 };
 
 }  // namespace engine

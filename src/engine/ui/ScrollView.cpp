@@ -9,10 +9,10 @@
 namespace engine {
 namespace {
 
-constexpr float keptPerSecond = 0.1f;  // of the speed after a release
+constexpr float keptPerSecond = 0.1f;  // share of its speed that released content still has after a second
 constexpr float returnTime = 0.1f;     // seconds in which most of the way back is made
 constexpr float slowest = 5;           // units a second
-constexpr float beyondEnds = 0.4f;     // of the finger's way
+constexpr float beyondEnds = 0.4f;     // share of the finger's movement that the content follows there
 
 }  // namespace
 
@@ -32,7 +32,7 @@ void ScrollView::OnEnabled() {
     speed_ = {};
 }
 
-// --- Where the content is
+// --- The position of the content
 
 RectTransform& ScrollView::View() const { return viewport ? *viewport : RectTransform::Of(Owner()); }
 
@@ -81,7 +81,7 @@ Vec2 ScrollView::Position() const {
 
 void ScrollView::SetPosition(Vec2 position) {
     Make();
-    if (!std::isfinite(position.x + position.y)) return;  // a share of no rows
+    if (!std::isfinite(position.x + position.y)) return;  // somebody has divided by the number of rows, which was 0
     Bounds bounds = FindBounds();
     MoveContent(bounds.ContentMinAt(position) - bounds.contentMin);
 }
@@ -99,7 +99,7 @@ void ScrollView::MoveContent(Vec2 way) {
     }
 }
 
-// --- What moves it
+// --- Movement
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());

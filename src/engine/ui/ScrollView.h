@@ -1,4 +1,4 @@
-// Moves its content under a drag or the wheel, lets it run on after the release, and brings it back when it has gone
+// Scrolls its content by a drag or the wheel. The content runs on after the release, and comes back when it has gone
 // beyond its ends.
 #pragma once
 
@@ -12,7 +12,7 @@ namespace engine {
 
 class ScrollView : public MadeWhenTold<Component>, public DragHandler, public ScrollHandler {
 public:
-    static constexpr float unitsPerWheelTurn = 600;  // a notch is a tenth
+    static constexpr float unitsPerWheelTurn = 600;  // a notch is a tenth of a turn
 
     static void Describe(Type<ScrollView>& type);
     void OnMade() override { told_ = Position(); }
@@ -20,27 +20,28 @@ public:
     void OnLateFrame() override;
 
     Ref<RectTransform> content;
-    // What the content is seen through, mostly with a ClipArea; none = the view's own rectangle.
+    // The rectangle in which the content is seen, mostly with a ClipArea; null = the rectangle of this object.
     Ref<RectTransform> viewport;
     bool horizontal = true;
     bool vertical = true;
-    bool endless = false;  // nothing brings the content back: whoever fills it goes on for ever
+    // the content doesn't come back from beyond its ends, for lists that are filled on while they move
+    bool endless = false;
 
     // How far the content is scrolled: x from 0 (left) to 1, y from 0 (bottom) to 1 (top). Follows every move of the
-    // content at once. Content that fits is at the left and at the top.
+    // content at once. Content that fits into the view is at x 0 and y 1.
     Vec2 Position() const;
     void SetPosition(Vec2 position);
     float HorizontalPosition() const { return Position().x; }
     void SetHorizontalPosition(float position);
     float VerticalPosition() const { return Position().y; }
     void SetVerticalPosition(float position);
-    // Ends the run after a release.
+    // Stops the content when it runs on after a release.
     void Stop() { speed_ = {}; }
     Vec2 Speed() const { return speed_; }
 
-    // The position, once in each frame in which it has changed, whoever moved the content.
+    // Raised with the new position, once in each frame in which it has changed, also when code has moved the content.
     Ptr<UiEvent<Vec2>> onChange = New<UiEvent<Vec2>>();
-    // Tells the position in this frame also if it is the same, as the content is new.
+    // Raises `onChange` in this frame even if the position is the same, since the content is new.
     void TellAgain() { told_.reset(); }
 
     void OnBeginDrag(PointerEvent& event) override;
@@ -49,13 +50,14 @@ public:
     void OnScroll(PointerEvent& event) override;
 
 private:
-    // In the space of the viewport.
+    // The corners of the view and of the content, in the space of the viewport.
     struct Bounds {
         Vec2 viewMin, viewMax, contentMin, contentMax;
         Vec2 Hidden() const;
-        // Where its lower left corner belongs when it is scrolled so far. Content that fits is at the left and the top.
+        // Returns where the content's lower left corner belongs at this scroll position. Content that fits into the
+        // view is at the left and the top.
         Vec2 ContentMinAt(Vec2 position) const;
-        // The way back to where the content covers the view.
+        // Returns how far the content has to move to cover the view again.
         Vec2 Excess() const;
     };
 
@@ -63,9 +65,9 @@ private:
     Bounds FindBounds() const;
     Vec2 Excess(const Bounds& bounds) const { return endless ? Vec2() : bounds.Excess(); }
     void MoveContent(Vec2 way);
-    // Moves the content, which resists beyond its ends.
+    // Moves the content. Beyond its ends it moves less far.
     void Pull(Vec2 way);
-    // False when it is at rest.
+    // Moves the content on after a release, or back from beyond its ends. Returns false when it is at rest.
     bool RunOn(float seconds);
     Vec2 OnAxes(Vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
 

@@ -1,4 +1,4 @@
-// A progress bar that the player can move.
+// A progress bar whose value the player can set.
 #pragma once
 
 #include "engine/ui/PointerHandlers.h"
@@ -10,7 +10,7 @@ class Slider : public ProgressBar, public PressHandler, public DragHandler {
 public:
     static void Describe(Type<Slider>& type);
 
-    // Stands where the filled part ends.
+    // Placed where the filled part ends.
     Ref<RectTransform> handle;
 
     void OnPointerDown(PointerEvent& event) override { Follow(event); }

@@ -128,7 +128,7 @@ const std::vector<Text::Start>& Text::Place() {
 
     size_t count = 0;
     for (float below = 0; count < lines.size(); ++count) {
-        // A line that sticks out by a hair's breadth counts as fitting.
+        // A line still fits when up to a tenth of its height sticks out.
         if (cutsOff_ && count > 0 && below + lines[count].height * 0.9f > area.height) break;
         below += lines[count].height * lineSpacing_;
     }
@@ -192,7 +192,7 @@ void Text::OnShow(float pixelsPerWorldUnit) {
     bool stands = std::abs(now - seen_) <= now * 0.001f;
     seen_ = now;
     if (drawnFor_ > 0) {
-        // While the text grows or shrinks, the glyphs stretch with it up to a point.
+        // While the text grows or shrinks, its glyphs are only stretched, to twice their size at most.
         float ratio = now / drawnFor_;
         bool sharp = std::abs(ratio - 1) < 0.004f || (!stands && ratio < 2);
         if (sharp && generation_ == Shared<GlyphAtlas>().Generation()) return;
@@ -224,7 +224,8 @@ void Text::BuildMesh(UiMesh& mesh) {
             Rect area{pen, base, 0, 0}, uv;
             if (unit.kind == TextLayout::Unit::Kind::Glyph && unit.glyph->right > unit.glyph->left && style.size > 0) {
                 float wanted = style.size * pixels, drawn = GlyphAtlas::NearestSize(wanted);
-                // One pixel of the picture for one of the screen, except for sizes that are drawn larger or smaller.
+                // One pixel of the picture is one pixel of the screen, except for very small and very large letters,
+                // which are scaled.
                 float scale = std::abs(drawn - wanted) <= 1 ? 1 / pixels : style.size / drawn;
                 GlyphAtlas::Place place = atlas.Find(*unit.glyph, drawn, style.bold);
                 if (place.area.width > 0) {

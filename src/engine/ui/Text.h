@@ -21,7 +21,7 @@ public:
     const std::string& GetText() const { return text_; }
     virtual void SetText(const std::string& text);
     const Ptr<Font>& GetFont() const { return font_; }
-    // None = the standard font.
+    // Null = the standard font.
     void SetFont(Ptr<Font> font);
     float FontSize() const { return size_; }
     void SetFontSize(float size);
@@ -31,26 +31,27 @@ public:
     void SetBold(bool bold);
     bool Markup() const { return markup_; }
     void SetMarkup(bool markup);
-    // Of the line height.
+    // The distance between lines, as a multiple of the font's line height.
     float LineSpacing() const { return lineSpacing_; }
     void SetLineSpacing(float spacing);
-    // Lines end at the right edge of the rectangle; else only where the text says so.
+    // Whether lines end at the right edge of the rectangle. Else they end only at the line breaks of the text.
     bool Wraps() const { return wraps_; }
     void SetWraps(bool wraps);
-    // Lines that do not fit into the rectangle's height are left out; the first one always shows.
+    // Whether lines that do not fit into the rectangle's height are left out. The first one is always shown.
     bool CutsOff() const { return cutsOff_; }
     void SetCutsOff(bool cutsOff);
-    // Lines up what is to be seen of the characters, not the room that they take.
+    // Whether the visible shapes of the characters are aligned, and not the room that the characters take.
     bool AlignsByGeometry() const { return alignsByGeometry_; }
     void SetAlignsByGeometry(bool byGeometry);
 
-    // The size that the whole text needs: on lines as long as they like, and with lines of the rectangle's width.
+    // The width that the whole text needs when its lines may be as long as they like, and the height that it needs in
+    // the rectangle's present width.
     float PreferredWidth();
     float PreferredHeight();
-    // Where the pen stands before a UTF-16 unit, on the base line, in the rectangle's space; behind the last unit for a
-    // position beyond the end.
+    // Returns where the pen stands before a UTF-16 unit, on the base line, in the rectangle's space. For a position
+    // beyond the end, this is behind the last unit.
     Vec2 PenAt(size_t position);
-    // The unit before which the pen stands nearest to a point of the rectangle's space.
+    // Returns the UTF-16 unit before which the pen stands nearest to a point of the rectangle's space.
     size_t UnitAt(Vec2 point);
 
     void BuildMesh(UiMesh& mesh) override;
@@ -58,11 +59,11 @@ public:
     void OnShow(float pixelsPerWorldUnit) override;
 
 protected:
-    // What is shown in place of the text itself.
+    // Returns the text that is drawn; a derived class may draw another one than `GetText`.
     virtual const std::string& ShownText() const { return text_; }
 
 private:
-    // The lines that are shown and where each one starts.
+    // Where a shown line starts: the pen's x, and the height of the base line.
     struct Start {
         float x = 0, base = 0;
     };
@@ -87,7 +88,7 @@ private:
     std::string read_;  // the text that the layout was made from
     bool readAnew_ = true;
     std::vector<Start> starts_;
-    // Pixels a unit: what the glyphs were last drawn for, and what the screen showed in the frame before.
+    // Pixels per unit: for which the glyphs were last drawn, and which the screen had in the last frame.
     float drawnFor_ = 0, seen_ = 0;
     uint32_t generation_ = 0;
 };

@@ -72,7 +72,7 @@ void TextLayout::Read(std::string_view text, const Ptr<Font>& font, float size, 
     }
 }
 
-// Gives the first of them. The others show nothing.
+// Adds units, and returns the first of them. The others show nothing.
 TextLayout::Unit& TextLayout::AddUnits(size_t count) {
     const auto style = static_cast<uint16_t>(styles_.size() - 1);
     for (size_t i = 0; i < count; ++i) units_.emplace_back().style = style;
@@ -85,7 +85,7 @@ void TextLayout::Restyle() {
     if (styles_.size() < std::numeric_limits<uint16_t>::max()) styles_.push_back(style);
 }
 
-// The tag's length when it is one, else 0: then it is text like any other.
+// Returns the length of the tag, or 0 if this is no tag: then it is shown as text.
 size_t TextLayout::ReadTag(std::string_view tag) {
     std::string_view inside = tag.substr(1, tag.size() - 2);
     bool isSquare = false;
@@ -127,7 +127,7 @@ void TextLayout::Break(float width) {
     size_t first = 0, chance = 0;
     float x = 0, atChance = 0;  // the width up to the last place where the line might end
     float ink = 0;              // up to the last character that is no blank
-    // Blanks beyond the edge push nothing aside.
+    // Blanks beyond the edge don't count for the line's width.
     auto reach = [&] { return std::min(x, std::max(ink, width)); };
     for (size_t i = 0; i < units_.size(); ++i) {
         Unit& unit = units_[i];
@@ -139,7 +139,7 @@ void TextLayout::Break(float width) {
         if (takesRoom && x > 0 && x + unit.advance > width + 1e-3f) {
             size_t end = chance > first ? chance : i;
             EndLine(first, end, chance > first ? atChance : ink);
-            // Go on from there; what was behind the break is placed again.
+            // The units behind the break are placed again, on the next line.
             first = end;
             i = end - 1;
             x = ink = 0;

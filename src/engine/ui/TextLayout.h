@@ -1,5 +1,5 @@
-// Where each character of a text stands: reads the markup, measures, breaks lines. Counts in UTF-16 units throughout,
-// the measure of all stored text positions. Internal to the UI and the window.
+// Computes where each character of a text stands: reads the markup, measures, breaks lines. Positions count UTF-16
+// units, as all stored text positions do. Internal to the UI and the window.
 #pragma once
 
 #include <optional>
@@ -33,13 +33,14 @@ public:
     struct Line {
         size_t first = 0, end = 0;
         float width = 0;            // without the blanks at which it was broken
-        float left = 0, right = 0;  // of the ink
+        float left = 0, right = 0;  // edges of the visible shapes
         float ascent = 0, height = 0;
     };
 
     void Read(std::string_view text, const Ptr<Font>& font, float size, bool bold, bool markup);
 
-    // Lines of at most this width; infinity breaks only where the text says so. There is always one line at least.
+    // Breaks the text into lines of at most this width; with infinity, only at its own line breaks. There is always at
+    // least one line.
     void Break(float width);
     const std::vector<Line>& Lines() const { return lines_; }
     float Width() const;

@@ -1,5 +1,4 @@
-// A switch that each click turns on or off. Those below the group object that they name switch each other off, like
-// tabs of a panel.
+// A switch that each click turns on or off. Toggles with the same `group` switch each other off, like tabs of a panel.
 #pragma once
 
 #include "engine/ui/PointerHandlers.h"
@@ -13,14 +12,15 @@ public:
     void OnEnabled() override;
 
     bool IsOn() const { return on_; }
-    // Tells the listeners when the state changes.
+    // Raises `onChange` when the state changes.
     void SetIsOn(bool on);
-    // With the new state.
+    // Raised with the new state.
     Ptr<UiEvent<bool>> onChange = New<UiEvent<bool>>();
 
     // Shown while the toggle is on.
     Ref<SceneObject> mark;
-    // In a group one stays on.
+    // All toggles below this object that have it as their group switch each other off. A click never switches one of
+    // them off, code can.
     Ref<SceneObject> group;
 
     void OnPointerClick(PointerEvent& event) override;

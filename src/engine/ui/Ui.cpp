@@ -55,7 +55,7 @@ void Ui::Sort() {
             entry.content.reset();
             continue;
         }
-        RectTransform::Of(canvas.Owner()).Size();  // looks whether the screen or the camera has changed
+        RectTransform::Of(canvas.Owner()).Size();  // updates the canvas if the screen or the camera has changed
         Camera* camera = canvas.GetCamera();
         if (camera && !camera->Running()) continue;
         if (!entry.content) entry.content = std::make_unique<CanvasContent>(canvas);
@@ -102,7 +102,7 @@ std::vector<Ui::Hit> Ui::HitTest(Vec2 screen) {
 void Ui::Prepare() {
     Shared<ComponentList<Layout>>().ForEach([](Layout& layout) { layout.Arrange(); });
     Sort();
-    // A new glyph may have moved all others; then what was made before it has to be made again.
+    // A new glyph may have moved all others in the atlas; then the meshes built before have to be built again.
     auto& atlas = Shared<GlyphAtlas>();
     for (int attempt = 0; attempt < 3; ++attempt) {
         uint32_t generation = atlas.Generation();

@@ -1,5 +1,5 @@
-// All canvases of the game together: what lies under a point of the screen, and what a window has to draw.
-// `Shared<Ui>()` exists from the first canvas on.
+// Knows all canvases of the game: finds the graphics under a point of the screen, and collects what a window has to
+// draw. `Shared<Ui>()` exists from the first canvas on.
 #pragma once
 
 #include <memory>
@@ -17,29 +17,30 @@ public:
 
     struct Hit {
         Ref<SceneObject> object;
-        Ref<Camera> camera;  // draws the canvas
+        Ref<Camera> camera;  // that draws the canvas; null without one
     };
-    // All graphics under a point of the screen that take hits, front to back.
+    // Returns all graphics under a point of the screen that take hits, front to back.
     std::vector<Hit> HitTest(Vec2 screen);
 
-    // Layouts and meshes of everything to be seen; runs in each frame.
+    // Updates the layouts, and the meshes of all visible graphics. Runs in each frame.
     void Prepare();
-    // What to draw, from back to front, valid until the next frame. Only a window needs to ask.
+    // Returns the pictures to draw, from back to front; they are valid until the next frame. Only a window needs them.
     const std::vector<const UiPicture*>& Draw();
 
     void Add(Canvas& canvas);
     void Remove(Canvas& canvas);
     void BringToFront(const Canvas& canvas);
-    // A graphic was enabled: one that hangs on no canvas is a part of the scene.
+    // Called when a graphic is enabled or has left its canvas. A graphic that is on no canvas is drawn as part of the
+    // scene.
     void NoteGraphic(Graphic& graphic);
-    // The next number for a mesh of a graphic. Graphics that end leave their places in memory to new ones, so only this
-    // tells two apart.
+    // Returns a new number for the mesh of a graphic. A new graphic may get the address of a destroyed one, so only
+    // this number tells their meshes apart.
     uint32_t NextMesh() { return ++meshes_; }
 
 private:
     struct Entry {
-        Canvas* canvas;                          // none = gone since the last sorting
-        std::unique_ptr<CanvasContent> content;  // of outermost ones
+        Canvas* canvas;                          // null = disabled since the last `Sort`
+        std::unique_ptr<CanvasContent> content;  // only for outermost canvases
     };
     struct Place {
         CanvasContent* content;
@@ -47,7 +48,7 @@ private:
         float cameraOrder;
         int32_t order;
         float distance;
-        size_t found;  // how many were found before it
+        size_t found;  // index before the sorting, which decides between equal places
     };
     struct Loose {
         Ref<Graphic> graphic;
@@ -55,7 +56,8 @@ private:
         uint64_t painted = 0;
     };
 
-    // Keeps the lists as they are while graphics and filters, which are game code, are called from a walk over them.
+    // Keeps `Sort` from changing the lists while one of these exists: graphics and filters, which may be game code, are
+    // called from loops over the lists.
     class Walk {
     public:
         explicit Walk(Ui& ui) : ui_(ui) { ++ui_.walks_; }
@@ -69,9 +71,10 @@ private:
     void Sort();
     void PrepareMeshes();
     void PaintPart(CanvasContent& content, size_t part);
-    // Fills `painting_` with the graphics of a part that are to be seen.
+    // Fills `painting_` with the visible graphics of a part.
     void FindShown(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view);
-    // Paints only the graphics that have changed, in place of what they were. False when they don't fit there.
+    // Paints only the graphics that have changed, over their old corners. Returns false when they don't fit there: then
+    // the whole part has to be painted.
     bool PaintOver(CanvasContent& content, size_t part, const CanvasView& view);
     void PaintLoose(Loose& loose);
 
@@ -79,7 +82,7 @@ private:
     std::vector<Place> places_;
     std::vector<Loose> loose_;
     std::vector<const UiPicture*> drawing_;
-    // Of the part that is being painted.
+    // The graphics of the part that is being painted, and its previous corners.
     std::vector<CanvasContent::Painted> painting_;
     std::vector<UiPicture::Corner> oldCorners_;
     uint32_t meshes_ = 0;

@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-// Tells whether anything has changed since the last time, without keeping it all.
+// A hash that tells whether anything has changed since the last time, without a copy of all values.
 class Fingerprint {
 public:
     void Add(uint64_t value) { sum_ = std::rotl(sum_ ^ value, 29) * 0x9E3779B97F4A7C15u; }
@@ -38,7 +38,7 @@ bool Apart(const Rect& a, const Rect& b) {
     return a.x > b.x + b.width || b.x > a.x + a.width || a.y > b.y + b.height || b.y > a.y + a.height;
 }
 
-// Neighbouring corners mostly have the same colour.
+// Converts colours to bytes. Keeps the last result, since neighbouring corners mostly have the same colour.
 class ColorWriter {
 public:
     explicit ColorWriter(float alpha) : alpha_(alpha) { Write({}); }
@@ -74,7 +74,7 @@ void AddCorners(UiPicture& picture, Graphic& graphic, float alpha, const Vec3& s
     picture.corners.resize(static_cast<size_t>(corner - picture.corners.data()));
 }
 
-// Of the corners from `first` on.
+// Adds a batch for the corners from `first` on, or adds them to the last batch if that is drawn in the same way.
 void AddBatch(UiPicture& picture, const Graphic& graphic, const std::optional<Rect>& clip, size_t first) {
     auto count = static_cast<uint32_t>(picture.corners.size() - first);
     if (count == 0) return;
@@ -91,7 +91,7 @@ void AddBatch(UiPicture& picture, const Graphic& graphic, const std::optional<Re
         {std::move(texture), graphic.ShowsGlyphs(), graphic.material, clip, static_cast<uint32_t>(first), count});
 }
 
-// Of a graphic that hangs on no canvas.
+// Returns the product of the alphas of all groups above a graphic. For graphics that are on no canvas.
 float GroupAlpha(const SceneObject& object) {
     float alpha = 1;
     for (const SceneObject* at = &object; at; at = at->Parent()) {
@@ -118,7 +118,7 @@ void PaintGraphic(UiPicture& picture, Graphic& graphic, const CanvasContent::Sco
     }
     Vec3 shift;
     if (graphic.ShowsGlyphs()) {
-        // Glyphs are sharp where their pixels meet those of the screen.
+        // Glyphs are only sharp when their pixels lie exactly on those of the screen.
         Vec3 place = view.ToScreen(graphic.Rectangle().Position());
         shift = view.WayOf({std::round(place.x) - place.x, std::round(place.y) - place.y});
     }
@@ -128,7 +128,7 @@ void PaintGraphic(UiPicture& picture, Graphic& graphic, const CanvasContent::Sco
 }  // namespace
 
 const std::vector<const UiPicture*>& Ui::Draw() {
-    Sort();  // what was destroyed since the frame was prepared is gone
+    Sort();  // drops everything that was destroyed since `Prepare`
     Walk walk(*this);
     drawing_.clear();
     for (Loose& loose : loose_) {

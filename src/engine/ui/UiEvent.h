@@ -1,12 +1,11 @@
-// Something that happens to a widget, with everybody who wants to hear of it: methods bound in content files first,
-// then listeners in the order of their adding. Widgets hold it as a described field:
+// An event of a widget, such as a click or a change. It first calls the methods that content files bind to it, then its
+// listeners in the order in which they were added. Widgets hold it as a described field:
 //
 //     Ptr<UiEvent<bool>> onChange = New<UiEvent<bool>>();
 //     ...
 //     type.Field("onChange", &Toggle::onChange);
-//
-// Content files write "onChange": {"bindings": [{"target": "Frame:Shop", "method": "ShowTab"}]}; scripts add and remove
-// functions.
+//  Content files write "onChange": {"bindings": [{"target": "Frame:Shop", "method": "ShowTab"}]}; scripts add and
+//  remove functions.
 #pragma once
 
 #include "engine/object/Runtime.h"
@@ -38,10 +37,10 @@ public:
         listeners_.push_back(listener);
     }
     void Remove(const Listener& listener) { std::erase(listeners_, listener); }
-    // Bindings stay.
+    // Removes all listeners; the bindings stay.
     void RemoveAll() { listeners_.clear(); }
 
-    // Each one is called on its own: if one fails, the others hear of it all the same.
+    // Calls all bound methods and listeners. If one of them fails, the others are called all the same.
     void Invoke(A... arguments) {
         Ptr<UiEvent> keep(RuntimeType() ? this : nullptr);  // a listener may destroy the widget
         if (!bindings.empty()) {
@@ -62,7 +61,7 @@ private:
     std::vector<Listener> listeners_;
 };
 
-// Widgets always have their event: one that a script sets to nil is a new one, without listeners.
+// A widget always has its event: when a script sets it to nil, it gets a new one without listeners.
 template <class... A>
 struct Convert<Ptr<UiEvent<A...>>> {
     using Event = UiEvent<A...>;

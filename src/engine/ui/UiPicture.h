@@ -1,5 +1,5 @@
-// What a window draws of the UI: triangles in the world, in batches of one texture and material. `Shared<Ui>().Draw()`
-// gives the pictures of a frame from back to front.
+// A part of the UI as a window draws it: triangles in the world, in batches of one texture and material.
+// `Shared<Ui>().Draw()` returns the pictures of a frame from back to front.
 #pragma once
 
 #include <array>
@@ -26,16 +26,17 @@ struct UiPicture {
         bool operator==(const Batch&) const = default;
     };
 
-    // The corners stay the same for as long as the version does, so a copy of them in the graphics card can be kept
-    // until the picture's life ends.
+    // The corners only change together with `version`, so a window can keep a copy of them on the graphics card for as
+    // long as `life` exists.
     struct Life {};
     std::shared_ptr<const Life> life = std::make_shared<Life>();
     uint32_t version = 0;
     std::vector<Corner> corners;
     std::vector<Batch> batches;
 
-    // Drawn by this camera, among its other things by their sorting order. Without one: over all cameras, with
-    // positions in pixels of the screen; or, `inWorld`, as part of the scene by every camera that sees the layer.
+    // The camera that draws the picture, sorted by `order` among the other things that it draws. Null: it is drawn over
+    // the pictures of all cameras, with positions in pixels of the screen; or, with `inWorld`, as part of the scene by
+    // every camera that sees the layer.
     Ref<Camera> camera;
     int32_t order = 0;
     float distance = 0;  // of the canvas from the camera

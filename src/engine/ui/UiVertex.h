@@ -20,7 +20,8 @@ void Describe(Type<UiVertex>& type);
 
 using UiMesh = std::vector<UiVertex>;
 
-// The two triangles of a rectangle: bottom left, top left, top right, top right, bottom right, bottom left.
+// Adds the two triangles of a rectangle, with their corners in this order: bottom left, top left, top right, top right,
+// bottom right, bottom left.
 void AddQuad(UiMesh& mesh, const Rect& area, const Rect& uv, const Color& color);
 
 }  // namespace engine
