@@ -74,10 +74,18 @@ void AddEngineTypes(TypeList& types) {
     types.Add<Vec2>().Add<Vec3>().Add<Vec4>().Add<Quat>().Add<Color>().Add<Rect>().Add<Ray>().Add<Bounds>();
     types.Add<Curve>().Add<CurveKey>().Add<Gradient>().Add<GradientKey>();
     types.Add<SpawnPool>();
-    // Of the enumerations inside classes, those that only arguments name.
+    // Enumerations inside classes. EventTrigger::Event has to be listed by itself, since no member or argument of a
+    // listed class has this type.
     types.Add<SceneObject::Receivers>().Add<Mesh::Shape>().Add<RenderTexture::Format>().Add<EventTrigger::Event>();
     types.Add<SceneObject>().Add<Component>().Add<Transform>().Add<Asset>();
-    types.Add<Texture>().Add<RenderTexture>().Add<Screen>().Add<Sprite>().Add<Atlas>().Add<Shader>().Add<Material>().Add<Mesh>();
+    types.Add<Texture>()
+        .Add<RenderTexture>()
+        .Add<Screen>()
+        .Add<Sprite>()
+        .Add<Atlas>()
+        .Add<Shader>()
+        .Add<Material>()
+        .Add<Mesh>();
     types.Add<Camera>().Add<Renderer>().Add<MeshRenderer>().Add<SkinnedMeshRenderer>().Add<LineRenderer>();
     types.Add<AnimationClip>().Add<AnimationEvent>().Add<AnimatorStates>().Add<ClipState>();
     types.Add<Animator>().Add<ClipPlayer>().Add<CurveAnimation>();

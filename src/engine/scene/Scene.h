@@ -15,9 +15,10 @@ public:
     Scene(const Scene&) = delete;
     ~Scene() override { Release(); }
 
-    // The objects, before they are part of the game.
+    // The scene's root objects, which are not yet part of the game.
     std::vector<SceneObject*> Roots() const;
-    // Hands them over to whoever enters the scene; that can be done once.
+    // Hands the root objects over to the caller, who makes them part of the game. The scene is released thereby, so
+    // this works only once.
     std::vector<SceneObject*> Take();
     void Release() override;
 

@@ -18,7 +18,7 @@ class SceneLoad : public Request {
 public:
     static void Describe(Type<SceneLoad>& type);
 
-    // Of the scene, as it was asked for.
+    // The name with which the scene was requested.
     const std::string& Name() const { return name_; }
     static constexpr float ReadyProgress = 0.9f;
     float Progress() const override;
@@ -35,9 +35,9 @@ private:
 
     std::string name_;
     Ptr<AssetRequest> request_;
-    Ptr<Scene> scene_;            // while it is ready
-    uint64_t enteredBefore_ = 0;  // scenes at that moment
-    uint64_t wish_ = 0;           // the switch asked for, once that is allowed
+    Ptr<Scene> scene_;            // set while the scene is ready and not yet entered
+    uint64_t enteredBefore_ = 0;  // scenes entered until this one was ready; one more means that another came first
+    uint64_t wish_ = 0;           // number of the requested scene switch; 0 = none yet
     bool allowed_ = true;
     bool entered_ = false;
 };

@@ -1,5 +1,5 @@
-// Enters scenes by name: `Shared<Scenes>()`. A scene is looked for among the open bundles, then among the built-in
-// resources. Objects without the mark of a survivor go with the old scene.
+// Enters scenes by name: `Shared<Scenes>()`. A scene is looked for in the open bundles first, then in the built-in
+// resources. The objects of the old scene are destroyed, except those that have called `SurviveSceneLoads`.
 #pragma once
 
 #include <string_view>
@@ -10,19 +10,19 @@ namespace engine {
 
 class Scenes {
 public:
-    // Reads the scene inside the call and enters it at the end of this frame. False when there is no sound scene of
-    // this name; the old one then stays.
+    // Reads the scene inside the call and enters it at the end of this frame. Returns false when there is no valid
+    // scene of this name; the old one stays then.
     bool Load(std::string_view name);
-    // None for an unknown name.
+    // Returns null for an unknown name.
     Ptr<SceneLoad> LoadInBackground(std::string_view name);
 
 private:
     friend class SceneLoad;
 
-    // Gives the number of the switch.
+    // Requests the switch to a scene, and returns the number of that switch.
     uint64_t Enter(Ptr<Scene> scene, Ptr<SceneLoad> load = nullptr);
 
-    uint64_t entered_ = 0;  // scenes so far
+    uint64_t entered_ = 0;  // number of scenes entered so far
 };
 
 }  // namespace engine

@@ -8,7 +8,7 @@ void Template::Describe(Type<Template>& type) { type.Base<Asset>().Property("roo
 
 void Template::Release() {
     MarkReleased();
-    // The last holder may outlive the game; then the tree is gone already.
+    // A template may be held longer than the game exists; then the tree is gone already.
     if (root_ && Runtime::Exists()) Runtime::Current().DestroyNow(root_);
 }
 

@@ -14,15 +14,15 @@ namespace engine {
 class Template : public Asset {
 public:
     static void Describe(Type<Template>& type);
-    // Takes over a tree that was made apart.
+    // Takes over a tree that is not part of the game.
     explicit Template(SceneObject& root) : root_(&root) {}
     Template(const Template&) = delete;
     ~Template() override { Release(); }
 
-    // None once the template was released.
+    // Null once the template was released.
     SceneObject* Root() const { return root_.Get(); }
     Object* AsObject() const override { return Root(); }
-    // The copies live on.
+    // Destroys the tree; its copies live on.
     void Release() override;
 
 private:

@@ -139,7 +139,8 @@ void TreeReader::ReadComponents(const Json& list, SceneObject& object, bool isNe
         try {
             const TypeInfo& type = ComponentClass(json.At("class").Text());
             Component* component = nullptr;
-            // A component that the template has is changed; of several of a class, the first that was not named yet.
+            // A component that the template already has is changed. If it has several of the same class, the entries of
+            // the list stand for them in order.
             for (Component* present : object.Components()) {
                 if (isNew || &present->GetType() != &type || std::ranges::count(named, present)) continue;
                 component = present;

@@ -64,7 +64,7 @@ int MakeMetatable(ScriptState& state, const std::string& name, std::span<const M
         }
         lua_pushlstring(lua, name.data(), name.size());
         lua_setfield(lua, 1, "__name");
-        lua_pushboolean(lua, false);  // what `getmetatable` shows instead
+        lua_pushboolean(lua, false);  // `getmetatable` returns this instead
         lua_setfield(lua, 1, "__metatable");
         lua_settop(lua, 1);
         reference = luaL_ref(lua, LUA_REGISTRYINDEX);
@@ -90,7 +90,7 @@ bool Same(const Value& a, const Value& b) {
         });
     }
     if (a.GetKind() != Value::Kind::Record) return false;
-    // Two ways to one place.
+    // Two records may lead to the same list, map or part of a record: then they are equal.
     auto* first = dynamic_cast<const Place*>(a.RecordPtr().Get());
     auto* second = dynamic_cast<const Place*>(b.RecordPtr().Get());
     return first && second && &first->Type() == &second->Type() && first->Address() == second->Address();

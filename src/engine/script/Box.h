@@ -1,4 +1,4 @@
-// The Lua objects that stand for values of the game, and the making of their metatables.
+// The Lua objects (userdata) that stand for values of the game, and the functions that make their metatables.
 #pragma once
 
 #include <span>
@@ -7,23 +7,24 @@
 
 namespace engine {
 
-// Objects of other libraries do not contain their own address.
+// `self` is the box's own address, which tells a box from other libraries' userdata of the same size.
 struct Box {
     explicit Box(Value&& value) : self(this), value(std::move(value)) {}
     Box* self;
     Value value;
 };
 
-// None for anything else.
+// Returns the box at this index of the stack, or null when something else is there.
 inline Box* BoxAt(lua_State* lua, int index) {
     auto* box = static_cast<Box*>(lua_touserdata(lua, index));
     return box && lua_rawlen(lua, index) == sizeof(Box) && box->self == box ? box : nullptr;
 }
 
-// Throws when it is something else or no longer there.
+// Returns the value in the box at this index. Throws TypeMismatch when something else is there, and ObjectDestroyed
+// when the object or record is gone.
 Value& ThingAt(lua_State* lua, int index);
 
-// Leaves a new object on the stack.
+// Pushes a new box onto the stack. `metatable` is a reference from `MakeMetatable`.
 void PushBox(ScriptState& state, Value value, int metatable);
 
 struct Metamethod {
@@ -32,14 +33,15 @@ struct Metamethod {
     const void* with = nullptr;  // its first upvalue; the second is a table that all methods of one metatable share
 };
 
-// Gives the reference of a new metatable. Objects that own something need `ReleaseBox` as their "__gc".
+// Creates a metatable and returns its reference in the registry. Boxes that own something need `ReleaseBox` as their
+// "__gc".
 int MakeMetatable(ScriptState& state, const std::string& name, std::span<const Metamethod> methods);
 int ReleaseBox(ScriptState& state, lua_State* lua);
 
 // The metamethods of lists and maps (Lists.cpp).
 std::span<const Metamethod> ListMethods();
 std::span<const Metamethod> MapMethods();
-// Metamethods of everything: the text that logs show, and equality.
+// Metamethods of all boxes: "__tostring", whose text logs show, and "__eq".
 int TextOfThing(ScriptState& state, lua_State* lua);
 int SameThing(ScriptState& state, lua_State* lua);
 

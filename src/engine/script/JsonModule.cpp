@@ -11,7 +11,7 @@ constexpr int deepestTable = 200;
 constexpr const char* ArrayMark = "json.array";  // metatables in the registry
 constexpr const char* ObjectMark = "json.object";
 
-// Raises.
+// Pushes a JSON value onto the stack, as scripts see it. Raises.
 void PushJson(lua_State* lua, const Json& json) {
     luaL_checkstack(lua, 4, "JSON is nested too deeply");
     switch (json.GetKind()) {
@@ -67,7 +67,8 @@ int Decode(ScriptState& state, lua_State* lua) {
     }
 }
 
-// The table at `index` was marked as an array ('a') or object ('o'), by us or with a field `__jsontype`.
+// Returns 'a' for a table that is marked as an array and 'o' for one that is marked as an object, by this module or by
+// the field `__jsontype` of its metatable; else 0.
 char MarkOf(lua_State* lua, int index) {
     if (!lua_getmetatable(lua, index)) return 0;
     lua_pushlstring(lua, "__jsontype", 10);
@@ -132,7 +133,7 @@ int Encode(ScriptState& state, lua_State* lua) {
     return 1;
 }
 
-// Raises.
+// Marks the first argument as an array or an object; without an argument, a new table. Raises.
 template <const char* const& mark>
 int Mark(lua_State* lua) {
     if (lua_isnoneornil(lua, 1)) {

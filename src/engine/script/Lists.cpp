@@ -23,7 +23,8 @@ Place& WritableAt(lua_State* lua) {
     return place;
 }
 
-// A script's index, or the key of a map, as the place knows it.
+// Converts an index that a script gives, which counts from 1, to one that counts from 0. The keys of maps stay as they
+// are.
 Value KeyAt(ScriptState& state, lua_State* lua, const Place& place, int index) {
     if (place.Type().kind == ValueType::Kind::Map) return state.Read(index);
     int whole = 0;
@@ -33,7 +34,7 @@ Value KeyAt(ScriptState& state, lua_State* lua, const Place& place, int index) {
     return std::max<int64_t>(number, 0) - 1;
 }
 
-// Pushes none for what is not there.
+// Pushes the item with this key, or nil when there is none.
 void PushItem(ScriptState& state, Place& place, Value key) {
     const ValueType& element = place.Type().element();
     void* address = place.Type().at(place.Address(), key);
@@ -56,7 +57,7 @@ int SetIndex(ScriptState& state, lua_State* lua) {
     const ValueType& type = place.Type();
     void* address = place.Address();
     Value key = KeyAt(state, lua, place, 2);
-    // As in a Lua table, none in the last place makes a list shorter, and takes a key out of a map.
+    // As in a Lua table, nil removes the last item of a list, or a key of a map.
     bool last = type.kind == ValueType::Kind::Map || key.Int() + 1 == static_cast<int64_t>(type.size(address));
     if (lua_isnil(lua, 3) && last && type.remove)
         type.remove(address, key);
@@ -88,7 +89,8 @@ int Items(ScriptState&, lua_State* lua) {
     return 3;
 }
 
-// The iterator of a map goes through the keys that were there at the start: a table and a position.
+// The iterator of a map. Its upvalues are a table of the keys that the map had at the start, and the position in that
+// table.
 int NextPair(ScriptState& state, lua_State* lua) {
     Place& place = PlaceAt(lua);
     while (true) {

@@ -14,7 +14,7 @@ public:
     Value Call(const Value* arguments, size_t count) override;
     std::vector<Value> CallAll(const Value* arguments, size_t count) override;
     bool Ended() const override { return state_->Ended(); }
-    // Leaves the function on top of its scripts' stack.
+    // Pushes the function onto the stack of its scripts. Throws TypeMismatch when `to` is another environment.
     void Push(ScriptState& to) const;
 
 private:

@@ -29,7 +29,7 @@ namespace engine {
 int OpenJsonModule(lua_State* lua);
 int OpenProtocolBufferModule(lua_State* lua);
 
-// Makes all of them known to `require`. Raises.
+// Makes all of these modules available to `require`. Raises.
 void AddScriptModules(lua_State* lua);
 
 }  // namespace engine

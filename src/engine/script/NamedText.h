@@ -1,5 +1,5 @@
-// The text field of a record that a script has read last. Texts themselves can't be changed, so a function that fills a
-// field, as in `Fill(text, record.Name)`, finds here which one its caller has named.
+// Remembers the text field of a record that a script has read last. Scripts can't pass a text by reference: a function
+// that fills a field, as in `Fill(text, record.Name)`, finds here which field its caller has named.
 #pragma once
 
 #include <string>
@@ -13,9 +13,10 @@ public:
     static NamedText& OfGame();
 
     void Note(const Value& owner, const TypeInfo& declaredIn, const Member& member);
-    // Whether that field holds `text`.
+    // Returns whether the remembered field holds `text`.
     bool Holds(const std::string& text) const;
-    // False, with the field unchanged, when the text does not fit. It is named only once.
+    // Writes `text` to the remembered field and forgets the field; call it only after `Holds` has returned true.
+    // Returns false, with the field unchanged, when the text does not fit.
     bool Fill(const std::string& text);
 
 private:

@@ -1,5 +1,5 @@
-// Lists, maps and larger plain values as scripts hold them: each use looks their place up again, since the item of a
-// list moves when the list grows, and a getter may give another list next time.
+// References to lists, maps and larger plain values that scripts hold. Each use finds the address anew, since the item
+// of a list moves when the list grows, and a getter may return another list next time.
 #pragma once
 
 #include "engine/type/Type.h"
@@ -28,7 +28,7 @@ private:
     Value key_;
 };
 
-// What a getter or another function gives by reference.
+// The result of a getter or another function that returns a reference. Each use calls the function again.
 class ResultPart : public Place {
 public:
     ResultPart(Value self, const TypeInfo& declaredIn, const Member& member, std::vector<Value> arguments);

@@ -40,7 +40,8 @@ struct Field {
     int top = 0;
 };
 
-// None of the calls in here raises. False when the row is no field.
+// Pushes the name and the type of a field, and reads the rest of its row into `field`. Returns false when the row
+// describes no field. Never raises.
 bool PushField(lua_State* lua, int fields, lua_Integer index, Field& field) {
     field.top = lua_gettop(lua);
     if (lua_rawgeti(lua, fields, index) != LUA_TTABLE) return false;
@@ -78,7 +79,7 @@ void WriteFixed(std::string& out, uint64_t value, Wire wire) {
 
 void WriteMessage(ScriptState& state, int fields, int message, std::string& out, int level);
 
-// The value at `index`, without the field's number.
+// Writes the value at `index`, without the field's number.
 void WriteValue(ScriptState& state, const Field& field, int index, std::string& out, int level) {
     lua_State* lua = state.Lua();
     Form form = field.type->form;

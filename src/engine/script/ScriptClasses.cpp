@@ -15,7 +15,7 @@ namespace {
 
 using Bound = ScriptClasses::Bound;
 
-// Takes a table, a key and its value off the stack, having put the value into the table past any metamethods.
+// Pops a table, a key and a value, and sets the value in the table without calling metamethods.
 void SetRaw(ScriptState& state) {
     state.Protect(3, 0, [](lua_State* lua) {
         lua_rawset(lua, 1);
@@ -23,7 +23,7 @@ void SetRaw(ScriptState& state) {
     });
 }
 
-// Names the member in a complaint about what it was given.
+// Calls `use`. If that throws, the member's name is put before the text of the error.
 template <class Use>
 int Naming(const Bound& bound, Use&& use) {
     auto named = [&](const std::exception& failure) {
@@ -34,14 +34,16 @@ int Naming(const Bound& bound, Use&& use) {
     } catch (const TypeMismatch& mismatch) {
         throw TypeMismatch(named(mismatch));
     } catch (const ObjectDestroyed& gone) {
-        if (typeid(gone) != typeid(ObjectDestroyed)) throw;  // out of another script, whose place it tells
+        // comes from another script: its text already names the place
+        if (typeid(gone) != typeid(ObjectDestroyed)) throw;
         throw ObjectDestroyed(named(gone));
     } catch (const std::logic_error& mistake) {
-        throw std::logic_error(named(mistake));  // often the library's own words
+        throw std::logic_error(named(mistake));  // the text may be the standard library's, which says little by itself
     }
 }
 
-// The thing whose member a script uses. One that is gone may have a stand-in.
+// Returns the object or record whose member a script uses. Throws ObjectDestroyed when it is gone, unless its class has
+// a stand-in.
 const Value& OwnerAt(lua_State* lua, const Bound& bound) {
     Box* box = BoxAt(lua, 1);
     if (box && !box->value.IsNone()) [[likely]]
@@ -50,8 +52,8 @@ const Value& OwnerAt(lua_State* lua, const Bound& bound) {
     return replaced ? box->value : ThingAt(lua, 1);
 }
 
-// Whether the game relies on a record in this field: a new object of the class has one there already, and nil would
-// take it away.
+// Returns whether this field must always hold a record: a new object of the class has one there, and writing nil would
+// remove it.
 bool NeedsRecord(const Bound& bound) {
     const Member& member = *bound.member;
     if (member.kind != Member::Kind::Field || member.type->kind != ValueType::Kind::Record) return false;
@@ -68,11 +70,11 @@ bool IsFunction(const Member& member) {
     return member.kind == Member::Kind::Method || member.kind == Member::Kind::StaticMethod;
 }
 
-// Calls a function of a class with the values from `first` on, and pushes its results.
+// Calls a function of a class with the values from `first` on, pushes its results and returns their number.
 int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int first) {
     const Member& named = *bound.member;
     int last = lua_gettop(state.Lua());
-    // What is too much is left, as Lua's own functions do.
+    // Surplus arguments are ignored, as Lua's own functions do.
     if (!named.overload) last = std::min(last, first - 1 + named.arguments);
     Arguments arguments;
     for (int i = first; i <= last; ++i) arguments.Make([&] { return state.Read(i); });
@@ -83,7 +85,7 @@ int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int fir
         auto all = arguments.All();
         Ptr<ResultPart> part(
             new ResultPart(owner ? *owner : Value(), *bound.declaredIn, member, {all.begin(), all.end()}));
-        part->Address();  // the call itself, with its failures
+        part->Address();  // calls the function, so that its errors appear here
         state.Push(Ptr<Record>(part));
         return 1;
     }
@@ -99,7 +101,8 @@ int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int fir
     return results;
 }
 
-// Scripts may call what belongs to a whole class on one of its things, as `player:Name()`, which hands that over, too.
+// Whether a static function was called on an instance, as in `player:Name()`, and doesn't take it: then the first
+// argument is left out.
 bool IsCalledOnOne(ScriptState& state, lua_State* lua, const Bound& bound) {
     const Box* box = BoxAt(lua, 1);
     if (!box || box->value.IsNone()) return false;
@@ -145,7 +148,8 @@ void PushMember(ScriptState& state, const Bound& bound, const Value& owner) {
 // The metamethods of objects and classes. Their first upvalue is the class, the second a table of the members used so
 // far: functions and other values as they are, fields and properties as the address of their Bound.
 
-// Leaves the member named by the second argument on the stack in that form.
+// Pushes the member that the second argument names, in that form, and returns its Lua type. On its first use, `find`
+// has to push it.
 template <class Find>
 int PushNoted(ScriptState& state, lua_State* lua, Find&& find) {
     lua_pushvalue(lua, 2);
@@ -184,7 +188,8 @@ int PushNotedOfThing(ScriptState& state, lua_State* lua) {
     });
 }
 
-// Also for members that it never had.
+// Using a dead object throws ObjectDestroyed even for a member that its class doesn't have; not for a class with a
+// stand-in.
 void CheckAlive(ScriptState& state, lua_State* lua, const TypeInfo& type) {
     Box* box = BoxAt(lua, 1);
     if (box && box->value.IsNone() && !type.standIn)
@@ -238,7 +243,8 @@ int SetThing(ScriptState& state, lua_State* lua) {
     return WriteMember(state, lua, false);
 }
 
-// Of a class: its enumeration's names, static members, functions and the classes inside it.
+// Pushes what a script can use of a class without an instance: the names of its enumeration, static members, functions
+// and nested classes.
 int PushNotedOfClass(ScriptState& state, lua_State* lua) {
     return PushNoted(state, lua, [&](const TypeInfo& type, std::string_view name) {
         if (auto number = type.NumberOf(name)) {
@@ -277,7 +283,7 @@ int Construct(ScriptState& state, lua_State* lua) {
     return Naming(bound, [&] { return CallWith(state, bound, nullptr, 2); });
 }
 
-// A native callback as scripts have it: a function whose upvalue holds the callback.
+// Calls a native callback. Scripts have it as a function whose upvalue holds the callback.
 int CallFunction(ScriptState& state, lua_State* lua) {
     auto& function = static_cast<ScriptFunction&>(*ThingAt(lua, lua_upvalueindex(1)).RecordPtr());
     Arguments arguments;
@@ -298,14 +304,15 @@ void PushNames(ScriptState& state, const std::string& prefix) {
         lua_pushvalue(lua, 1);
         lua_pushcclosure(lua, ScriptState::Native<IndexNames>, 1);
         lua_setfield(lua, -2, "__index");
-        lua_pushboolean(lua, false);  // what `getmetatable` shows: the function trusts its caller
+        lua_pushboolean(lua, false);  // hides the metatable from scripts: its function trusts its caller
         lua_setfield(lua, -2, "__metatable");
         lua_setmetatable(lua, -2);
         return 1;
     });
 }
 
-// A name that a script uses for the first time: a class, or the first part of the names of classes.
+// Called when a script uses a name for the first time. It is that of a class, or the first part of the names of several
+// classes.
 int IndexNames(ScriptState& state, lua_State* lua) {
     if (lua_type(lua, 2) != LUA_TSTRING) return 0;
     std::string full = state.Read(lua_upvalueindex(1)).Text() + state.Read(2).Text();
@@ -380,7 +387,7 @@ int ScriptClasses::InstancesOf(const TypeInfo& type, bool owning) {
                                        {"__newindex", ScriptState::Native<SetThing>, &type},
                                        {"__tostring", ScriptState::Native<TextOfThing>},
                                        {"__eq", ScriptState::Native<SameThing>}};
-    // Only what owns something needs the collector's second look.
+    // Only boxes that hold a record need a finaliser (`__gc`), which costs the collector a second pass over them.
     if (owning) methods.push_back({"__gc", ScriptState::Native<ReleaseBox>});
     for (const char* name : {"__add", "__sub", "__mul", "__div", "__unm"}) {
         if (const Bound* bound = Find(type, name)) methods.push_back({name, ScriptState::Native<CallMember>, bound});
@@ -388,7 +395,8 @@ int ScriptClasses::InstancesOf(const TypeInfo& type, bool owning) {
     return Of(type).instances = MakeMetatable(state_, type.Name(), methods);
 }
 
-// The one object for a thing, as long as scripts hold it. Its key is on the stack.
+// Replaces the key on top of the stack by the Lua object for this value. While scripts hold that, there is only one for
+// each value.
 void ScriptClasses::PushKnown(const Value& value, const TypeInfo& type, bool owning) {
     lua_State* lua = state_.Lua();
     state_.Reserve(8);

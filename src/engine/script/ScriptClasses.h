@@ -1,5 +1,5 @@
-// What a script environment knows of the game's classes: the members that its scripts have used so far, and one Lua
-// object for each living thing that they hold.
+// Gives the scripts of one environment access to the game's classes. Keeps the members that they have used so far, and
+// one Lua object for each object and record that they hold.
 #pragma once
 
 #include <deque>
@@ -18,12 +18,12 @@ public:
     void PushStruct(const Value& value);
     void PushClass(const TypeInfo& type);
 
-    // A member together with the class that declares it, whose address it takes.
+    // A member, and the class that declares it: the member needs the address of an object as that class.
     struct Bound {
         const Member* member;
         const TypeInfo* declaredIn;
-        // An object has the same "transform" and "gameObject" all its life, so its Lua object keeps them after the
-        // first question: in its user value of this number. 0 = asked for each time.
+        // The user value in which an object's Lua object keeps this member after the first read: only for "transform"
+        // and "gameObject", which stay the same for the object's whole life. 0 = read each time.
         int kept = 0;
     };
     const Bound* Find(const TypeInfo& type, std::string_view name);
@@ -31,7 +31,7 @@ public:
 private:
     struct Class {
         int instances = 0;  // the metatable of its instances
-        int itself = 0;     // the class as scripts name it
+        int itself = 0;     // the Lua object that stands for the class
     };
 
     Class& Of(const TypeInfo& type);
@@ -42,7 +42,7 @@ private:
     std::vector<Class> classes_;  // by the id of their type
     std::deque<Bound> members_;
     int things_ = 0;  // weak table: identity or address -> the Lua object
-    // Metatables of what has no class.
+    // Metatables of lists, of maps, and of records without a described class.
     int lists_ = 0;
     int maps_ = 0;
     int others_ = 0;

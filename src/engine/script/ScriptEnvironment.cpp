@@ -26,7 +26,7 @@ std::vector<Value> ScriptEnvironment::Run(std::string_view source, const std::st
     state->Load(source, chunk);
     if (environment) {
         environment->Push(*state);
-        lua_setupvalue(lua, -2, 1);  // what the text takes for its globals
+        lua_setupvalue(lua, -2, 1);  // the environment in which the text finds its globals
     }
     ScriptState::Loading loading(*state);
     state->Call(0, LUA_MULTRET);
@@ -58,7 +58,8 @@ void ScriptEnvironment::Tick() {
 void ScriptEnvironment::Collect() {
     Ptr<ScriptState> state = State();
     ScriptState::Use use(*state);
-    // Any other number is a credit with which the collector ends its whole round at once, however much there is.
+    // 0 is one small step. Any other number is the KB by which the collector is to catch up: a large one makes it
+    // finish its round within this call.
     lua_gc(state->Lua(), LUA_GCSTEP, 0);
 }
 

@@ -5,9 +5,9 @@
 //     scripts.Run("require 'Lua/main'");
 //     auto start = scripts.Globals()->Get<Callback<bool()>>("InitGame");
 //
-// What scripts find besides Lua's own library: `Native`, `IsAlive`, and the modules "rapidjson", "lpeg" and
-// "protobuf.c" (Modules.h). docs/scripts.md tells how they use the classes of the game. `print` and warnings go to the
-// log. What could break the program's memory is missing: byte code, C modules, the sharp part of `debug`.
+// Besides Lua's own library, scripts have `Native`, `IsAlive`, and the modules "rapidjson", "lpeg" and "protobuf.c"
+// (Modules.h). docs/scripts.md tells how they use the classes of the game. `print` and warnings go to the log. They
+// have no byte code, no C modules and only a part of `debug`, as these could corrupt the program's memory.
 #pragma once
 
 #include <string>
@@ -24,22 +24,23 @@ public:
     ~ScriptEnvironment();
     ScriptEnvironment(const ScriptEnvironment&) = delete;
 
-    // Asked for the source text of a module that `require` does not know yet; none lets the next loader try.
+    // Returns the source text of a module that `require` does not know yet; none = the next loader is asked.
     using Loader = std::function<std::optional<std::string>(const std::string& module)>;
     void AddLoader(Loader loader);
 
-    // Runs source text in the globals or in a table of its own, and gives what it returns. `chunk` names it in error
-    // texts: "@Lua.UI.Bag" shows as Lua.UI.Bag. Throws ScriptError with the traceback, or ObjectDestroyed when a script
-    // used a dead object.
+    // Runs source text and returns its results. Its globals are those of all scripts, or `environment`. `chunk` names
+    // the text in errors: "@Lua.UI.Bag" shows as Lua.UI.Bag. Throws ScriptError with the traceback, or ObjectDestroyed
+    // when a script used a dead object.
     std::vector<Value> Run(std::string_view source, const std::string& chunk = "chunk",
                            const Ptr<ScriptTable>& environment = nullptr);
 
     Ptr<ScriptTable> Globals();
     Ptr<ScriptTable> NewTable();
 
-    // Frees the tables and functions that native code has let go of since.
+    // Frees the tables and functions of the scripts that native code has let go of. Call it from time to time.
     void Tick();
-    // A small step of the garbage collector, however much the scripts hold. It takes others while they use memory.
+    // Runs one small step of the garbage collector, however much memory the scripts hold. The collector also runs by
+    // itself while scripts use memory.
     void Collect();
     double MemoryKilobytes();
 

@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view Destroyed = "object destroyed";
 constexpr const char* TracebackTitle = "\nstack traceback:\n";
 
-// Has come out of a script, whose place its text tells.
+// An ObjectDestroyed that came out of a script: its text already names the script's file and line.
 class DestroyedInScript : public ObjectDestroyed {
     using ObjectDestroyed::ObjectDestroyed;
 };
@@ -27,14 +27,14 @@ class DestroyedInScript : public ObjectDestroyed {
 int AddTraceback(lua_State* lua) {
     size_t length = 0;
     const char* text = luaL_tolstring(lua, 1, &length);
-    // Native code that was called in between has added its traceback, which covers the whole stack. Callers know the
-    // use of a destroyed object by the end of its text, which therefore stays.
+    // No traceback is added where native code in between has already added one, which covers the whole stack. Nor is
+    // one added to the use of a destroyed object, which callers recognise by the end of its text.
     if (!std::string_view(text, length).ends_with(Destroyed) && !std::strstr(text, TracebackTitle))
         luaL_traceback(lua, lua, text, 1);
     return 1;
 }
 
-// Finalisers that fail, and the scripts' own `warn`.
+// Logs Lua's warnings: failures of finalisers, and the scripts' own `warn`. A warning may come in several parts.
 void Warn(void* pending, const char* text, int more) {
     auto& line = *static_cast<std::string*>(pending);
     try {
@@ -47,7 +47,8 @@ void Warn(void* pending, const char* text, int more) {
     }
 }
 
-// Holds the garbage collector back. Its end begins a whole step of the collector, however little was used meanwhile.
+// Stops the garbage collector while it exists. At its end the collector begins a whole step, even if little memory was
+// used meanwhile.
 class Pause {
 public:
     explicit Pause(lua_State* lua) : lua_(lua), ran_(lua_gc(lua, LUA_GCISRUNNING)) { lua_gc(lua, LUA_GCSTOP); }
@@ -68,7 +69,7 @@ int LogLine(ScriptState&, lua_State* lua) {
     return 0;
 }
 
-// Raises.
+// The scripts' `print`, which writes to the log. Raises.
 int Print(lua_State* lua) {
     int count = lua_gettop(lua);
     luaL_Buffer line;
@@ -88,7 +89,7 @@ int Print(lua_State* lua) {
 int LoadModule(ScriptState& state, lua_State* lua) {
     Value name = state.Read(1);
     for (size_t i = 0; i < state.loaders.size(); ++i) {
-        auto loader = state.loaders[i];  // it may add others
+        auto loader = state.loaders[i];  // it may add loaders
         std::optional<std::string> source = loader(FromValue<std::string>(name));
         if (!source) continue;
         state.Load(*source, "@" + name.Text());
@@ -136,7 +137,7 @@ int CheckNames(ScriptState& state, lua_State* lua) {
     return 0;
 }
 
-// A function of Lua on files, which stands in the upvalue. Raises.
+// Calls a function of Lua on files, which is the upvalue, after a check of the file names. Raises.
 template <int count>
 int WithOwnFiles(lua_State* lua) {
     ScriptState::Native<CheckNames<count>>(lua);
@@ -201,10 +202,10 @@ Ptr<ScriptState> ScriptState::Make() {
     if (!state->main_) throw std::bad_alloc();
     lua_State* lua = state->main_;
     *static_cast<ScriptState**>(lua_getextraspace(lua)) = state.Get();
-    // A small step for each 2 KB that is used, and a fifth of the usual work: a grown world's tables would take whole
-    // frames.
+    // The collector takes a small step for each 2 KB that is used, and does a fifth of the usual work in it: else the
+    // tables of a large world would take whole frames.
     lua_gc(lua, LUA_GCINC, 0, 20, 11);
-    // Only a system without any memory left gets here.
+    // Called only when the system has no memory left.
     lua_atpanic(lua, [](lua_State* lua) -> int {
         log::Error(lua_type(lua, -1) == LUA_TSTRING ? lua_tostring(lua, -1) : "scripts failed outside any call");
         std::abort();
@@ -233,7 +234,7 @@ void ScriptState::End() {
 void ScriptState::Close() {
     if (!main_) return;
     const Ptr<ScriptState> last = std::move(self_);
-    ++uses_;  // finalisers may still come in, and are refused
+    ++uses_;  // finalisers may still call native code, and are refused
     lua_close(std::exchange(main_, nullptr));
     running_ = nullptr;
 }
@@ -261,8 +262,8 @@ void ScriptState::Call(int arguments, int results) {
     if (status != LUA_OK) ThrowError();
 }
 
-// The limit is a number of steps, since a slow machine needs more time: about a second of nothing else. Only loading
-// has it. Lua takes half as long again while it counts, and the later calls are many.
+// The limit counts Lua's instructions and not time, since a slow machine needs longer; 100 million take about a second.
+// Only loading has it: while Lua counts, it takes half as long again, and there are many later calls.
 ScriptState::Loading::Loading(ScriptState& state) : state_(state), lua_(state.running_) {
     constexpr int mostSteps = 100'000'000;
     if (state.loading_++ > 0) return;
@@ -336,7 +337,8 @@ void ScriptState::Walk(int index, Take&& take) {
     std::optional<Pause> pause;
     lua_pushnil(running_);
     while (lua_next(running_, index)) {
-        // Reading anything else takes memory of the scripts, and a finaliser could change the table then.
+        // Reading a value of any other kind takes memory of the scripts. Without the pause, that could run a finaliser
+        // which changes the table.
         for (int part : {-1, -2}) {
             int kind = lua_type(running_, part);
             bool plain = kind == LUA_TSTRING || kind == LUA_TNUMBER || kind == LUA_TBOOLEAN;
@@ -438,7 +440,7 @@ void ScriptState::Tick() {
         for (int reference : droppedFunctions_) {
             Known& known = known_[reference];
             known.dropped = false;
-            if (known.users > 0) continue;  // passed again since
+            if (known.users > 0) continue;  // native code holds it again
             known_.erase(reference);
             functions.push_back(reference);
         }

@@ -4,7 +4,8 @@
 // Lua reports its errors by longjmp, which skips destructors, and knows nothing of exceptions. So the two never meet:
 // - Native code calls only those Lua functions that cannot fail, and runs the others inside Protect or Call, whose
 //   failures come back as exceptions.
-// - What Lua calls is wrapped in Native<...>, which turns an exception into a Lua error after the last destructor ran.
+// - C++ functions that Lua calls are wrapped in Native<...>, which turns an exception into a Lua error after the last
+//   destructor ran.
 // Functions marked "raises" may leave by longjmp: they own nothing.
 #pragma once
 
@@ -33,8 +34,9 @@ public:
     static Ptr<ScriptState> Make();
     ~ScriptState() override;
 
-    // Every entry from native code: refused when the scripts have ended or on another thread. The state is closed only
-    // when nobody is inside, and lives until then, whoever lets go of it.
+    // Has to exist while native code uses the state. Throws when the scripts have ended, or on another thread than
+    // theirs. The state is closed only when no `Use` is left, and lives until then, even if all others have released
+    // it.
     class Use {
     public:
         explicit Use(ScriptState& state) : state_(state) {
@@ -51,7 +53,7 @@ public:
         ScriptState& state_;
     };
 
-    // Puts the stack back to its height.
+    // Restores the height of the Lua stack at the end of its scope.
     class Balance {
     public:
         explicit Balance(lua_State* lua) : lua_(lua), top_(lua_gettop(lua)) {}
@@ -69,16 +71,17 @@ public:
     void End();
     bool Ended() const { return ended_; }
 
-    // Calls the function below its arguments on the stack. A failure comes back with its traceback as ScriptError, or
-    // as ObjectDestroyed when its text ends so.
+    // Calls the function below its arguments on the stack. A failure is thrown as ScriptError with its traceback, or as
+    // ObjectDestroyed when its text ends in "object destroyed".
     void Call(int arguments, int results);
-    // The same in two steps: PushHandler leaves the message handler on the stack, the function and its arguments follow
-    // above it, and it stays there after the call.
+    // The same in two steps: PushHandler pushes the message handler, then the function and its arguments have to follow
+    // above it. The handler is still on the stack after the call.
     void PushHandler();
     void CallAbove(int handler, int arguments, int results) {
         if (lua_pcall(running_, arguments, results, handler) != LUA_OK) ThrowError();
     }
-    // Ends what goes round without end in a script that is being loaded.
+    // Exists while a script is being loaded, and ends it with an error after 100 million instructions: it must be in an
+    // endless loop.
     class Loading {
     public:
         explicit Loading(ScriptState& state);
@@ -89,10 +92,10 @@ public:
         ScriptState& state_;
         lua_State* lua_;
     };
-    // Leaves the compiled source on the stack.
+    // Compiles source text and pushes the resulting function. Throws ScriptError when the text has a mistake.
     void Load(std::string_view source, const std::string& chunk);
-    // Runs `work` with the topmost values as its only stack; what it leaves on top are the results. It raises, and owns
-    // nothing.
+    // Calls `work` with the topmost values as its only stack; the values that it leaves on top are the results. `work`
+    // may raise, so it must not own anything; its errors are thrown as exceptions.
     template <class F>
     void Protect(int arguments, int results, const F& work) {
         static_assert(std::is_trivially_destructible_v<F>);
@@ -107,27 +110,30 @@ public:
         lua_pushlightuserdata(lua, const_cast<F*>(&work));
         if (lua_pcall(lua, arguments + 1, results, 0) != LUA_OK) ThrowError();
     }
-    // Room for further values on the stack.
+    // Makes room for so many more values on the stack.
     void Reserve(int count);
 
-    // A value as the scripts see it, on top of the stack, and back (ScriptClasses.cpp).
+    // Push a value onto the stack as scripts see it, and read one from there (ScriptClasses.cpp).
     void Push(const Value& value);
     Value Read(int index);
     std::vector<Value> ReadFrom(int first);
     void PushText(std::string_view text);
-    // The keys of the table at `index` in one order for one content: numbers, texts, then all others.
+    // The keys of the table at `index`: numbers, then texts, both sorted, so that their order follows from the content
+    // alone; then all others.
     std::vector<Value> Keys(int index);
-    // The same with their values.
+    // The keys in the same order, with their values.
     std::vector<std::pair<Value, Value>> Pairs(int index);
 
-    // What native code holds of the scripts' values. Letting go is allowed on any thread; Tick does the rest.
+    // Keep values of the scripts for native code: `Hold` returns a reference to one, `LetGo` gives it back. `LetGo` may
+    // be called on any thread; the value is freed by the next `Tick`.
     int Hold(int index);
     void PushHeld(int reference) { lua_rawgeti(running_, LUA_REGISTRYINDEX, reference); }
     void LetGo(int reference);
     void LetGo(int reference, const LuaFunction* function);
     void Tick();
 
-    // A C++ function as Lua calls it. It gets its arguments on the stack and gives the number of its results.
+    // Makes a C++ function callable by Lua. `body` finds its arguments on the stack, and returns the number of results
+    // that it has pushed.
     template <int (*body)(ScriptState&, lua_State*)>
     static int Native(lua_State* lua) {
         ScriptState& state = Of(lua);
@@ -143,7 +149,7 @@ public:
         return results >= 0 ? results : state.RaiseFailure(lua);
     }
 
-    // Asked in turn by `require`.
+    // Called by `require`, in this order.
     std::vector<ScriptEnvironment::Loader> loaders;
 
     ScriptClasses& Classes() { return *classes_; }
@@ -166,14 +172,14 @@ private:
     template <class Take>
     void Walk(int index, Take&& take);
 
-    // A function that native code holds, or held until the last tick.
+    // A function that native code holds, or has let go of since the last `Tick`.
     struct Known {
         LuaFunction* record = nullptr;
         int users = 0;
         bool dropped = false;
     };
 
-    Ptr<ScriptState> self_;  // until it is closed
+    Ptr<ScriptState> self_;  // keeps the state alive until it is closed
     lua_State* main_ = nullptr;
     lua_State* running_ = nullptr;
     const void* thread_ = ThisThread();

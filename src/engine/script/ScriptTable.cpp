@@ -16,7 +16,7 @@ void PushKey(ScriptState& state, std::string_view key) {
         state.PushText(key);
 }
 
-// Pushes the value that the table on top of the stack has under a key, and gives its kind.
+// Pushes the value that the table on top of the stack has under a key, and returns its Lua type.
 template <class PushKey>
 int PushValue(ScriptState& state, PushKey&& pushKey) {
     lua_State* lua = state.Lua();
@@ -39,7 +39,7 @@ int PushValue(ScriptState& state, std::string_view key) {
     return PushValue(state, [&] { PushKey(state, key); });
 }
 
-// Keeps a table on top of its scripts' stack, which goes back to its height when this ends.
+// Pushes a table onto the stack of its scripts, and restores the height of the stack at the end of its scope.
 struct OnStack {
     OnStack(const ScriptTable& table, ScriptState& state) : use(state), balance(state.Lua()) { table.Push(state); }
 

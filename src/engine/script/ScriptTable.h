@@ -6,9 +6,9 @@
 //     auto start = environment.Globals()->Get<Callback<bool()>>("InitGame");
 //     auto rows = environment.Globals()->Get<std::map<int32_t, Ptr<ScriptTable>>>("t_skill");
 //
-// What is missing reads as 0, false, none or empty. A value of the wrong kind throws TypeMismatch; whole numbers cut
-// fractions. Reads go through the metatable as they do in scripts. Main thread only; after the end of its environment a
-// table throws ObjectDestroyed.
+// A missing value reads as 0, false, null or empty. A value of the wrong kind throws TypeMismatch; whole numbers cut
+// fractions. Reading a key goes through the metatable, as it does in scripts; `Length`, `Keys` and `ForEachPair` look
+// at the table alone. Main thread only; after the end of its environment a table throws ObjectDestroyed.
 #pragma once
 
 #include <concepts>
@@ -25,7 +25,7 @@ class ScriptState;
 
 class ScriptTable : public ValueSource {
 public:
-    // Taken over from the scripts' state; see ScriptEnvironment for making tables.
+    // For ScriptState, which has made the reference. ScriptEnvironment makes new tables.
     ScriptTable(Ptr<ScriptState> state, int reference);
     ~ScriptTable() override;
     ScriptTable(const ScriptTable&) = delete;
@@ -47,7 +47,8 @@ public:
     T Get(int64_t key) const {
         return As<T>(At(key), "item " + std::to_string(key));
     }
-    // By a dotted path, "ConfigData.ConstsConfig.NameToValue"; a missing step reads as a missing value.
+    // Reads the value at a dotted path such as "ConfigData.ConstsConfig.NameToValue"; a missing step reads as a missing
+    // value.
     template <class T>
     T GetPath(std::string_view path) const {
         return As<T>(AtPath(path), path);
@@ -60,7 +61,7 @@ public:
     void Set(int64_t key, const T& value) {
         Put(key, ToValue(value));
     }
-    // All steps but the last have to be tables.
+    // Sets the value at a dotted path. All steps but the last have to be tables.
     template <class T>
     void SetPath(std::string_view path, const T& value) {
         size_t dot = path.rfind('.');
@@ -72,16 +73,16 @@ public:
 
     // The length of the array part, as `#table` counts.
     int64_t Length() const;
-    // Numbers in their order, then texts in theirs, then all others: the same for every table of the same content.
+    // The keys: numbers, then texts, both sorted, so that their order follows from the content alone; then all others.
     std::vector<Value> Keys() const;
     void ForEachItem(const std::function<void(const Value& item)>& each) const override;
     void ForEachPair(const std::function<void(const Value& key, const Value& item)>& each) const override;
 
     void SetMetatable(const Ptr<ScriptTable>& metatable);
-    // Lets go of the table although others may still hold this record, which then reads as none.
+    // Releases the table, even if others still hold this record, which then reads as null.
     void Release();
 
-    // Leaves the table on top of its scripts' stack.
+    // Pushes the table onto the stack of its scripts. Throws TypeMismatch when `to` is another environment.
     void Push(ScriptState& to) const;
 
 private:

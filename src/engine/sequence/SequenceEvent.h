@@ -1,4 +1,4 @@
-// The base of what happens on a sequence's timeline. Sits on or below the object with the sequencer.
+// The base of the events on a sequence's timeline. Has to be on or below the object with the Sequencer.
 #pragma once
 
 #include <string>
@@ -12,25 +12,28 @@ class SequenceEvent : public Component {
 public:
     static void Describe(Type<SequenceEvent>& type);
 
-    float time = 0;  // both in seconds of the sequence
+    float time = 0;  // when the event begins, in seconds from the start of the sequence
     float duration = 0;
 
-    Ref<SceneObject> AffectedObject;  // whom it is about; its own object, unless another one is named
-    // None outside a sequence.
+    Ref<SceneObject> AffectedObject;  // the object that the event acts on; null = its own object
+    // The sequencer that plays the event; null outside of a sequence.
     Sequencer* Sequence() const { return Owner().FindAbove<Sequencer>(); }
-    // What its author has forgotten, for whoever packs it, as the end of "the event needs ...". Empty when all is
-    // there.
+    // Returns what the event's author has forgotten to set, as the end of "the event needs ..."; empty when nothing is
+    // missing. The content packer shows it.
     virtual std::string Missing() const { return {}; }
 
-    // When the sequence reaches the event, then in each frame while it lasts, and when its time is over.
+    // Called when the sequence reaches the event, then in each frame while it lasts, with the seconds since its
+    // beginning, and when its time is over.
     virtual void OnFire() {}
     virtual void OnProcess(float seconds) { (void)seconds; }
     virtual void OnEnd() {}
-    // The sequence is over, whatever has ended it. For all that have begun.
+    // Called when the sequence is over for any reason, on all events that have begun. Puts back what the event has
+    // changed.
     virtual void OnStop() {}
 };
 
-// Its object is there for a while: a line of text, a sound, an effect, somebody who plays a part. Saved inactive.
+// Makes its object active for the time of the event: a line of text, a sound, an effect or an actor. The object has to
+// be saved inactive.
 class SequenceShow : public SequenceEvent {
 public:
     static void Describe(Type<SequenceShow>& type) { type.Base<SequenceEvent>(); }

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-// The place on the line through the points, a share of them behind it.
+// The point at `share` on the smooth line through `points`: 0 is the first one, 1 the last one.
 template <class T>
 T Along(const std::vector<T>& points, float share) {
     const auto last = std::ptrdiff_t(points.size()) - 1;

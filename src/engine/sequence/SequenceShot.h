@@ -1,4 +1,4 @@
-// Leads a camera, or whatever else it affects, through the air with its eyes on something.
+// Moves a camera, or another object, along a line, and keeps it turned towards a point that may move, too.
 //
 //     {"class": "SequenceShot", "time": 4, "duration": 6, "way": [[10, 8, 2], [14, 3, 9]], "eyes": [[20, 1, 20]]}
 #pragma once
@@ -14,12 +14,13 @@ class SequenceShot : public SequenceEvent {
 public:
     static void Describe(Type<SequenceShot>& type);
 
-    // Points as this event's object has them, or as its parent does when the object leads itself. They are passed in a
-    // smooth line; with one point it stands still.
+    // Points in the local space of this event's object, or of its parent when the object moves itself. `way` and `eyes`
+    // are smooth lines through their points; a single point stands still.
     std::vector<Vec3> way, eyes;
     std::vector<float> view;  // of a camera: its fields of view on the way, in degrees
     Easing easing = Easing::QuadraticInOut;
-    // It arrives where the main camera is, so that the player has his own picture again without a jump.
+    // Whether the shot ends at the main camera, so that the picture does not jump when the player sees through that one
+    // again.
     bool goesHome = false;
 
     std::string Missing() const override;

@@ -1,8 +1,9 @@
-// Plays the timeline of a cutscene: the SequenceEvents on and below its object, each at its time. Those of another
-// sequencer below it are that one's.
+// Plays the timeline of a cutscene: the SequenceEvents on and below its object, each at its time. Events below another
+// sequencer belong to that one.
 //
-// A sequence always ends: by itself when all is over, when somebody stops it, or with its object. However that comes
-// about, its events put back what they have changed, the last one first, and then all who wait are told.
+// A sequence always ends: when all of its events are over, when `Stop` is called, or when its object becomes inactive or
+// is destroyed. In each case its events put back what they have changed, the last one first, and then the callbacks in
+// `finished` are called.
 #pragma once
 
 #include <vector>
@@ -18,13 +19,14 @@ class Sequencer : public Component {
 public:
     static void Describe(Type<Sequencer>& type);
 
-    float duration = 0;  // seconds, where it is to go on after its last event
+    float duration = 0;  // least duration in seconds, for a sequence that goes on after its last event
     std::vector<Callback<void(Ref<Sequencer>)>> finished;
 
-    // From the beginning, also when it plays already. Its first events happen inside the call. When an event asks for
-    // it while all is put back at the end, it begins after that. Does nothing while the component is switched off.
+    // Plays the sequence from its beginning, even if it is already playing. Its first events happen inside the call.
+    // When an event calls this while the sequence puts everything back at its end, it begins after that. Does nothing
+    // while the component is disabled.
     void Play();
-    // The same, unless what limits its plays (PlayLimit) forbids it.
+    // Plays the sequence, unless a PlayLimit on the same object forbids it.
     void PlayWithCountLimit();
     void Stop();
     bool IsPlaying() const { return playing_; }
@@ -35,7 +37,7 @@ public:
     void OnDisabled() override { Stop(); }
 
 private:
-    // What has begun and is not over.
+    // An event that has begun and is not over.
     struct Lasting {
         Ref<SequenceEvent> event;
         double since;
@@ -45,23 +47,23 @@ private:
     void Advance();
     void PutBack();
 
-    std::vector<Ref<SequenceEvent>> events_;  // by their times
+    std::vector<Ref<SequenceEvent>> events_;  // sorted by time
     size_t next_ = 0;
     std::vector<Lasting> lasting_;
     double time_ = 0;
     bool playing_ = false;
     bool putsBack_ = false;
-    bool again_ = false;  // asked for meanwhile
+    bool again_ = false;  // `Play` was called while `putsBack_`
     uint64_t plays_ = 0;
-    uint64_t startedIn_ = 0;  // the frame
+    uint64_t startedIn_ = 0;  // the frame in which the sequence was started
 };
 
-// Beside a sequencer: says how often it plays.
+// The base of components that limit how often the sequencer on the same object plays.
 class PlayLimit : public Component {
 public:
     static void Describe(Type<PlayLimit>& type) { type.Base<Component>(); }
 
-    // Whether it may play now; counts the play.
+    // Returns whether the sequence may play now, and counts that as a play.
     virtual bool TakePlay() = 0;
 };
 

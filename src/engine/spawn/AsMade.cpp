@@ -17,13 +17,13 @@ void AsMade::Add(SceneObject& object) {
 
 bool AsMade::Restore(SceneObject& copy) {
     const auto* made = copy.GetComponent<AsMade>();
-    if (!made) return true;  // somebody has brought his own
+    if (!made) return true;  // an object that the pool has not made, but got from a caller
     if (made->isMadeOnce_) return false;
     for (const Part& part : made->parts_) {
         if (!part.object) continue;
         part.object->Call("OnReturned", {}, SceneObject::Receivers::Own, false);
         Transform& place = part.object->GetTransform();
-        // The others stand where their layout has them.
+        // Rectangles of the UI stay where their layout puts them.
         if (&place.GetType() == &TypeOf<Transform>()) {
             place.SetLocalPosition(part.position);
             place.SetLocalRotation(part.rotation);

@@ -1,5 +1,5 @@
-// Remembers the poses, layers and switches that a copy has from its template, of all its objects. Back in its pool it
-// has them again, but for places of UI.
+// Remembers the pose, layer and activity of each object in a fresh copy of a template. `Restore` sets them again when
+// the copy returns to its pool, except for places and rotations of UI rectangles, which follow from their layout.
 #pragma once
 
 #include <vector>
@@ -12,11 +12,11 @@ class AsMade : public Component {
 public:
     static void Describe(Type<AsMade>& type) { type.Base<Component>(); }
 
-    // Of a fresh copy, before its hooks run.
+    // Remembers the state of a fresh copy. Has to be called before the copy's hooks run.
     static void Remember(SceneObject& copy);
-    // First calls "OnReturned" on all its parts that have it, so that they drop what was still to happen to them.
-    // Whether the copy itself is active is left to the pool. False when it can't serve again: something in it is made
-    // once.
+    // Restores a copy for its next use. Also calls "OnReturned" on each of its objects, so that components drop what
+    // they still had planned. Whether the copy itself is active is left to the pool. Returns false when the copy can't
+    // be used again, since one of its components is a MadeOnce.
     static bool Restore(SceneObject& copy);
 
 private:

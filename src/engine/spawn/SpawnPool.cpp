@@ -75,14 +75,14 @@ bool SpawnPool::IsOut(const Ref<SceneObject>& instance) const { return instance 
 void SpawnPool::Despawn(const Ref<SceneObject>& given) {
     auto user = users_.find(given);
     if (!given || user == users_.end()) return;
-    Ref<SceneObject> instance = given;  // the caller's may stand in the lists that change here
+    Ref<SceneObject> instance = given;  // `given` may be an element of the lists that change here
     Pool& pool = *user->second;
     spare_.push_back(users_.extract(user));
     std::erase(pool.out, instance);
     Tweens::CancelBelow(*instance);
     Ref<SpawnPool> self = this;
     instance->SetActive(false);
-    // Its hooks may have ended it, or the pool.
+    // The hooks may have destroyed the instance or the pool.
     if (!instance) return;
     if (!self || !AsMade::Restore(*instance)) return Runtime::Current().Destroy(instance);
     instance->GetTransform().SetParent(&GetTransform(), false);

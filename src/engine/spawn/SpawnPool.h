@@ -1,6 +1,7 @@
-// Keeps instances of templates for reuse, idle ones below its own object. Whoever gets one finds the poses, layers and
-// switches of its template. Fields of components and places of UI stay as the last user left them: the hooks that run
-// at each spawn and despawn see to that. One with something that is made once, such as a script, serves once.
+// Keeps instances of templates for reuse; unused ones are below its own object. Each instance that it gives out has the
+// poses, layers and activity of its template. Fields of components and places of UI are not put back: components that
+// need this do it in their own hooks (OnEnabled, OnDisabled, "OnReturned"). An instance with a component that is made
+// only once, such as a script, is not reused.
 #pragma once
 
 #include <string>
@@ -19,33 +20,35 @@ public:
 
     struct Settings {
         int32_t madeInAdvance = 0;  // inactive, so that their creation hooks wait for the first use
-        int32_t limit = 0;          // most that are out at a time; 0 = none
+        int32_t limit = 0;          // most instances in use at a time; 0 = no limit
         bool reuseOldest = false;   // at the limit, take back the instance that has been out longest
-        int32_t keepIdle = -1;      // surplus idle ones go after `cullDelay` seconds, some at a time; -1 = all stay
+        // unused instances beyond this number are destroyed, `cullAtOnce` of them every `cullDelay` seconds; -1 = none
+        int32_t keepIdle = -1;
         double cullDelay = 90;
         int32_t cullAtOnce = 5;
     };
 
-    // A pool for this template, under the template's own name unless another is given.
+    // Creates a pool for copies of this template, under the template's own name unless another is given.
     void CreatePool(const SceneObject& source, const Settings& settings, const std::string& name = {});
     bool HasPool(std::string_view name) const { return pools_.find(name) != pools_.end(); }
 
-    // An active instance, or none without such a pool and at its limit.
+    // Returns an active instance; null when there is no such pool, or when its limit is reached and it does not
+    // `reuseOldest`.
     SceneObject* Spawn(std::string_view name, Transform* parent = nullptr);
-    // Whether this pool gave the instance out and has not got it back.
+    // Returns whether the instance comes from this pool and is in use.
     bool IsOut(const Ref<SceneObject>& instance) const;
-    // Takes an instance back, below the pool's own object; one that is not out is left alone.
+    // Takes an instance back. Does nothing when it is not in use.
     void Despawn(const Ref<SceneObject>& instance);
 
     void OnFrame() override;
-    // Idle instances end with the pool, those that are out live on as plain objects.
+    // Destroys the unused instances. Those in use live on as plain objects.
     void OnDestroyed() override;
 
 private:
     struct Pool {
         Ref<SceneObject> source;
         Settings settings;
-        std::vector<Ref<SceneObject>> idle;  // the last returned goes out first
+        std::vector<Ref<SceneObject>> idle;  // the last one returned is used first
         std::vector<Ref<SceneObject>> out;   // oldest first
         double cullAt = -1;
     };
@@ -57,8 +60,8 @@ private:
     void Enter(const Ref<SceneObject>& instance, Pool& pool);
 
     TextMap<Pool> pools_;
-    Users users_;                          // which pool an instance belongs to while it is out
-    std::vector<Users::node_type> spare_;  // places in there for the next ones
+    Users users_;                          // the pool of each instance that is in use
+    std::vector<Users::node_type> spare_;  // entries taken out of `users_`, kept for the next instances
 };
 
 }  // namespace engine

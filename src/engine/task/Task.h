@@ -14,10 +14,10 @@
 // - Started on a component, its host. The first step runs inside the start, later ones once a frame. A task made in
 //   `co_await` runs inside the waiting one: on the same host, and no longer than that.
 // - Ended, once and for good: when it is through, fails or is stopped; with its host, or when the host's object becomes
-//   inactive; and with its maker, the component whose method it is, whoever runs it.
-// - Whoever waits for a task goes on when that has ended, for whatever reason.
-// What stands on a task's stack is destroyed as it ends, inner tasks first; for one that is in the middle of a step, as
-// soon as this step returns.
+//   inactive; and with its maker, the component whose method it is, even if another component is its host.
+// - A task that waits for another one goes on when that has ended, for whatever reason.
+// The local variables of a task are destroyed when it ends, those of inner tasks first; if the task is in the middle of
+// a step, as soon as this step returns.
 #pragma once
 
 #include <coroutine>
@@ -43,7 +43,7 @@ struct Seconds {
 
 struct TaskPromise;
 
-// What a task is to the scheduler: its coroutine, what it waits for and where it belongs.
+// A task as the scheduler keeps it: its coroutine, the thing that it waits for, and the component where it runs.
 class TaskRun : public Record {
 public:
     ~TaskRun() override;
@@ -55,7 +55,7 @@ private:
 
     enum class Wait : uint8_t { Frame, EndOfFrame, Time, Request, Run };
 
-    // The task that runs inside this one, or none.
+    // The task that runs inside this one, or null.
     TaskRun* Inner() const { return other_.Stored() && other_->outer_.Get() == this ? other_.Get() : nullptr; }
 
     std::coroutine_handle<TaskPromise> coroutine_;
@@ -64,8 +64,8 @@ private:
     Wait wait_ = Wait::Frame;
     double due_ = 0;
     Ptr<Request> request_;
-    Ptr<TaskRun> other_;      // what it waits for
-    Ptr<TaskRun> outer_;      // what it runs inside of
+    Ptr<TaskRun> other_;      // the task that this one waits for
+    Ptr<TaskRun> outer_;      // the task inside which this one runs
     uint64_t steppedIn_ = 0;  // the frame of the last step
     bool started_ = false;
     bool ended_ = false;
@@ -89,7 +89,7 @@ private:
 
 struct TaskPromise {
     TaskPromise() = default;
-    // With the arguments of the call; for a method its object comes first.
+    // Gets the arguments of the call; for a method, its object comes first.
     template <class First, class... Others>
     explicit TaskPromise(const First& first, const Others&...) {
         using Class = std::remove_cvref_t<First>;
@@ -100,7 +100,7 @@ struct TaskPromise {
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }
     void return_void() {}
-    // The failure is logged; whoever waits for this task goes on.
+    // Logs the exception. Tasks that wait for this one go on.
     void unhandled_exception();
 
     std::suspend_always await_transform(NextFrame);

@@ -36,7 +36,7 @@ bool TaskScheduler::Enter(const Ptr<TaskRun>& run, Component& host) {
 
 void TaskScheduler::Note(Component& component, const Ptr<TaskRun>& run) {
     auto& tasks = component.tasks_;
-    // Those that ended by themselves make room from time to time.
+    // When the list is full, tasks that have ended are removed before it grows.
     if (tasks.size() == tasks.capacity()) {
         std::erase_if(tasks, [](const Ptr<TaskRun>& other) { return other->ended_; });
         tasks.reserve(tasks.size() * 2 + 1);
@@ -50,7 +50,7 @@ void TaskScheduler::Advance(Ptr<TaskRun> run) {
         run->running_ = true;
         run->coroutine_.resume();
         run->running_ = false;
-        if (run->ended_) return End(run);  // stopped meanwhile; what it ran inside of goes on in the next frame
+        if (run->ended_) return End(run);  // stopped within this step; the task around it goes on in the next frame
         if (run->coroutine_.done()) {
             Ptr<TaskRun> outer = run->outer_;
             End(run);
@@ -76,7 +76,7 @@ void TaskScheduler::End(const Ptr<TaskRun>& given) {
         run = Ptr<TaskRun>(inner);
         run->ended_ = true;
     }
-    // From the inside out, as far as they have ended: an inner task may use what stands on the stack of the outer one.
+    // Inner tasks are destroyed first, as far as they have ended, since they may use variables of the outer ones.
     if (run->running_) return;
     while (run.Stored() && run->ended_) {
         Ptr<TaskRun> outer = std::exchange(run->outer_, nullptr);
@@ -139,12 +139,13 @@ void TaskScheduler::Step() {
     for (size_t i = 0; i < count; ++i) {
         Ptr<TaskRun> run = runs_[i];
         if (run->ended_) continue;
-        // Its object was taken out of an ending tree to an inactive place.
+        // The host's object was moved out of a tree that was ending, to an inactive place.
         if (!run->host_->Owner().ActiveInHierarchy()) {
             End(run);
             continue;
         }
-        while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);  // has its turn in that of the outer one
+        // the innermost task runs in the turn of the outer one
+        while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);
         if (!Held(*run) && WaitOver(*run)) Advance(run);
     }
     std::erase_if(runs_, [](const Ptr<TaskRun>& run) { return run->ended_; });

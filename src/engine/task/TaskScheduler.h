@@ -1,4 +1,5 @@
-// Runs the tasks of one game: first steps at the start, later steps in the order of starting.
+// Runs the tasks of one game. The first step of a task runs inside `Start`, later ones once a frame, in the order in
+// which the tasks were started.
 #pragma once
 
 #include "engine/task/Task.h"
@@ -12,24 +13,26 @@ public:
     Task Start(Component& host, Task task, std::string_view name = {});
     void Stop(const Task& task);
     void StopNamed(const Component& host, std::string_view name);
-    // Those that run on it.
+    // Ends the tasks that run on this component.
     void StopHosted(const Component& host);
-    // Those that end with it: also what it made for others.
+    // Also ends the tasks of its methods that run on other components.
     void StopAll(Component& component);
 
     void BeginFrame(uint64_t frame, double now);
-    // Steps the tasks whose wait is over.
+    // Runs one step of each task whose wait is over.
     void Step();
     void StepEndOfFrame();
 
 private:
-    // Makes it one of the running tasks, unless its maker is gone.
+    // Lets a task begin on `host`. Returns false, and ends the task, when its maker is gone.
     bool Enter(const Ptr<TaskRun>& run, Component& host);
     void Note(Component& component, const Ptr<TaskRun>& run);
-    // One step, which goes on into tasks made in it and out of those that are through.
+    // Runs one step of a task. A new task that it waits for begins at once; when it has ended, the task around it goes
+    // on at once.
     void Advance(Ptr<TaskRun> run);
     void End(const Ptr<TaskRun>& run);
-    // Whether it gets no step now.
+    // Whether the task must not run now: it has ended or is in the middle of a step, or its host or maker is about to
+    // end.
     bool Held(const TaskRun& run) const;
     bool WaitOver(const TaskRun& run) const;
 

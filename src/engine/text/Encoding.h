@@ -20,13 +20,13 @@ inline std::string_view CharsOf(std::span<const uint8_t> bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
-// Never fails: what is no UTF-8 becomes U+FFFD.
+// Returns the bytes as valid UTF-8: those that aren't become U+FFFD.
 std::string DecodeUtf8(std::span<const uint8_t> bytes);
 // The text in a field of fixed size: it ends before the first zero byte.
 std::string DecodeField(std::span<const uint8_t> bytes);
 std::string_view WithoutByteOrderMark(std::string_view text);
 
-// GB18030, which GB2312 and GBK are part of. Bad bytes become U+FFFD here too.
+// Converts text from GB18030, which includes GB2312 and GBK. Bad bytes become U+FFFD.
 std::string DecodeGb18030(std::span<const uint8_t> bytes);
 
 std::u16string ToUtf16(std::string_view text);
@@ -35,8 +35,8 @@ std::u16string ToUtf16(std::string_view text);
 char32_t NextCharacter(std::string_view text, size_t& offset);
 void AppendCharacter(std::string& text, char32_t character);
 
-// Positions in UTF-16 units against byte offsets. A position inside a surrogate pair counts as the start of its
-// character, one behind the end as the end.
+// Convert between positions in UTF-16 units and byte offsets. A position inside a surrogate pair counts as the start of
+// its character, one behind the end as the end.
 size_t Utf16Length(std::string_view text);
 size_t OffsetOfUtf16(std::string_view text, size_t position);
 std::string_view Utf16Part(std::string_view text, size_t position, size_t length = std::string_view::npos);

@@ -22,7 +22,7 @@
 
 namespace engine {
 
-// A place without an argument, a stray brace, an unknown form.
+// Thrown for a place without an argument, a stray brace or an unknown form.
 class FormatError : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;

@@ -37,12 +37,13 @@ public:
     static Json Array(std::vector<Json> items = {});
     static Json Object(std::vector<Member> members = {});
 
-    // Both throw ParseError with line and column. Content files may hold // and /* */ comments.
+    // Both throw ParseError with line and column. ParseContent also takes // and /* */ comments, and packed files
+    // (PackedJson.h).
     static Json Parse(std::string_view text);
     static Json ParseContent(std::string_view text);
 
-    // Without white space, members in their order. Fractions keep a point or an exponent, so that they read back as
-    // such.
+    // Returns the value as text, without white space and with the members in their order. Fractions keep a point or an
+    // exponent, so that they read back as such.
     std::string Write() const;
 
     Kind GetKind() const { return static_cast<Kind>(data_.index()); }
@@ -50,7 +51,7 @@ public:
     // The line of the parsed text where the value begins, from 1; 0 for one made by code.
     uint32_t Line() const { return line_; }
 
-    // The value itself; any other kind throws. Number takes whole numbers too.
+    // Return the value, and throw when it is of another kind. Number takes whole numbers, too.
     bool Bool() const;
     int64_t Int() const;
     double Number() const;
@@ -58,10 +59,11 @@ public:
     const std::vector<Json>& Items() const;
     const std::vector<Member>& Members() const;
 
-    // A member of an object: none when it is missing or this is no object. The last of several with one name counts.
+    // Returns a member of an object; null when it is missing or this is no object. If several members have the same
+    // name, the last one counts.
     const Json* Find(std::string_view name) const;
     bool Has(std::string_view name) const { return Find(name) != nullptr; }
-    // Throws when there is none.
+    // Returns a member of an object, and throws when there is none.
     const Json& At(std::string_view name) const;
 
     // A member's value, or `missing` when there is none. A member of another kind throws.
@@ -72,7 +74,7 @@ public:
 
     // Replaces the member or appends it. A value that is none yet becomes an object; any other kind throws.
     void Set(std::string_view name, Json value);
-    // Appends to an array, in the same way.
+    // Appends an item to an array. A value that is none yet becomes an array; any other kind throws.
     void Add(Json item);
 
     bool operator==(const Json& other) const;

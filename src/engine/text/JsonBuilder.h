@@ -7,7 +7,7 @@ namespace engine {
 
 class JsonBuilder {
 public:
-    // Deeper ones are refused: reading, copying and freeing them would use up the stack.
+    // Values that are nested more deeply are refused: reading, copying and freeing them would use up the stack.
     static constexpr size_t DeepestLevel = 500;
 
     static void SetLine(Json& value, uint32_t line) { value.line_ = line; }

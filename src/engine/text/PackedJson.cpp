@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-// At the start; no JSON text begins so. A value follows: a byte for its kind, its line, and what it holds. Whole
+// Begins each packed file, but no JSON text. A value follows: a byte for its kind, its line, and what it holds. Whole
 // numbers, lines and lengths take as many bytes as they need, seven bits in each, the lowest first; fractions are as in
 // memory. Texts, arrays and objects begin with their length, members with their name.
 constexpr std::string_view Mark = "tree 1\n";
@@ -94,7 +94,7 @@ private:
 
     std::string Text() { return std::string(Take(Number())); }
 
-    // How many values an array or object has.
+    // Reads how many values an array or object has.
     size_t Count() {
         uint64_t count = Number();
         if (count > possible_) Fail();

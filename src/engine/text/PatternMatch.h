@@ -1,4 +1,5 @@
-// Where a Pattern matched a text, and what its groups hold. It looks into that text.
+// A match of a Pattern: its place in the text and the contents of its groups. These are views into the searched text,
+// which has to outlive the match.
 #pragma once
 
 #include <memory>
@@ -10,7 +11,7 @@ namespace engine {
 
 class PatternMatch {
 public:
-    // In UTF-16 units, from the start of the text.
+    // The place of the match, in UTF-16 units.
     size_t Index() const { return index_; }
     size_t Length() const;
     // The same range as byte offsets.

@@ -12,19 +12,19 @@
 namespace engine {
 
 std::string LowerCase(std::string_view text);
-// Below, at or above 0, as `a` sorts before, with or behind `b`.
+// Returns a number below, at or above 0 when `a` sorts before, with or behind `b`.
 int CompareIgnoringCase(std::string_view a, std::string_view b);
 bool EqualIgnoringCase(std::string_view a, std::string_view b);
 bool StartsWithIgnoringCase(std::string_view text, std::string_view start);
 bool EndsWithIgnoringCase(std::string_view text, std::string_view end);
 
-// Without the white space at both ends, that of Chinese texts included.
+// Returns the text without the white space at both ends, that of Chinese texts included.
 std::string_view Trim(std::string_view text);
 
 // The parts between separators, empty ones too; so an empty text has one empty part.
 std::vector<std::string_view> Split(std::string_view text, char separator);
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator);
-// Each of the (ASCII) characters separates.
+// Splits at each of these characters, which have to be ASCII.
 std::vector<std::string_view> SplitAny(std::string_view text, std::string_view separators);
 
 template <class Parts>
@@ -40,8 +40,8 @@ std::string Join(const Parts& parts, std::string_view separator) {
 
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
 
-// Without inline markup in square brackets: [RRGGBB], [RRGGBBAA], [-], [b], [i], [u], [s], [c], [sub], [sup], [url=...]
-// and their ends, such as [/b]. Other text in square brackets stays.
+// Returns the text without inline markup in square brackets: [RRGGBB], [RRGGBBAA], [-], [b], [i], [u], [s], [c], [sub],
+// [sup], [url=...] and their ends, such as [/b]. Other text in square brackets stays.
 std::string StripMarkup(std::string_view text);
 
 template <std::same_as<std::string> Passing>

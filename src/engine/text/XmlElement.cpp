@@ -47,7 +47,8 @@ void XmlElement::Describe(Type<XmlElement>& type) {
 
 struct XmlElement::Tree {
     pugi::xml_document document;
-    // Holds what stands nowhere: new elements and removed ones. Freeing those would leave other handles dangling.
+    // Holds the elements that have no place in the document: new and removed ones. Freeing those would leave other
+    // handles dangling.
     pugi::xml_node loose;
     std::vector<uint32_t> lineEnds;
 };

@@ -23,9 +23,9 @@ class XmlElement {
 public:
     static void Describe(Type<XmlElement>& type);
 
-    // The document's top element, whatever its name. Throws ParseError when the text is not well formed.
+    // Returns the document's top element, whatever its name. Throws ParseError when the text is not well formed.
     static XmlElement Parse(std::string_view text);
-    // The top element of a new document.
+    // Creates a new document and returns its top element.
     static XmlElement Create(const std::string& name);
 
     XmlElement() = default;
@@ -33,18 +33,18 @@ public:
     bool operator==(const XmlElement& other) const { return node_ == other.node_; }
 
     std::string Name() const;
-    // Where it begins in the text that it was parsed from, from 1; 0 for one made by code.
+    // The line where the element begins in the text that it was parsed from, from 1; 0 for an element made by code.
     size_t Line() const;
-    // All text inside, that of inner elements included.
+    // All text inside the element, that of inner elements included.
     std::string InnerText() const;
 
     // The elements directly below, in their order, without comments and text; all, or those of one name.
     std::vector<XmlElement> Children(std::string_view name = {}) const;
-    // The first one at a path of names, such as "scene/actors", or an empty element.
+    // Returns the first element at a path of names, such as "scene/actors", or an empty element.
     XmlElement Child(std::string_view path) const;
 
-    // Attributes. An absent one differs from an empty one only here; the others answer `missing` for an absent one, and
-    // also for one that is no such value.
+    // Returns the value of an attribute; none when it is absent. The other functions return `missing` for an absent
+    // attribute, and also for one that is no value of their kind.
     std::optional<std::string> Attribute(std::string_view name) const;
     std::string Text(std::string_view name, std::string_view missing = {}) const;
     // "true" and "false" in any case, or a whole number, where all but 0 are true.
@@ -55,19 +55,19 @@ public:
         return text ? ParseOr(*text, missing) : missing;
     }
 
-    // Changes; they need an element that is not empty.
+    // Sets an attribute. This and the other changes need an element that is not empty.
     void SetAttribute(const std::string& name, const std::string& value);
     void SetInnerText(const std::string& text);
-    // A new element of the same document that stands nowhere yet.
+    // Creates an element of the same document, which still has to be appended somewhere.
     XmlElement New(const std::string& name) const;
-    // Puts an element last below this one: one of the same document moves here, of another one a copy is made. Returns
-    // the element in its new place.
+    // Adds an element as the last one below this one. An element of the same document is moved, one of another document
+    // is copied. Returns the element in its new place.
     XmlElement Append(const XmlElement& child);
     // Takes the element out of its parent. It stays usable and can be appended elsewhere.
     void Remove();
     void RemoveChildren();
 
-    // The element as a document in UTF-8, with its declaration, each element on a line of its own.
+    // Returns the element as a document in UTF-8, with its declaration, each element on a line of its own.
     std::string Write() const;
 
 private:

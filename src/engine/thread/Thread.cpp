@@ -10,7 +10,7 @@
 namespace engine {
 
 Thread::~Thread() {
-    // The body itself may drop the last owner of its thread.
+    // The destructor may run in the thread itself, when the body releases the last owner.
     if (thread_.get_id() == std::this_thread::get_id()) Abandon();
     RequestStop();
     Join();

@@ -1,5 +1,5 @@
-// A worker thread: start, ask to stop, join, or abandon one that hangs in a call. What the body throws is logged and
-// ends the thread only. For locks, atomics, sleeping and thread-local values the standard library serves as it is.
+// A worker thread: start it, ask it to stop, join it, or abandon one that hangs in a call. An exception of its body is
+// logged and ends only the thread. For locks, atomics, sleeping and thread-local values use the standard library.
 #pragma once
 
 #include <atomic>
@@ -13,7 +13,7 @@ namespace engine {
 
 class Thread {
 public:
-    // A body that runs long looks at `stop` now and then, or hands it to the calls that block.
+    // A body that runs long has to check `stop` now and then, or pass it to the calls that block.
     using Body = std::function<void(std::stop_token stop)>;
 
     // The name, cut after 15 bytes, is what debuggers and the log show.
@@ -23,15 +23,15 @@ public:
     // Asks the body to stop and waits for it.
     ~Thread();
 
-    // The body of an earlier start must have ended.
+    // Runs `body` in the thread. Throws when the body of an earlier start has not ended.
     void Start(Body body);
     bool IsRunning() const { return state_ && state_->running; }
     void RequestStop() { thread_.request_stop(); }
     void Join();
 
-    // Asks to stop and no longer waits. The body must own everything it touches, and leave its results in an object
-    // that it shares with the starter: dropping that object is what keeps a late result from counting. Nothing is
-    // logged any more.
+    // Asks the body to stop and no longer waits for it. The body must own everything that it uses, and leave its
+    // results in an object that it shares with the caller: the caller drops that object, and a late result is ignored.
+    // Exceptions of the body are no longer logged.
     void Abandon();
 
 private:

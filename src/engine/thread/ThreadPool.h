@@ -1,4 +1,5 @@
-// Threads for work that comes in pieces: transfers, unpacking, files. They are made when work waits and none is free.
+// Threads for work that comes in pieces: transfers, unpacking, files. A thread is created when work waits and no thread
+// is free.
 #pragma once
 
 #include <condition_variable>
@@ -20,11 +21,11 @@ public:
     ThreadPool(std::string name, size_t threads, size_t waiting);
     ThreadPool(const ThreadPool&) = delete;
     ThreadPool& operator=(const ThreadPool&) = delete;
-    // Drops what waits, asks what runs to stop, and joins.
+    // Drops the waiting work, asks the running work to stop, and waits for that.
     ~ThreadPool();
 
-    // Any thread. False when too much waits already, no thread can be started or the pool is closing; the work is then
-    // dropped. Work that throws is logged, and the thread goes on with the next piece.
+    // Can be called on any thread. Returns false, and drops the work, when too much waits already, no thread can be
+    // started or the pool is closing. An exception of the work is logged, and the thread goes on with the next piece.
     [[nodiscard]] bool Post(Work work);
 
 private:

@@ -1,5 +1,5 @@
-// A date with its time of day, as calendar and clock show it, in ticks of 100 nanoseconds. It does not know whose clock
-// that is: the functions say "local" for the device's time zone.
+// A date with its time of day, in ticks of 100 nanoseconds. It has no time zone: "local" in a function's name means
+// that of the device.
 #pragma once
 
 #include <compare>
@@ -20,9 +20,9 @@ struct DateTime {
     // Since 1970-01-01 00:00 universal time.
     static int64_t UnixMilliseconds();
     static int64_t UnixSeconds() { return UnixMilliseconds() / 1000; }
-    // Local time at that many seconds since 1970-01-01 00:00 universal time, with the offset valid then.
+    // Returns the local time at that many seconds since 1970-01-01 00:00 universal time, with the offset valid then.
     static DateTime LocalFromUnix(int64_t seconds);
-    // Takes this as local time.
+    // Returns the seconds since 1970-01-01 00:00 universal time, for a date in local time.
     int64_t LocalToUnix() const;
 
     int32_t Year() const;
@@ -37,7 +37,7 @@ struct DateTime {
     int64_t ticks = 0;  // since the year 1
 };
 
-// In seconds.
+// The difference in seconds.
 inline double operator-(const DateTime& a, const DateTime& b) {
     return static_cast<double>(a.ticks - b.ticks) / DateTime::perSecond;
 }

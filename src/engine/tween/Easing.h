@@ -1,4 +1,4 @@
-// How a tween gets from its start to its end.
+// How the speed of a tween changes between its start and its end.
 #pragma once
 
 #include "engine/type/Type.h"
@@ -7,7 +7,7 @@ namespace engine {
 
 enum class Easing : uint8_t { Linear, QuadraticIn, QuadraticOut, QuadraticInOut };
 
-// From 0 at 0 to 1 at 1.
+// Returns how much of the way is done after this share of the time. Both are 0 at the start and 1 at the end.
 constexpr float Eased(Easing easing, float share) {
     switch (easing) {
         case Easing::QuadraticIn:

@@ -16,7 +16,7 @@ void DescribeEnds(Type<T>& type) {
         .template Static<T*, SceneObject&, float, V>("Begin", &T::Begin);
 }
 
-// Without a duration the end is there at once.
+// Starts a tweener from the present value to this one. With a duration of 0 or less, the value is set at once.
 template <class T, class V>
 T* BeginTo(SceneObject& object, float duration, const V& to) {
     T* tweener = Tweener::Begin<T>(object, duration);

@@ -1,4 +1,4 @@
-// One value on its way to a target. `Tweens` starts them:
+// Changes one value until it reaches a target. `Tweens` starts them:
 //
 //     Tweens::LocalPosition(panel, {0, 0, 0}, 0.3f)->Delay(0.1f).Ease(Easing::QuadraticIn).OnEnd(done);
 //
@@ -16,23 +16,26 @@ class Tween : public Record {
 public:
     static void Describe(Type<Tween>& type);
 
-    // Changes the value: 0 = where it was at the start, 1 = the target; curves may lead beyond.
+    // Sets the value: 0 = the value at the start, 1 = the target; curves may lead beyond.
     using Setter = std::function<void(float share)>;
     Tween(SceneObject& object, float seconds, Setter set);
 
     Tween& Delay(float seconds);
     Tween& Ease(Easing easing);
-    Tween& Ease(Ptr<Curve> curve);  // over 0 to 1
-    // As often as told, -1 without end; back and forth counts as two.
+    Tween& Ease(Ptr<Curve> curve);  // from time 0 to 1
+    // Plays the tween `count` times, or forever with -1. With `backAndForth`, every second time it goes from the target
+    // back to the start.
     Tween& Loops(int32_t count, bool backAndForth = false);
-    // Goes on when the game's time stands still.
+    // Lets the tween go by real time: it goes on when the game's time stands still.
     Tween& IgnoreTimeScale();
     Tween& OnStep(Callback<void()> call);
-    // When the target is reached, but not when the tween is cancelled. At once if that is past already.
+    // Called when the target is reached, but not when the tween is cancelled; at once if the target has been reached
+    // already.
     Tween& OnEnd(Callback<void()> call);
 
     bool Running() const { return running_; }
-    // Jumps to the target and calls the end callback.
+    // Jumps to the end (the target, or the start when the last round leads back there) and calls the step and end
+    // callbacks.
     void Finish();
     void Cancel();
 
@@ -42,8 +45,9 @@ private:
     double Now() const;
     void Begin();
     void Step();
-    bool Set(float share);  // false when what it changes is gone
-    // After the end, so that whoever keeps the tween does not keep what its calls hold. Not from within those calls.
+    bool Set(float share);  // returns false when the object that it changes is gone
+    // Releases the callbacks after the end, so that whoever keeps the tween doesn't keep the things alive that they
+    // hold. Must not be called from within one of them.
     void DropCalls();
 
     Ref<SceneObject> object_;
@@ -56,7 +60,7 @@ private:
     bool backAndForth_ = false;
     bool ignoresTimeScale_ = false;
     Callback<void()> onStep_, onEnd_;
-    std::function<void()> next_;  // the rest of a sequence
+    std::function<void()> next_;  // starts the rest of a sequence
     double startedAt_ = 0;
     bool running_ = false;
     bool reached_ = false;

@@ -9,12 +9,12 @@ class TweenAlpha : public Tweener {
 public:
     static void Describe(Type<TweenAlpha>& type);
 
-    // From the present alpha.
+    // Starts from the present alpha.
     static TweenAlpha* Begin(SceneObject& object, float duration, float alpha);
 
     float from = 1, to = 1;
 
-    // Of the object's canvas group, else of its graphic.
+    // The alpha of the object's canvas group, else of its graphic.
     float Value() const;
     void SetValue(float alpha);
 

@@ -9,7 +9,7 @@ class TweenPosition : public Tweener {
 public:
     static void Describe(Type<TweenPosition>& type);
 
-    // From where it is now.
+    // Starts from the present position.
     static TweenPosition* Begin(SceneObject& object, float duration, const Vec3& position);
 
     Vec3 from, to;

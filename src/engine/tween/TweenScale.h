@@ -9,7 +9,7 @@ class TweenScale : public Tweener {
 public:
     static void Describe(Type<TweenScale>& type);
 
-    // From its present scale.
+    // Starts from the present scale.
     static TweenScale* Begin(SceneObject& object, float duration, const Vec3& scale);
 
     Vec3 from{1, 1, 1}, to{1, 1, 1};

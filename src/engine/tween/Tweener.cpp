@@ -47,7 +47,7 @@ void Tweener::OnFrame() {
     }
     Sample(Factor(), isFinished);
     if (!isFinished) return;
-    // Who is told may begin this tweener anew, which clears the list.
+    // A callback may begin this tweener anew, which clears the list.
     auto told = finished;
     for (const auto& call : told) Guard(GetType().Name(), [&] { call(); });
 }

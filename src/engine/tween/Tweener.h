@@ -1,5 +1,5 @@
-// The base of components that move one thing from a start to an end and can be set up in templates. They stay on their
-// object when they are done and are started again by `Begin`:
+// The base of components that change one value of their object from a start to an end, and can be set up in templates.
+// They stay on their object when they are done and are started again by `Begin`:
 //
 //     TweenScale::Begin(button, 0.2f, {1.1f, 1.1f, 1})->easing = pop;
 #pragma once
@@ -22,10 +22,11 @@ public:
     float delay = 0;
     Style style = Style::Once;
     bool ignoresTimeScale = true;
-    Ptr<Curve> easing;  // over 0 to 1; none = even
+    Ptr<Curve> easing;  // from time 0 to 1; null = even speed
     std::vector<Callback<void()>> finished;
 
-    // The tweener of this class on the object, added if need be, from its beginning: once, even, nobody to tell.
+    // The object's tweener of this class, added if there is none. It begins anew: once, at even speed, without delay or
+    // callbacks.
     template <std::derived_from<Tweener> T>
     static T* Begin(SceneObject& object, float duration) {
         T* tweener = object.GetOrAddComponent<T>();
@@ -33,9 +34,9 @@ public:
         return tweener;
     }
 
-    // 0 at the start, 1 at the end.
+    // The progress: 0 at the start, 1 at the end.
     float Factor() const { return progress_ > 1 ? 2 - progress_ : progress_; }
-    // Applies a factor at once; it takes the easing on the way.
+    // Shows the state at `factor` (0 to 1, before the easing) at once.
     void Sample(float factor, bool isFinished);
 
     virtual void OnUpdate(float factor, bool isFinished) = 0;

@@ -10,8 +10,8 @@
 namespace engine {
 namespace {
 
-// What colours an object: its graphic, else the own material of its renderer. A tween of one that has neither runs all
-// the same, for those who wait for its end.
+// The colour of an object is that of its graphic, else that of its renderer's own material. If an object has neither,
+// its tween runs all the same, for callers that wait for the end.
 struct Tint {
     explicit Tint(SceneObject& object) : graphic(object.GetComponent<Graphic>()) {
         if (Renderer* renderer = graphic ? nullptr : object.GetComponent<Renderer>())
@@ -41,7 +41,7 @@ Ptr<Tween> OfTransform(SceneObject& object, Get get, Set set, const T& to, float
         [=](const T& now) { std::invoke(set, target->GetTransform(), now); }, to, seconds);
 }
 
-// One coordinate of a place; the others stay as they are at each step.
+// Changes only x; the other coordinates stay as they are at each step.
 template <class Get, class Set>
 Ptr<Tween> OfX(SceneObject& object, Get get, Set set, float to, float seconds) {
     auto getX = [=](const Transform& transform) { return std::invoke(get, transform).x; };
@@ -161,7 +161,7 @@ void Tweens::CancelBelow(const SceneObject& object) {
 }
 
 void Tweens::Step() {
-    // Callbacks may start further ones; those begin with the next frame.
+    // Callbacks may start further tweens, whose first step is in the next frame.
     for (size_t i = 0, count = running_.size(); i < count; ++i) {
         Ptr<Tween> tween = running_[i];
         if (tween->Running()) tween->Step();

@@ -1,5 +1,5 @@
-// Starts tweens and moves them on in each frame. All go from the value at their first step to the one given, within so
-// many seconds; 0 or less sets it at once.
+// Starts tweens, and updates them in each frame. Each tween goes from the value at its first step to `to`, within so
+// many seconds; with 0 or less, the value is set at once.
 #pragma once
 
 #include <optional>
@@ -20,17 +20,17 @@ public:
     static Ptr<Tween> LocalPosition(SceneObject& object, const Vec3& to, float seconds);
     static Ptr<Tween> LocalPositionX(SceneObject& object, float to, float seconds);
     static Ptr<Tween> Scale(SceneObject& object, const Vec3& to, float seconds);
-    // Relative to the parent, the short way; in degrees.
+    // Turns the object to these angles relative to its parent, in degrees, the short way round.
     static Ptr<Tween> Rotation(SceneObject& object, const Vec3& to, float seconds);
     static Ptr<Tween> AnchoredPosition(SceneObject& object, Vec2 to, float seconds);
-    // Of the object's canvas group, else of its graphic, else of its renderer's own material.
+    // Fades the object's canvas group, else its graphic, else the own material of its renderer.
     static Ptr<Tween> Alpha(SceneObject& object, float to, float seconds);
     static Ptr<Tween> Color(SceneObject& object, const engine::Color& to, float seconds);
 
-    // Any number, for as long as the object lives.
+    // Changes any number: `get` returns its present value, `set` sets it. Ends with the object.
     static Ptr<Tween> Number(SceneObject& object, Callback<float()> get, Callback<void(float)> set, float to,
                              float seconds);
-    // Any value that can be added and scaled, or a rotation.
+    // Changes any value that can be added and scaled, or a rotation.
     template <class Get, class Set, class T>
     static Ptr<Tween> Value(SceneObject& object, Get get, Set set, const T& to, float seconds) {
         return Start(object, seconds, [get, set, to, from = std::optional<T>()](float share) mutable {
@@ -42,11 +42,13 @@ public:
         });
     }
 
-    // Each step starts a tween when the one before has reached its target. One that is cancelled ends the sequence.
+    // Runs tweens one after another: each step returns the next tween, and is called when the one before has reached
+    // its target. Cancelling a tween ends the sequence.
     static void InSequence(std::vector<Callback<Ptr<Tween>()>> steps);
 
     static bool Running(const SceneObject& object);
-    // Without their end callbacks. The second form reaches all objects below, too.
+    // Stop the tweens of an object without calling their end callbacks. CancelBelow also stops those of all objects
+    // below it.
     static void Cancel(const SceneObject& object);
     static void CancelBelow(const SceneObject& object);
 

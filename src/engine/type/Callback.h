@@ -1,5 +1,5 @@
-// A callback with identity: an object and a method, a script function, or a plain function object. Two callbacks of the
-// same target and method compare equal; calling one whose object is gone throws ObjectDestroyed before its code runs.
+// A callback that can be compared: an object and a method, a script function, or a plain function object. Two callbacks
+// with the same target and method are equal. Calling one whose object is gone throws ObjectDestroyed.
 #pragma once
 
 #include <memory>
@@ -46,7 +46,7 @@ public:
         script_ = true;
     }
 
-    // A function object is equal only to copies of the callback it was put into.
+    // A callback made from a function object is equal only to its own copies.
     template <class F>
     requires(!std::same_as<std::remove_cvref_t<F>, Callback> && std::is_invocable_r_v<R, F&, A...>)
         Callback(F function) {
@@ -60,7 +60,7 @@ public:
         };
     }
 
-    // Where nobody wants to be told, nothing happens; one that shall give something has to be there.
+    // An empty callback does nothing when it is called; if it has to give a result, it throws ObjectDestroyed.
     R operator()(A... arguments) const {
         if constexpr (std::is_void_v<R>) {
             if (!invoke_) return;
@@ -69,9 +69,9 @@ public:
         return invoke_(*this, std::forward<A>(arguments)...);
     }
 
-    // Whether something is stored, dead or not.
+    // Whether the callback isn't empty. Its target may be gone.
     explicit operator bool() const { return invoke_ != nullptr; }
-    // Bound to an object that is gone, or to scripts that have ended.
+    // Whether the callback's object is gone or its scripts have ended.
     bool Dead() const {
         if (script_) return static_cast<const ScriptFunction*>(record_.Get())->Ended();
         return object_.Stored() && !object_.Alive();
@@ -81,11 +81,11 @@ public:
         return invoke_ == other.invoke_ && record_ == other.record_ && object_.Identity() == other.object_.Identity() &&
                method_ == other.method_;
     }
-    // In a copied tree: bound to the copy of what it was bound to.
+    // For copied objects: if the callback's target was copied, too, binds the callback to that copy.
     void Remap(const RefMap& copies) {
         if (Object* copy = copies.Find(object_.Get())) object_ = copy;
     }
-    // The script function that was passed in, or none.
+    // The script function that the callback was made from, or null.
     Ptr<ScriptFunction> Script() const { return script_ ? record_.template As<ScriptFunction>() : nullptr; }
 
 private:
@@ -127,7 +127,7 @@ template <class R, class... A>
 struct Convert<Callback<R(A...)>> {
     using Type_ = Callback<R(A...)>;
 
-    // What scripts see of a native callback: something to call.
+    // A native callback as scripts get it: a function that they can call.
     struct Native : ScriptFunction {
         explicit Native(Type_ callback) : callback(std::move(callback)) {}
         Value Call(const Value* arguments, size_t count) override {

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// What scripts write as a + b, a * 2, -a. Colours have no meaning below zero.
+// Describes the operators that scripts use: a + b, a * 2, -a. Colours have no -a, since they can't be below zero.
 template <Linear V>
 void DescribeArithmetic(Type<V>& type) {
     type.Static(

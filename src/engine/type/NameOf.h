@@ -8,7 +8,8 @@ namespace engine {
 
 namespace detail {
 
-// The last word of what the compiler writes into a signature: "[with auto member = &QEND::TimeMgr::TimeScale; ...]".
+// Returns the last word of the template argument in a signature, which the compiler writes like this: "[with auto
+// member = &QEND::TimeMgr::TimeScale; ...]".
 constexpr std::string_view NamedIn(std::string_view signature) {
     signature = signature.substr(0, signature.find_first_of(";]", signature.find(" = ")));
     return signature.substr(signature.find_last_of(" :") + 1);

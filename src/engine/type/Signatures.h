@@ -1,5 +1,5 @@
-// How C++ functions are called with values: for each signature, what turns the arguments into those of the function and
-// its result into a value. Part of Type.h.
+// Calls C++ functions with Values: for each signature there is code that converts the arguments for the function, and
+// its result to a Value. Part of Type.h.
 #pragma once
 
 #include <tuple>
@@ -10,7 +10,7 @@ namespace engine {
 
 namespace detail {
 
-// Shared things are handed to functions as themselves, not as copies.
+// Objects, records and classes are passed to functions by pointer or reference, and never copied.
 template <class T>
 concept PassedByPointer = ObjectClass<T> || RecordClass<T> || std::same_as<T, TypeInfo>;
 
@@ -18,7 +18,7 @@ template <class A>
 constexpr bool outgoing = std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>> &&
                           !PassedByPointer<std::remove_cvref_t<A>>;
 
-// Lists, maps and larger plain values stay where they are when a function gives or takes them by reference.
+// Whether a function takes or returns a list, a map or a larger plain value by reference, so that it isn't copied.
 template <class A>
 constexpr bool IsInPlace() {
     using Plain = std::remove_cvref_t<A>;
@@ -32,7 +32,8 @@ constexpr bool IsInPlace() {
 template <class A>
 constexpr bool inPlace = IsInPlace<A>();
 
-// The type by which values hold what a function takes or gives: a Ref or Ptr for pointers and references.
+// Returns the type that a Value has for an argument or a result: a Ref or Ptr for pointers and references to objects
+// and records.
 template <class A>
 constexpr auto HeldType() {
     using Plain = std::remove_cvref_t<A>;
@@ -49,7 +50,8 @@ constexpr auto HeldType() {
         return &ValueTypeOf<Plain>;
 }
 
-// An argument that a function takes by reference: its place in another value, or a copy of its own.
+// An argument that a function takes by reference. It refers to the original if the Value does so, else to a copy that
+// is kept here.
 template <class Plain>
 struct Passed {
     Passed(const Value& value, bool writable)
@@ -70,13 +72,14 @@ struct Passed {
     std::optional<Plain> own;
 };
 
-// Records that those who take a pointer find in any case.
+// Record classes with a stand-in: a function that takes a pointer to one gets the stand-in and never a null pointer.
 template <class T>
 concept HasStandIn = RecordClass<T> && requires {
     T::StandIn();
 };
 
-// A value as the argument of a C++ function that does not write it: a reference needs something, a pointer may be none.
+// Converts a Value to an argument that the function does not write. A pointer may be null; a reference without an
+// object or record throws.
 template <class A>
 decltype(auto) Take(const Value& value) {
     using Plain = std::remove_cvref_t<A>;
@@ -96,7 +99,8 @@ decltype(auto) Take(const Value& value) {
     }
 }
 
-// An argument of a function that writes some of them.
+// One argument of a function with output arguments (references that aren't const): `Pass` converts the value for the
+// call, `WriteBack` puts an output back into it.
 template <class A>
 struct Argument {
     explicit Argument(Value& value) : value(value) {}
@@ -137,13 +141,14 @@ Value ResultValue(R&& result) {
         return Convert<Plain>::To(result);
 }
 
-// Calls of functions with values, for all that have this result and these arguments.
+// Calls functions that have this result and these arguments with Values.
 template <class R, class... A>
 struct Calls {
     static constexpr bool writes = (outgoing<A> || ...);
-    // A reference that may lead into an argument is not kept.
+    // Whether scripts can work on the original that the function returns by reference. Not when it also takes a
+    // reference: the result may lead into that argument, which isn't kept.
     static constexpr bool locatable = inPlace<R> && !(inPlace<A> || ...);
-    // None behind the last.
+    // The types of the arguments, with null behind the last one.
     static constexpr const ValueType& (*takes[])() = {HeldType<A>()..., nullptr};
 
     template <class Function, size_t... I>

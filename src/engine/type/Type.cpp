@@ -12,7 +12,7 @@ namespace engine {
 
 namespace detail {
 
-// 0 when the value does not fit, 1 when it can be converted, 2 when it is of this kind.
+// Returns 0 when the value does not fit, 1 when it can be converted, 2 when it is of this kind.
 int Fits(const Value& value, const ValueType& type) {
     using Kind = ValueType::Kind;
     if (type.kind == Kind::Any) return 1;
@@ -26,7 +26,7 @@ int Fits(const Value& value, const ValueType& type) {
     };
     switch (value.GetKind()) {
         case Value::Kind::None:
-            if (type.held) return 2;  // it may be left out
+            if (type.held) return 2;  // an optional argument may be left out
             return either({Kind::Object, Kind::Record, Kind::Callback}, {Kind::Text, Kind::List, Kind::Map});
         case Value::Kind::Bool:
             return either({Kind::Bool}, {});
@@ -57,7 +57,7 @@ int Fits(const Value& value, const ValueType& type) {
     }
 }
 
-// How well all arguments fit a function: 0 when one does not, else more for the closer kinds.
+// Returns how well all arguments fit a function: 0 when one does not, else a number that is higher for closer kinds.
 int Accepts(const Member& member, const Value* arguments) {
     int total = 1;
     for (size_t i = 0; i < member.arguments; ++i) {
@@ -119,7 +119,7 @@ Description::Description(TypeInfo& info, std::string_view signature) : info_(inf
 }
 
 const TypeInfo& TypeSlot::Make() {
-    // A description may lead back to the class itself, and the first to ask may be any thread.
+    // A description may lead back to the class itself, and any thread may be the first to need it.
     static std::recursive_mutex lock;
     std::lock_guard guard(lock);
     if (made_) return *made_;
@@ -231,7 +231,8 @@ bool TypeInfo::Takes(const Member& first, size_t count) {
     return false;
 }
 
-// Adds what a call leaves out at the end: that may be what has a default, and what the function only writes.
+// Adds the arguments that a call leaves out at the end: those with a default, and those that the function only writes.
+// Returns false when others are missing, or when there are too many.
 static bool Fill(const Member& form, Arguments& arguments, size_t given) {
     arguments.Cut(given);
     size_t wanted = form.arguments, defaults = form.defaults.size();

@@ -6,8 +6,8 @@
 //             .Methods<&MoveAction::IsMoveToEnd>();
 //     }
 //
-// Members have the names of the source: whoever renames one renames it for scripts, too. One that scripts know by
-// another name, or that has several forms, is told by itself: `.Method("Find", &Transform::FindChild)`.
+// Scripts know members by their names in the source, so renaming one renames it for scripts, too. A member that scripts
+// know by another name, or that has overloads, is described by itself: `.Method("Find", &Transform::FindChild)`.
 //
 // Scripts, content files, copies, timed calls, animation tracks and host messages all read this one description.
 // Classes that are not ours have a free `void Describe(engine::Type<X>&)` instead, which plain structs may have, too.
@@ -23,13 +23,14 @@
 
 namespace engine {
 
-// What all descriptions do, whatever their class.
+// The part of a description that is the same code for all classes.
 class Description {
 public:
-    // The class's name stands in the signature of a function template for it, as the compiler writes it.
+    // `signature` is that of a function template for the class, as the compiler writes it: the class's name is taken
+    // from it.
     Description(TypeInfo& info, std::string_view signature);
 
-    // None while nothing is described.
+    // Null while nothing is described.
     const Nature* Described() const { return nature_; }
 
 private:
@@ -38,7 +39,8 @@ private:
 protected:
     void SetBase(const TypeInfo& base) { info_.base_ = &base; }
     void AddField(std::string_view name, const ValueType& type, ptrdiff_t offset, bool stored);
-    // Methods of one name are overloads. `function` is the pointer to it.
+    // Adds a function; methods with the same name are overloads. `function` is the address of the function pointer,
+    // `size` the size of that pointer.
     void AddFunction(std::string_view name, Member::Kind kind, const Signature& signature, const void* function,
                      size_t size);
     void AddSetter(Signature::Call set, const void* function, size_t size);
@@ -46,7 +48,7 @@ protected:
     void AddDefault(Value value) { last_->defaults.push_back(std::move(value)); }
     void AddName(std::string_view name, int64_t value) { info_.names_.emplace_back(name, value); }
     void SetAnyNumber() { info_.anyNumber_ = true; }
-    // Those that detail::Enumerators tells of, counted from the first value.
+    // Adds the names in a signature of `detail::Enumerators`, whose values count up from `first`.
     void AddNames(std::string_view signature, int64_t first);
 
     TypeInfo& info_;
@@ -56,7 +58,8 @@ protected:
 
 namespace detail {
 
-// Members are reached through the class that all of a kind have in common, so that those of one signature share code.
+// The class through which a member is called: Object, Record, or for plain values the class itself. So all members with
+// the same signature share code.
 template <class T>
 struct RootOf {
     using Type = T;
@@ -78,7 +81,7 @@ auto Construct(A... arguments) {
         return T{std::forward<A>(arguments)...};
 }
 
-// Which hooks a component class overrides, from the class that each of them was declared in. Defined in Component.h.
+// Returns the hooks that a component class overrides, one bit for each `Hook`. Defined in Component.h.
 template <class T>
 constexpr uint32_t HooksOf();
 
@@ -104,7 +107,7 @@ constexpr Nature NatureOf() {
 template <class T>
 inline constexpr Nature natureOf = NatureOf<T>();
 
-// The names of an enumeration's members with these values, in the signature of this function.
+// Returns its own signature, in which the compiler writes the names of the enumeration's members with these values.
 template <class T, T... Values>
 constexpr std::string_view Enumerators() {
     return __PRETTY_FUNCTION__;
@@ -134,7 +137,8 @@ public:
         AddField(name, ValueTypeOf<M>(), Offset(field), true);
         return Known();
     }
-    // Data members for scripts only: a copy starts with what the constructor leaves.
+    // Data members for scripts only: content files can't set them, and a copy starts with the values that the
+    // constructor gives them.
     template <auto... fields>
     Type& States() {
         return (State(nameOf<fields>, fields), ...);
@@ -145,8 +149,8 @@ public:
         return Known();
     }
 
-    // Getters and functions that give a list, a map or a larger plain value by reference let scripts work on the
-    // original (or only read it, when it is const). They are called again each time a script uses it.
+    // When a getter or function returns a list, a map or a larger plain value by reference, scripts work on the
+    // original (or only read it, when it is const). The function is called again each time a script uses the result.
 
     // A getter, or a getter and a setter. `Stored` after it lets content files set it and copies take it over.
     template <auto get, auto... set>
@@ -193,7 +197,7 @@ public:
     Type& Statics() {
         return (Static(nameOf<functions>, functions), ...);
     }
-    // Static functions named "__add", "__sub", "__mul", "__div" and "__unm" are what scripts write as operators.
+    // Static functions named "__add", "__sub", "__mul", "__div" and "__unm" are called for the operators in scripts.
     template <class R, class... A>
     Type& Static(std::string_view name, R (*function)(A...)) {
         return Add(name, Member::Kind::StaticMethod, function);
@@ -222,8 +226,7 @@ public:
         StaticProperty(name, get);
         return SetBy(set);
     }
-    // What a class has once for all its objects: the value that `place` gives by reference. Lists and maps are changed
-    // in place.
+    // Describes a static variable, to which `place` returns a reference. Scripts change lists and maps in place.
     template <auto place>
     Type& StaticState(std::string_view name) {
         using V = std::remove_cvref_t<decltype(place())>;
@@ -236,19 +239,19 @@ public:
         return Known();
     }
 
-    // How scripts make one: `Native.engine.Vec3(1, 2, 3)`.
+    // Lets scripts create a value of this class: `Native.engine.Vec3(1, 2, 3)`.
     template <class... A>
     Type& Constructor() {
         static_assert(!std::is_base_of_v<Object, T>, "objects are made by their runtime");
         return Add("new", Member::Kind::Constructor, &detail::Construct<T, A...>);
     }
 
-    // A member of an enumeration, for one with values beyond those that AllNames finds.
+    // Adds a member of an enumeration. Only needed for values that AllNames doesn't find.
     Type& Name(std::string_view name, T value) requires std::is_enum_v<T> {
         AddName(name, static_cast<int64_t>(value));
         return *this;
     }
-    // All members with values from -1 to 126, under the names they have in the source.
+    // Adds all members with values from -1 to 126, under the names they have in the source.
     Type& AllNames() requires std::is_enum_v<T> {
         [this]<int... Index>(std::integer_sequence<int, Index...>) {
             static constexpr std::string_view names = detail::Enumerators<T, static_cast<T>(Index - 1)...>();
@@ -258,17 +261,20 @@ public:
         return *this;
     }
 
-    // Also numbers that no member has, where all who take one have an answer for these, too. Others refuse them.
+    // Values of this enumeration may also be numbers that no member has, so all code that takes one has to deal with
+    // those. Other enumerations refuse them.
     Type& AnyNumber() requires std::is_enum_v<T> {
         SetAnyNumber();
         return *this;
     }
 
 private:
-    // Members of an undescribed base are members of this class for all who ask.
+    // Pointers to members are converted to T first, then to this class. So the members of a base that isn't described
+    // can be described as members of T.
     using Root = typename detail::RootOf<T>::Type;
 
-    // How objects of this class are made is compiled beside its description, not wherever it is used.
+    // Called whenever a member is described, so that the code that makes objects of this class is compiled beside its
+    // description, and not wherever the class is used.
     Type& Known() {
         nature_ = &detail::natureOf<T>;
         return *this;
@@ -289,7 +295,7 @@ private:
     }
 };
 
-// The description of one class, made when somebody first asks for it.
+// The description of one class, made at the first call of `Get`.
 class TypeSlot {
 public:
     explicit constexpr TypeSlot(const Nature* (*describe)(TypeInfo& info)) : describe_(describe) {}

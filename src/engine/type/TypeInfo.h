@@ -1,5 +1,5 @@
-// What is known of a class while the program runs: its name, its base, and members that are read, written and called by
-// their names. Type.h tells how a class is described.
+// The description of a class at run time: its name, its base, and members that are read, written and called by their
+// names. Type.h tells how a class is described.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,7 @@
 
 namespace engine {
 
-// Which of the frame's hooks a component class has; only those are called.
+// The hooks of components that the runtime calls, each only for classes that override it.
 enum class Hook : uint8_t {
     FirstFrame,
     Frame,
@@ -26,7 +26,7 @@ enum class Hook : uint8_t {
     Count
 };
 
-// The arguments of one call; makes no more values than there are.
+// The arguments of one call. Constructs only as many values as there are arguments.
 class Arguments {
 public:
     static constexpr size_t Most = 16;
@@ -35,7 +35,7 @@ public:
     ~Arguments() { Cut(0); }
     Arguments(const Arguments&) = delete;
 
-    // Makes the next one in its place from what `make` gives.
+    // Adds the value that `make` returns, constructed in its place. Throws TypeMismatch when there are `Most` already.
     template <class F>
     void Make(F&& make) {
         if (count_ == Most) throw TypeMismatch("too many arguments");
@@ -58,20 +58,21 @@ private:
     size_t count_ = 0;
 };
 
-// How a function is called with values. All of one signature share this, whatever classes they belong to.
+// How a function is called with Values. Functions with the same signature share this, whatever classes they belong to.
 struct Signature {
     using Call = Value (*)(const void* target, void* self, Value* arguments);
 
-    // `target` leads to the pointer to the function; `self` is an Object*, a Record* or the plain value's address, as
-    // the class is.
+    // `target` is the address of the function pointer; `self` is an Object*, a Record* or the address of a plain value,
+    // depending on the class.
     Call call = nullptr;
-    // Of what gives a reference to a list, map or larger plain value: its present place. Never called for others.
+    // Calls a function that returns a reference to a list, a map or a larger plain value, and gives its address. Null
+    // for other functions, and for those that also take such a reference.
     void* (*locate)(const void* target, void* self, Value* arguments) = nullptr;
-    // The type of what a call gives besides the outgoing arguments; none when that is nothing.
+    // The type of the function's result; null when it returns nothing.
     const ValueType& (*result)() = nullptr;
     const ValueType& (*const* takes)() = nullptr;  // the type of each argument
     uint8_t arguments = 0;
-    bool constant = false;  // the place that `locate` gives may only be read
+    bool constant = false;  // the result of `locate` may only be read
     uint32_t outgoing = 0;  // bit n: argument n is written by the call and comes back as a further result
 };
 
@@ -81,14 +82,14 @@ struct Member : Signature {
     std::string_view name;
     Kind kind;
     bool stored = false;              // content files may set it and copies take it over
-    const ValueType* type = nullptr;  // of a field or property, and of what `locate` gives
+    const ValueType* type = nullptr;  // of a field or property, and of the result of `locate`
     ptrdiff_t offset = 0;             // of a field
     Signature::Call set = nullptr;    // of a property
     std::vector<Value> defaults;      // for the last arguments; the value of a constant
 
-    // The pointers to the function, and to the one that sets a property.
+    // The function pointer, and that of the function that sets a property.
     alignas(16) std::array<std::byte, 16> target{}, setter{};
-    std::shared_ptr<Member> overload;  // of the same name; behind its own a class has those of its base
+    std::shared_ptr<Member> overload;  // next one with the same name: first the class's own, then those of its base
 
     void* Address(void* self) const { return static_cast<std::byte*>(self) + offset; }
     Value Call(void* self, Value* arguments) const { return call(target.data(), self, arguments); }
@@ -101,15 +102,19 @@ struct Member : Signature {
     bool Writable() const { return kind == Kind::Field || set; }
 };
 
-// What only the compiler knows of a class, besides its members.
+// Facts about a class that come from its C++ code and not from its description: its hooks, and how its objects or
+// records are made and copied.
 struct Nature {
     uint32_t hooks = 0;
-    // Make an object or a record of this class, or none when it is abstract or needs arguments.
+    // `makeObject` and `makeRecord` create an object or a record of this class. Null when it is abstract or needs
+    // arguments.
     Object* (*makeObject)() = nullptr;
-    // What a reference to one that is gone leads to; none for most classes, whose use fails then.
+    // Returns the object that is used in place of one that is gone. Null for most classes: there, using a reference to
+    // a destroyed object throws.
     Object* (*standIn)() = nullptr;
     Ptr<Record> (*makeRecord)() = nullptr;
-    // Of records that belong to the object that holds them, so that a copy of that gets its own; else none.
+    // Copies a record that belongs to the object that holds it, when that object is copied. Null for records that the
+    // copies go on sharing.
     Ptr<Record> (*copyRecord)(const Record& record) = nullptr;
 };
 
@@ -127,7 +132,7 @@ public:
         return false;
     }
 
-    // Own members first, then those of the bases; none when missing.
+    // Returns the member with this name, of the class itself or else of a base; null when there is none.
     const Member* Find(std::string_view name) const;
     // The own members in the order of their description, overloads behind their first.
     const std::vector<std::unique_ptr<Member>>& Members() const { return members_; }
@@ -135,7 +140,7 @@ public:
 
     bool Has(Hook hook) const { return hooks >> static_cast<int>(hook) & 1; }
 
-    // Enumerations.
+    // For enumerations only.
     const std::vector<std::pair<std::string, int64_t>>& Names() const { return names_; }
     std::optional<int64_t> NumberOf(std::string_view name) const;
     std::string_view NameOf(int64_t number) const;
@@ -145,12 +150,15 @@ public:
     static bool Takes(const Member& member, size_t count);
     // Whether some form takes these arguments.
     static bool Takes(const Member& member, Arguments& arguments);
-    // The overload that takes these arguments best; what they leave out at the end is filled in.
+    // Returns the overload that fits these arguments best, and adds the arguments that the call leaves out at the end.
+    // Throws TypeMismatch when none fits.
     static const Member& Choose(const Member& member, Arguments& arguments);
-    // Calls the best overload of `member` with the given arguments; results beyond the first are the outgoing ones.
+    // Calls the overload of `member` that fits the arguments best, and returns its result. `further` gets the arguments
+    // that the function has written.
     static Value Call(const Member& member, void* self, std::span<const Value> arguments,
                       std::vector<Value>* further = nullptr);
-    // The address that members of `type` take for the thing in `value`: throws when it is gone or of another class.
+    // Returns the address that members of `type` need for the object, record or plain value in `value`. Throws when it
+    // is gone or of another class.
     static void* Self(const Value& value, const TypeInfo& type);
 
 private:
@@ -158,7 +166,8 @@ private:
     friend class TypeSlot;
 
     TypeInfo();
-    // A method with other arguments than the base's of that name stands beside it and does not hide it.
+    // Adds the methods of the base as overloads to those of the same name in this class, unless they take the same
+    // arguments.
     void AddFormsOfBase();
 
     std::string name_;

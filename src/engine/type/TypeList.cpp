@@ -9,13 +9,13 @@ void TypeList::Add(const TypeInfo& type) {
     if (known && known->Name() == type.Name()) return;
     known = &type;  // also in place of one that only has this short name
     all_.push_back(&type);
-    // Two classes of one short name can only be told by their full names.
+    // Two classes with the same short name can only be found by their full names.
     if (type.ShortName() != type.Name()) {
         auto [shortName, first] = byName_.emplace(type.ShortName(), &type);
         if (!first && shortName->second != &type && shortName->second && shortName->second->Name() != type.ShortName())
             shortName->second = nullptr;
     }
-    // What a base has for the whole class is reached by its own name, too.
+    // The base is listed, too, so that its static members can be reached by its own name.
     if (type.Base()) Add(*type.Base());
     // Scripts write the names of a class's enumerations: `Text.Alignment.Left`.
     auto addEnumeration = [this](const ValueType& used) {

@@ -20,7 +20,8 @@ public:
     }
     void Add(const TypeInfo& type);
 
-    // By full name ("QEND.InitGame") or, where it is unique, by the bare class name.
+    // Returns a class by its full name ("QEND.InitGame") or, where that is unique, by its short name; null when it
+    // isn't listed.
     const TypeInfo* Find(std::string_view name) const;
     const std::vector<const TypeInfo*>& All() const { return all_; }
 

@@ -1,5 +1,5 @@
-// One value of any kind that crosses between code, scripts, content files and calls by name. Numbers, short vectors and
-// references travel without allocation.
+// A value of any kind, as it is passed between code, scripts, content files and calls by name. Numbers, short vectors
+// and references need no allocation.
 #pragma once
 
 #include <array>
@@ -65,16 +65,16 @@ public:
     }
 
     Kind GetKind() const { return kind_; }
-    // None, an object that is gone and a released record all read as none.
+    // Also true for an object that is gone and for a released record.
     bool IsNone() const {
         if (kind_ == Kind::Object) return !data_.object.Alive();
         return kind_ == Kind::Record ? !data_.record : kind_ == Kind::None;
     }
-    // As in the scripts' own conditions: whatever is neither none nor false says yes.
+    // Whether the value counts as true in a script's condition: all but none and false do.
     bool IsYes() const { return kind_ == Kind::Bool ? data_.boolean : !IsNone(); }
     bool IsNumber() const { return kind_ == Kind::Int || kind_ == Kind::Number; }
 
-    // The parts themselves; each may be asked only for its own kind.
+    // The content. Each function may only be called for its own kind.
     bool Bool() const { return data_.boolean; }
     int64_t Int() const { return data_.whole; }
     double Number() const { return data_.number; }
@@ -84,19 +84,21 @@ public:
     const Small& Struct() const { return data_.small; }
     const TypeInfo* Class() const { return data_.type; }
 
-    // Any number as this kind: whole numbers cut fractions and stop at the limits. Other kinds fail with TypeMismatch.
+    // Convert any number. ToInt cuts fractions and stops at the limits. Other kinds throw TypeMismatch.
     int64_t ToInt() const;
     double ToNumber() const;
 
-    // What logs and formatted texts show.
+    // Returns the value as logs and formatted texts show it.
     std::string ToText() const;
-    // "number", "text", "QEND.ActorObj": for messages about a wrong kind.
+    // Returns the name of the value's kind or class, such as "number", "text" or "QEND.ActorObj", for messages about a
+    // wrong kind.
     std::string KindName() const;
 
     bool operator==(const Value& other) const;
 
 private:
-    // A text is kept in a record, so that only these two kinds need care when values are copied.
+    // Whether the value holds a counted reference. A text is kept in a record, so that only these two kinds need care
+    // when values are copied.
     bool Owns() const { return kind_ == Kind::Record || kind_ == Kind::Text; }
     void CopyPlain(const Value& other) {
         std::memcpy(static_cast<void*>(&data_), static_cast<const void*>(&other.data_), sizeof(data_));
@@ -118,8 +120,8 @@ private:
     Kind kind_;
 };
 
-// A value that lives inside something else and is passed by reference: a list, a map or a part of a record. Reading and
-// writing through it reaches the original; the owner is kept (a record) or asked first (an object).
+// A reference to a list, a map or a part of a record that lives inside another object or record. Reading and writing
+// through it reaches the original. A record that owns the original is kept alive, an object isn't.
 class Place : public Record {
 public:
     Place(Value owner, void* address, const ValueType& type)
@@ -128,7 +130,7 @@ public:
     // Throws ObjectDestroyed when the owner is gone.
     virtual void* Address() const;
     const ValueType& Type() const { return *type_; }
-    // Whether others may only read it.
+    // Whether the original may only be read.
     bool Constant() const { return constant_; }
 
 protected:
@@ -138,7 +140,7 @@ protected:
     bool constant_ = false;
 };
 
-// Values that somebody else keeps, read one by one: a table of the running scripts.
+// A sequence or map whose values are kept elsewhere and read one by one, such as a table of the running scripts.
 class ValueSource : public Record {
 public:
     virtual void ForEachItem(const std::function<void(const Value& item)>& each) const = 0;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-// --- What the conversions share
+// --- Helpers of the conversions
 
 namespace detail {
 
@@ -22,7 +22,8 @@ void ThrowMissing(const TypeInfo& expected, const Value& value) {
 
 void ThrowNothingThere() { throw TypeMismatch("used a record that is not there"); }
 
-// Whether the names stand for one bit each, and the number is several of them.
+// Whether each member of the enumeration is a single bit, and the number consists of such bits. An enumeration of only
+// 1 and 2 doesn't count as bits.
 static bool IsSetOf(const TypeInfo& type, int64_t number) {
     int64_t all = 0;
     for (const auto& [name, bit] : type.Names()) {
@@ -101,7 +102,7 @@ Ptr<Record> CopyRecord(const Record* record, RefMap& copies) {
     if (!record || !record->RuntimeType() || !record->RuntimeType()->copyRecord) return nullptr;
     auto [entry, isNew] = copies.records.try_emplace(record);
     if (!isNew) return entry->second;
-    // Known before its members are looked at: they may lead back to it.
+    // The copy is entered before its members are remapped, since they may lead back to the record.
     Ptr<Record> copy = entry->second = record->RuntimeType()->copyRecord(*record);
     RemapMembers(*record->RuntimeType(), copy.Get(), copies);
     return copy;
@@ -145,7 +146,7 @@ void ForEachPair(const Value& value, const std::function<void(const Value&, cons
 
 }  // namespace detail
 
-// --- Made once, for all sources
+// --- Compiled once, for all source files
 
 template const ValueType& ValueTypeOf<bool>();
 template const ValueType& ValueTypeOf<int32_t>();

@@ -1,5 +1,5 @@
-// What the engine knows at run time about a C++ type that stands in a field, a list or an argument, and the conversions
-// between such a type and Value. `Convert<T>` is the one place where a kind of type is taught to all who use values.
+// Describes, at run time, the C++ type of a field, a list's element or an argument, and converts between such types and
+// Value. `Convert<T>` is the one place that tells how a type is converted.
 #pragma once
 
 #include <algorithm>
@@ -21,7 +21,7 @@
 
 namespace engine {
 
-// From what a copied tree holds to the copies: objects, and the records that belong to them alone.
+// Leads from the objects of a copied tree, and from the records that belong to them alone, to their copies.
 struct RefMap {
     Object* Find(const Object* original) const {
         auto found = objects.find(original);
@@ -40,27 +40,30 @@ struct ValueType {
     enum class Kind : uint8_t { Bool, Int, Float, Text, Enum, Struct, Object, Record, List, Map, Callback, Any, Class };
 
     Kind kind;
-    // The class of an enumeration, plain value, object or record; none for the other kinds.
+    // The class of an enumeration, plain value, object or record; null for the other kinds.
     const TypeInfo& (*type)() = nullptr;
     // The type of a list's elements or a map's values, and of a map's keys.
     const ValueType& (*element)() = nullptr;
     const ValueType& (*key)() = nullptr;
-    // Of a callback: the types of its arguments, with none behind the last, and that of its result, none without one.
+    // For callbacks: the types of the arguments, with null behind the last one, and the type of the result, null
+    // without one.
     const ValueType& (*const* takes)() = nullptr;
     const ValueType& (*result)() = nullptr;
 
     Value (*read)(const void* address) = nullptr;
-    // Throws TypeMismatch when the value does not fit; without an address it does nothing else.
+    // Writes a value to `address`. Throws TypeMismatch when the value does not fit. With a null address, it only checks
+    // that.
     void (*write)(void* address, const Value& value) = nullptr;
     void (*copy)(void* to, const void* from) = nullptr;
-    // Makes a copied value independent of its source: references point at the copies of what they name, and records are
-    // copied too, but for assets and curves. None when the type holds neither.
+    // Makes a copied value independent of its source: references to copied objects lead to the copies, and records are
+    // copied, too, except shared ones such as assets and curves. Null when the type holds neither.
     void (*remap)(void* address, RefMap& copies) = nullptr;
-    // A new plain value or record, for those who fill one member by member; none when it has no empty state.
+    // Creates an empty plain value or record, for callers that fill in one member after another; null when that isn't
+    // possible.
     Value (*make)() = nullptr;
 
-    // Lists and maps. `at` gives none for a missing index (from 0) or key; `put` inserts or replaces a map's value,
-    // sets a list's item or appends at its end. Removing a missing one does nothing.
+    // For lists and maps. `at` returns null for a missing index (from 0) or key; `put` inserts or replaces a map's
+    // value, sets a list's item or appends at its end; `remove` does nothing when the item is missing.
     size_t (*size)(const void* address) = nullptr;
     void* (*at)(void* address, const Value& key) = nullptr;
     void (*put)(void* address, const Value& key, const Value& value) = nullptr;
@@ -69,9 +72,9 @@ struct ValueType {
     // The keys of a map in its own order.
     std::vector<Value> (*keys)(const void* address) = nullptr;
 
-    // Lists, maps and larger plain values are handed to scripts as places in their owner, all others as copies.
+    // Whether scripts get a reference to the original and not a copy: so it is for lists, maps and larger plain values.
     bool inPlace = false;
-    // Of an optional value: the type and the place of what it holds, none while it is absent.
+    // For optional values: the type of the value inside, and its address, null while there is none.
     const ValueType& (*held)() = nullptr;
     void* (*heldAt)(void* address) = nullptr;
 };
@@ -83,7 +86,7 @@ const ValueType& ValueTypeOf();
 template <class T>
 struct Convert;
 
-// A value as T, or T as a value. FromValue fails with TypeMismatch.
+// Convert a Value to T, and T to a Value. FromValue throws TypeMismatch when the value does not fit.
 template <class T>
 auto FromValue(const Value& value) {
     return Convert<std::remove_cvref_t<T>>::From(value);
@@ -98,34 +101,39 @@ namespace detail {
 
 [[noreturn]] void ThrowMismatch(const char* expected, const Value& value);
 [[noreturn]] void ThrowMismatch(const TypeInfo& expected, const Value& value);
-// For a function that needs an object or record and got none, or one that is gone.
+// For a function that needs an object or record: throws ObjectDestroyed when it got one that is gone, TypeMismatch when
+// it got none.
 [[noreturn]] void ThrowMissing(const TypeInfo& expected, const Value& value);
-// A number that a member of the enumeration has, or 0, which stands in fields that nobody has set.
+// The number in `value`. Throws TypeMismatch unless it is 0 (a field that nobody has set), a member's, several flags
+// together, or the enumeration takes any number.
 int64_t EnumNumber(const Value& value, const TypeInfo& type);
-// The object that a value refers to, none when it is gone. A value that is neither none, an object nor a record is a
-// mismatch.
+// Return the object or record that a value refers to, or null when it is none or gone. Throw TypeMismatch for any other
+// value.
 Object* ObjectIn(const Value& value, const TypeInfo& (*expected)());
 Record* RecordIn(const Value& value, const TypeInfo& (*expected)());
-// A new record of a described class, or none when it cannot be made from nothing.
+// Creates a record of a described class; null when the class is abstract or its constructor needs arguments.
 Ptr<Record> MakeRecord(const TypeInfo& type);
-// The address of the plain value that `value` holds, whether it travels by value or by reference.
+// Returns the address of the plain value of this type that `value` holds or refers to. Throws TypeMismatch when there
+// is none.
 const void* StructAddress(const Value& value, const TypeInfo& type);
-// The list, map or record part that `value` refers to when it is exactly of this type, else none.
+// Returns the address of the list, map or part of a record to which `value` refers, if it is exactly of this type and,
+// for `writable`, may be written; else null.
 void* PlaceAddress(const Value& value, const ValueType& type, bool writable = false);
-// Sets the members that a script's table names; false when `value` is no table.
+// Sets the members that a script's table names. Returns false when `value` is no table.
 bool FillStruct(void* address, const TypeInfo& type, const Value& value);
 
 template <class T>
 concept ObjectClass = std::derived_from<T, Object>;
 template <class T>
 concept RecordClass = std::derived_from<T, Record>;
-// Records that copies of an object go on sharing.
+// Records that an object and its copies share.
 template <class T>
 concept SharedByCopies =
     std::is_base_of_v<Asset, T> || std::is_base_of_v<Request, T> || std::same_as<T, Curve> || std::same_as<T, Gradient>;
 
 void RemapMembers(const TypeInfo& type, void* self, RefMap& copies);
-// The one copy of a record for a copied tree, of its own class; none for what copies go on sharing.
+// Returns the copy of a record for a copied tree; each record is copied only once. Null for records that copies go on
+// sharing.
 Ptr<Record> CopyRecord(const Record* record, RefMap& copies);
 
 // Storage for a container or a larger plain value that a function returned.
@@ -145,8 +153,8 @@ Ptr<Record> Boxed(T value) {
     return Ptr<Record>(new detail::OwnedPlace<T>(std::move(value)));
 }
 
-// Reads by default through Convert; specialisations below fill in what their kind needs. Every part of a ValueType is
-// known to the compiler, so that none has to be made while the program runs.
+// Returns a type that is read and written through Convert; the specialisations below add what their kind needs. It is
+// built at compile time, not while the program runs.
 template <class T>
 constexpr ValueType PlainValueType(ValueType::Kind kind) {
     ValueType type{kind};
@@ -173,8 +181,8 @@ template <std::integral T>
 struct Convert<T> {
     static T From(const Value& value) {
         int64_t whole = value.GetKind() == Value::Kind::Int ? value.Int() : value.ToInt();
-        // Beyond the limits it stops there. Ids of 64 bits keep their bits, as scripts know only signed ones; so do the
-        // bytes of a text, which some keep signed.
+        // Numbers beyond the limits of T become the nearest limit. Ids of 64 bits keep their bits instead, since
+        // scripts have only signed numbers; so do bytes up to 255, since some texts are kept as signed bytes.
         if constexpr (sizeof(T) == sizeof(whole))
             return static_cast<T>(whole);
         else if (std::same_as<T, int8_t> && whole > 0 && whole <= 255)
@@ -286,7 +294,7 @@ requires(detail::ObjectClass<std::remove_const_t<T>> ||
          detail::RecordClass<std::remove_const_t<T>>) struct Convert<T*> {
     using Plain = std::remove_const_t<T>;
     static T* From(const Value& value) {
-        // The value keeps a record during the call.
+        // A plain pointer is enough: the value keeps a record alive during the call.
         auto* found = [&] {
             if constexpr (detail::ObjectClass<Plain>)
                 return detail::ObjectIn(value, &TypeOf<Plain>);
@@ -346,7 +354,7 @@ struct Convert {
         if constexpr (std::is_copy_constructible_v<T> && std::is_copy_assignable_v<T>) {
             type = PlainValueType<T>(ValueType::Kind::Struct);
             type.type = &TypeOf<T>;
-            // Vectors and colours are aligned too loosely to hold a pointer.
+            // Types that are aligned less strictly than a pointer, such as vectors and colours, can't hold one.
             if constexpr (alignof(T) >= alignof(void*)) {
                 type.remap = [](void* address, RefMap& copies) { detail::RemapMembers(TypeOf<T>(), address, copies); };
             }
@@ -359,7 +367,8 @@ struct Convert {
 
 namespace detail {
 
-// What lists and maps have in common: by reference where the very container is at hand, else filled item by item.
+// The conversions that lists and maps have in common. A value that refers to a container of exactly this type is copied
+// as a whole, any other one item by item.
 template <class C>
 struct ConvertContainer {
     static C From(const Value& value) {
@@ -504,7 +513,7 @@ struct Convert<C> : detail::ConvertContainer<C> {
     static constexpr ValueType Type() { return detail::MapValueType<C>(); }
 };
 
-// "Absent" differs from "empty" for what is wrapped so.
+// std::optional: no value is not the same as an empty one, such as an empty list.
 template <class T>
 struct Convert<std::optional<T>> {
     static std::optional<T> From(const Value& value) {
@@ -536,7 +545,7 @@ const ValueType& ValueTypeOf() {
     return type;
 }
 
-// Those that nearly every description needs are compiled once, in ValueType.cpp.
+// Types that nearly every description needs are compiled once, in ValueType.cpp.
 extern template const ValueType& ValueTypeOf<bool>();
 extern template const ValueType& ValueTypeOf<int32_t>();
 extern template const ValueType& ValueTypeOf<uint32_t>();

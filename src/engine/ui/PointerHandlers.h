@@ -2,7 +2,8 @@
 // need:
 //
 //     class Lever : public engine::Component, public engine::DragHandler { ... };
-//  An event goes to the object under the pointer, or to its nearest ancestor that has an enabled handler of the kind.
+//
+// An event goes to the object under the pointer, or to its nearest ancestor that has an enabled handler of the kind.
 #pragma once
 
 namespace engine {

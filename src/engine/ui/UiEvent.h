@@ -4,8 +4,9 @@
 //     Ptr<UiEvent<bool>> onChange = New<UiEvent<bool>>();
 //     ...
 //     type.Field("onChange", &Toggle::onChange);
-//  Content files write "onChange": {"bindings": [{"target": "Frame:Shop", "method": "ShowTab"}]}; scripts add and
-//  remove functions.
+//
+// Content files write "onChange": {"bindings": [{"target": "Frame:Shop", "method": "ShowTab"}]}; scripts add and
+// remove functions.
 #pragma once
 
 #include "engine/object/Runtime.h"
