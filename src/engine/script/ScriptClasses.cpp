@@ -23,7 +23,7 @@ void SetRaw(ScriptState& state) {
     });
 }
 
-// Calls `use`. If that throws, the member's name is put before the text of the error.
+// Calls `use`, and puts the member's name before the text of errors about wrong values or destroyed objects.
 template <class Use>
 int Naming(const Bound& bound, Use&& use) {
     auto named = [&](const std::exception& failure) {
@@ -34,7 +34,7 @@ int Naming(const Bound& bound, Use&& use) {
     } catch (const TypeMismatch& mismatch) {
         throw TypeMismatch(named(mismatch));
     } catch (const ObjectDestroyed& gone) {
-        // comes from another script: its text already names the place
+        // An error that comes from another script already names its place.
         if (typeid(gone) != typeid(ObjectDestroyed)) throw;
         throw ObjectDestroyed(named(gone));
     } catch (const std::logic_error& mistake) {

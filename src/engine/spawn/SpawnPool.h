@@ -22,7 +22,7 @@ public:
         int32_t madeInAdvance = 0;  // inactive, so that their creation hooks wait for the first use
         int32_t limit = 0;          // most instances in use at a time; 0 = no limit
         bool reuseOldest = false;   // at the limit, take back the instance that has been out longest
-        // unused instances beyond this number are destroyed, `cullAtOnce` of them every `cullDelay` seconds; -1 = none
+        // Unused instances beyond this number are destroyed, `cullAtOnce` of them every `cullDelay` seconds; -1 = none.
         int32_t keepIdle = -1;
         double cullDelay = 90;
         int32_t cullAtOnce = 5;

@@ -144,7 +144,7 @@ void TaskScheduler::Step() {
             End(run);
             continue;
         }
-        // the innermost task runs in the turn of the outer one
+        // The innermost task runs in the turn of the outer one.
         while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);
         if (!Held(*run) && WaitOver(*run)) Advance(run);
     }

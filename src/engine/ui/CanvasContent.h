@@ -41,7 +41,7 @@ public:
     };
 
     explicit CanvasContent(Canvas& root) : root_(&root) {}
-    // Makes graphics part of the scene that have left this canvas since the last `Refresh` and are on no other one.
+    // Graphics that have left this canvas since the last `Refresh`, and are on no other one, become part of the scene.
     void LetGo() const;
 
     Canvas& Root() const { return *root_; }
@@ -75,7 +75,7 @@ private:
     uint32_t treeVersion_ = 0;
     std::vector<Scope> scopes_;
     std::vector<Item> items_;
-    // the graphics of `items_`, which may be destroyed or moved elsewhere before the next `Refresh`
+    // The graphics of `items_`, which may be destroyed or moved elsewhere before the next `Refresh`.
     std::vector<Ref<Graphic>> members_;
     std::vector<Part> parts_;
 };

@@ -70,7 +70,7 @@ private:
     float ascent_ = 1, descent_ = 0;
     const Glyph& Look(char32_t character) const;
     mutable std::unordered_map<char32_t, Glyph> glyphs_;
-    // glyphs of `glyphs_` for the characters below 128, which are needed most
+    // The entries of `glyphs_` for the characters below 128, which are needed most.
     mutable std::array<const Glyph*, 128> latin_ = {};
 };
 

@@ -24,7 +24,7 @@ public:
     Ref<RectTransform> viewport;
     bool horizontal = true;
     bool vertical = true;
-    // the content doesn't come back from beyond its ends, for lists that are filled on while they move
+    // Whether the content stays where it is beyond its ends, for lists that are filled on while they move.
     bool endless = false;
 
     // How far the content is scrolled: x from 0 (left) to 1, y from 0 (bottom) to 1 (top). Follows every move of the

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-// The places of the vertex program.
+// The locations of the vertex program's inputs.
 enum Place : GLuint { position, normal, coordinate, color, bones, weights };
 
 void SetPlace(Place place, GLint count, GLenum type, size_t stride, size_t offset) {
@@ -26,7 +26,7 @@ void Fill(GLenum kind, const std::vector<T>& content) {
 }  // namespace
 
 CardMeshes::CardMeshes() {
-    // For pictures of the UI, whose corners have none of these.
+    // Values for pictures of the UI, whose corners have no normals, bones and weights.
     glVertexAttrib3f(normal, 0, 0, -1);
     glVertexAttribI4ui(bones, 0, 0, 0, 0);
     glVertexAttrib4f(weights, 1, 0, 0, 0);

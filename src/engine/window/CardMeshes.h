@@ -15,16 +15,17 @@ class CardMeshes {
 public:
     CardMeshes();
 
-    // Makes it the one that draws take their corners from.
+    // Make the next draws take their corners from this mesh or picture. It is copied to the card first if it has
+    // changed.
     void Bind(Mesh& mesh);
     void Bind(const UiPicture& picture);
 
-    // Drops the copies of what is gone.
+    // Drops the copies of meshes and pictures that are gone.
     void Tidy();
 
 private:
     struct Copy {
-        // Whose it is: one of both, kept so that no other can take its address.
+        // The original, which is one of the two. While this is held, no other one can get its address.
         Ptr<Mesh> mesh;
         std::weak_ptr<const UiPicture::Life> picture;
         uint32_t version = 0;

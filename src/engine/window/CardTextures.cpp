@@ -16,7 +16,7 @@ void BindName(int unit, GLuint texture, GLuint sampler) {
     glBindSampler(static_cast<GLuint>(unit), sampler);
 }
 
-// Half as wide and high, from and onto the same place if need be. Two channels are summed at a time.
+// Halves the width and height of a picture; `onto` may be the same memory as `from`. Two channels are summed at a time.
 void Halve(const Pixel* from, int32_t width, int32_t height, Pixel* onto) {
     constexpr uint32_t channels = 0x00FF00FF, rounding = 0x00020002;
     const size_t right = width > 1, up = height > 1 ? width : 0;
@@ -85,10 +85,11 @@ void CardTextures::Upload(Copy& copy) {
     int32_t width = texture.Width(), height = texture.Height();
     copy.hasSmaller = texture.GetFilter() == Texture::Filter::Mipmaps;
     const int32_t last = copy.hasSmaller ? std::bit_width(uint32_t(std::max(width, height))) - 1 : 0;
-    // Known before the first level comes, so that the driver makes room for all of them at once.
+    // Set before the first level comes, so that the driver makes room for all of them at once.
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, last);
     const Pixel* pixels = texture.Pixels().data();
-    // Made by hand: where the processor draws, the driver would compile programs for it at each start.
+    // The smaller levels are computed here: where the processor draws, the driver would compile programs for that at
+    // each start.
     std::vector<Pixel> smaller(copy.hasSmaller ? size_t(std::max(width / 2, 1)) * std::max(height / 2, 1) : 0);
     for (int32_t level = 0;; ++level) {
         glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
@@ -149,7 +150,7 @@ void CardTextures::MakeTarget(const RenderTexture& texture, const Copy& copy) {
         glReadBuffer(GL_NONE);
     } else if (texture.DepthBits() > 0) {
         glBindRenderbuffer(GL_RENDERBUFFER, target.depth.Name());
-        // As all the others have it, so that depths can be copied.
+        // All framebuffers have the same depth format, so that depths can be copied.
         glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, texture.Width(), texture.Height());
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, target.depth.Name());
     }

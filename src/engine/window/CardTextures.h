@@ -1,4 +1,4 @@
-// The graphics card's copies of textures, and what cameras draw onto. Internal to the window.
+// The graphics card's copies of textures, and the framebuffers onto which cameras draw. Internal to the window.
 #pragma once
 
 #include <unordered_map>
@@ -12,17 +12,19 @@ class CardTextures {
 public:
     CardTextures();
 
-    // None is plain white. Pictures of the UI end at their edge, surfaces as their texture says.
+    // Binds a texture to a unit; null = plain white. With `ends` it is not repeated beyond its edges, else its own wrap
+    // mode decides.
     void Bind(int unit, const Texture* texture, bool ends = false);
-    // The texture that all texts are drawn from, brought up to date.
+    // Binds the texture that all texts are drawn from, after an update.
     void BindGlyphs(int unit);
 
-    // What a camera draws onto to fill this texture.
+    // Returns the framebuffer for drawing onto this texture.
     GLuint FrameOf(const RenderTexture& texture);
 
     // Drops the copies of textures that are gone.
     void Tidy();
-    // What cameras drew onto is large, and cannot be made again: it goes at once, and no sooner.
+    // Frees what cameras drew onto once nobody holds the texture any more. Called in each frame, as it is large; not
+    // freed earlier, as it can't be made again.
     void TidyTargets();
 
 private:
@@ -30,9 +32,9 @@ private:
         Ptr<const Texture> texture;  // kept, so that no other can take its address
         uint32_t version = 0;
         GlTexture picture;
-        bool hasSmaller = false;  // copies of half the size and so on
+        bool hasSmaller = false;  // has mipmaps
 
-        // Nobody can ask for it again.
+        // Whether nobody else holds the texture any more.
         bool Forgotten() const { return !texture || texture->Owners() == 1; }
     };
     struct Target {
@@ -49,7 +51,7 @@ private:
     std::unordered_map<const Texture*, Target> targets_;
     GlTexture white_, glyphs_;
     int32_t glyphsHeight_ = 0;
-    GlSampler samplers_[3][2];  // by filter, repeating and ending
+    GlSampler samplers_[3][2];  // by filter; then repeating, or ending at the edges
 };
 
 }  // namespace engine

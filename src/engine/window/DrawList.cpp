@@ -14,13 +14,14 @@ uint64_t Rank(int32_t queue, int32_t order) {
            (static_cast<uint32_t>(order) ^ 0x80000000u);
 }
 
-// Farther ones first; what is equally far keeps its order.
+// Sorts farther items first; equally far ones keep their order.
 uint64_t BackToFront(float distance, size_t place) {
     auto bits = std::bit_cast<uint32_t>(std::max(distance, 0.0f));
     return uint64_t{~bits} << 32 | static_cast<uint32_t>(place);
 }
 
-// Equal looks stand side by side. Large things such as the ground come last: what others hide of them is not painted.
+// Sorts equal looks side by side. Large things such as the ground come last, so that the parts which others hide are
+// not painted.
 uint64_t ByLook(const Material* material, const Mesh* mesh, uint32_t part, bool large) {
     auto mix = [](const void* address) { return static_cast<uint64_t>(reinterpret_cast<uintptr_t>(address) >> 4); };
     return (mix(material) << 32 ^ (mix(mesh) & 0xFFFFFFF) << 4 ^ part) >> 1 | uint64_t{large} << 63;
@@ -37,7 +38,8 @@ bool ThrowsShadow(const Material& material) {
 
 constexpr int32_t clearQueue = 3000;
 
-// How rough a body may look: off by so many pixels, and with so many of its coarser meshes at the most.
+// How rough a mesh may look: by how many pixels it may be off, and how many times it may be replaced by its coarser
+// one.
 struct Roughness {
     float pixels;
     int32_t levels;
@@ -165,7 +167,7 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     const Roughness roughness = GreatestRoughness();
     coarserLevels_ = camera.orthographic ? 0 : roughness.levels;
     seenTo_ = camera.PixelsPerUnit(1) / roughness.pixels;
-    // Players whom an effect draws apart throw their shadows all the same.
+    // Players throw shadows even if the camera does not see their layers, since an effect draws them separately.
     const int32_t throwing = camera.orthographic || camera.target ? 0 : LayerMask({"player", "mainplayer"});
     for (Renderer* renderer : Renderer::Drawing()) {
         int32_t layer = renderer->Owner().Layer();
@@ -185,7 +187,7 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     auto before = [](const Item& a, const Item& b) {
         return std::tie(a.rank, a.within, a.distance) < std::tie(b.rank, b.within, b.distance);
     };
-    // Mostly in order already, as things of one kind are made together.
+    // Often sorted already, as things of one kind are made together.
     for (auto* items : {&items_, &throwing_}) {
         if (!std::ranges::is_sorted(*items, before)) std::ranges::sort(*items, before);
     }

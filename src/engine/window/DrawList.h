@@ -1,5 +1,5 @@
-// What one camera shows in this frame, in drawing order, with equal things joined so that the graphics card is called
-// once for all of them. Only memory: it needs no window. Internal to the window.
+// Collects everything that one camera shows in this frame, in drawing order, with equal things joined so that the
+// graphics card is called once for all of them. Works in memory only and needs no window. Internal to the window.
 #pragma once
 
 #include <span>
@@ -23,13 +23,13 @@ public:
         bool mirrored = false;  // its triangles run the other way round
     };
 
-    // `shadowSpace` is what the sun's picture covers; none = nothing throws shadows.
+    // Collects everything anew. `shadowSpace` is the space that the shadow map covers; null = nothing throws shadows.
     void Collect(const Camera& camera, std::span<const UiPicture* const> pictures, const Frustum* shadowSpace);
 
-    // What lies behind everything that can be seen through.
+    // Solid things. They are drawn before everything that one can see through.
     std::span<const Draw> Solid() const { return {draws_.data(), firstClear_}; }
     std::span<const Draw> Clear() const { return {draws_.data() + firstClear_, firstShadow_ - firstClear_}; }
-    // What throws shadows, seen by the camera or not.
+    // Things that throw shadows, whether the camera sees them or not.
     std::span<const Draw> Shadows() const { return {draws_.data() + firstShadow_, endOfShadows_ - firstShadow_}; }
     // The solid things that the picture of a projector falls on.
     struct Projection {
@@ -41,9 +41,10 @@ public:
         return {draws_.data() + projection.first, projection.count};
     }
 
-    // One row of a matrix each, three for a matrix; the first matrix changes nothing.
+    // The matrices of all instances, each as three rows. The first matrix changes nothing.
     const std::vector<Vec4>& Poses() const { return poses_; }
-    // Where the matrices of an instance begin; the highest bit is set when it has only one. The first is for pictures.
+    // For each instance, the index in `Poses` where its matrices begin; the highest bit is set when it has only one.
+    // The first instance is for pictures.
     const std::vector<uint32_t>& Instances() const { return instances_; }
 
     static constexpr uint32_t stiff = 0x80000000;
@@ -56,9 +57,9 @@ private:
         uint32_t pose;
     };
     struct Item {
-        // Lower ones are drawn first.
+        // Items with a lower `rank` are drawn first; among equal ones, those with a lower `within`.
         uint64_t rank = 0, within = 0;
-        float distance = 0;  // of what is solid: near things save the work on what they hide
+        float distance = 0;  // of solid things: near ones are drawn first, which saves the work on those that they hide
         Mesh* mesh = nullptr;
         const UiPicture* picture = nullptr;
         const Material* material = nullptr;
@@ -72,9 +73,10 @@ private:
                   bool inShadowSpace);
     void AddPicture(const UiPicture& picture, const Camera& camera);
     void AddProjection(const Projector& projector);
-    // Joins items that follow each other and differ only in their place.
+    // Adds a draw for an item. With `joins`, an item that differs from the last draw only in its place is joined with
+    // that.
     void AddDraw(const Item& item, bool joins);
-    // Gives the end of the list.
+    // Adds the draws for these items, and returns the size of `draws_` afterwards.
     size_t AddDraws(std::span<const Item> items);
     const Material& MaterialFor(const Renderer& renderer, const Mesh& mesh, size_t part) const;
 
@@ -83,12 +85,12 @@ private:
     std::vector<Draw> draws_;
     size_t firstClear_ = 0, firstShadow_ = 0, endOfShadows_ = 0;
     size_t solidItems_ = 0;
-    int32_t coarserLevels_ = 0;  // of a mesh, at the most
-    float seenTo_ = 0;           // the distance up to which one sees that a mesh is rough by 1 unit
+    int32_t coarserLevels_ = 0;  // how many times a mesh may be replaced by its coarser one
+    float seenTo_ = 0;           // distance up to which an error of 1 unit in a mesh can be seen
     std::vector<Projection> projections_;
     std::vector<Vec4> poses_;
     std::vector<uint32_t> instances_;
-    // For renderers without a material.
+    // The materials of renderers that have none.
     Ptr<Material> plainSolid_, plainClear_;
 };
 

@@ -13,14 +13,14 @@ std::jthread TakeMemoryForDriver() {
     mallopt(M_TRIM_THRESHOLD, -1);
     mallopt(M_MMAP_THRESHOLD, together);
     mallopt(M_TOP_PAD, ahead);
-    void* volatile more = std::malloc(together - 4096);  // than there is, so that the heap grows
+    void* volatile more = std::malloc(together - 4096);  // more than the heap has free, so that it grows
     char* const end = static_cast<char*>(sbrk(0));
     const bool fromHeap = more < end;  // a sanitizer has memory of its own, which lies above
     std::free(more);
     mallopt(M_TOP_PAD, 0);
     if (!fromHeap) return {};
     return std::jthread([end](const std::stop_token& stop) {
-        // In steps, as whoever needs other memory waits meanwhile.
+        // In steps, since other threads that need memory have to wait meanwhile.
         constexpr int step = 1 << 20, page = 4096;
         auto getReady = [&](char* part) {
             if (stop.stop_requested() || madvise(part, step, MADV_POPULATE_WRITE) != 0) return false;

@@ -12,7 +12,7 @@ namespace {
 constexpr SDL_FingerID noFinger = -1;
 constexpr float wheelNotch = 0.1f;
 
-// Letters go by their place: whoever walks with four of them has them together on each keyboard.
+// Letter keys count by their position, so that W, A, S and D lie together on every keyboard.
 std::optional<Key> FindKey(const SDL_Keysym& key) {
     const SDL_Keycode code = key.sym;
     const SDL_Scancode place = key.scancode != SDL_SCANCODE_UNKNOWN ? key.scancode : SDL_GetScancodeFromKey(code);
@@ -49,7 +49,7 @@ std::optional<Key> FindKey(const SDL_Keysym& key) {
     return std::nullopt;
 }
 
-// What the keypad means without its numbers; Shift turns that round.
+// Returns the arrow or editing key that a key of the keypad stands for while Num Lock is off; Shift reverses that.
 std::optional<SDL_Keycode> FindArrow(const SDL_Keysym& key) {
     if (((key.mod & KMOD_NUM) != 0) != ((key.mod & KMOD_SHIFT) != 0)) return std::nullopt;
     constexpr std::pair<SDL_Keycode, SDL_Keycode> keys[] = {
@@ -83,7 +83,7 @@ std::optional<Edit> FindEdit(const SDL_Keysym& key) {
     }
     if ((key.mod & KMOD_CTRL) == 0) return std::nullopt;
     for (const auto& [theirs, ours] : withControl) {
-        // A keyboard of other letters has these at their usual places.
+        // On a keyboard with other letters, these keys count by their usual position.
         const bool isThere = key.scancode == SDL_SCANCODE_A + theirs - SDLK_a;
         if (theirs == key.sym || (key.sym > 127 && isThere)) return ours;
     }
@@ -168,7 +168,8 @@ void EventFeed::TakeKey(const SDL_KeyboardEvent& event) {
             older_ = typing_ ? SDL_SCANCODE_UNKNOWN : place;
         else if (older_ == place)
             older_ = SDL_SCANCODE_UNKNOWN;
-        // Another layout may have given the place another letter since; what went down there comes up.
+        // Releases the key that was pressed at this position: another keyboard layout may have given the position
+        // another letter since.
         if (auto held = keys_.extract(place)) input.ReportKey(held.mapped(), false);
         if (auto key = down ? FindKey(event.keysym) : std::nullopt) {
             input.ReportKey(*key, true);
@@ -184,7 +185,7 @@ void EventFeed::TakeFinger(const SDL_TouchFingerEvent& event) {
     auto known = std::ranges::find(fingers_, event.fingerId);
     const auto number = [&] { return static_cast<int32_t>(known - fingers_.begin()) + 1; };
     if (known != fingers_.end()) {
-        // Somebody else heard that its last touch ended, such as the desktop, which took it for a gesture.
+        // The end of this finger's last touch was not reported here: the desktop may have taken it for a gesture.
         if (event.type == SDL_FINGERDOWN) input.ReportTouch(number(), TouchPhase::Cancelled, {});
     } else {
         if (event.type != SDL_FINGERDOWN) return;
@@ -216,7 +217,7 @@ void EventFeed::LetGo() {
 void EventFeed::FollowFocus() {
     auto& input = Shared<Input>();
     const bool typing = input.TextFieldFocused();
-    const bool taken = composing_ && input.Composing().empty();  // for text, by the field
+    const bool taken = composing_ && input.Composing().empty();  // by the field, which made it text
     if (typing != typing_ || taken) {
         SDL_StopTextInput();
         if (typing) SDL_StartTextInput();

@@ -1,4 +1,4 @@
-// Hands what the player does to the game: mouse, fingers, keys and typed text. Internal to the window.
+// Passes the player's input to the game: mouse, fingers, keys and typed text. Internal to the window.
 #pragma once
 
 #include <SDL.h>
@@ -14,14 +14,16 @@ class EventFeed {
 public:
     EventFeed();
 
-    // False when the event is none of these.
+    // Handles an event. Returns false when it is no such input.
     bool Take(const SDL_Event& event);
-    // Once a frame: input methods for Chinese and the like work while a text field has the focus, beside its caret.
+    // Has to be called once a frame. Input methods for Chinese and the like work while a text field has the focus,
+    // beside its caret.
     void FollowFocus();
-    // Another window has the mouse and the fingers now, and nobody will tell of their release.
+    // Cancels all presses of the mouse and the fingers. Called when another window gets the focus: their release is not
+    // reported then.
     void LetGo();
 
-    // From points of the window to pixels of the game's screen, both sizes as they are now.
+    // Sets the present size of the window in points, and that of the game's screen in pixels.
     void SetSizes(Vec2 window, Vec2 screen);
 
 private:
@@ -31,13 +33,14 @@ private:
     void TakeComposing(const char* text);
 
     Vec2 window_{1, 1}, screen_{1, 1};
-    std::map<SDL_Scancode, Key> keys_;   // those that are held, by their places
-    std::vector<SDL_FingerID> fingers_;  // by the game's numbers from 1 on, as 0 is the mouse; -1 is free
+    std::map<SDL_Scancode, Key> keys_;  // held keys, by their position on the keyboard
+    // The fingers on the screen. Index + 1 is a finger's number in the game, as 0 is the mouse; -1 = free.
+    std::vector<SDL_FingerID> fingers_;
     bool typing_ = false;
     bool composing_ = false;
-    bool control_ = false;  // was down at the last key
+    bool control_ = false;  // Control was down at the last key event
     SDL_Rect caret_{};
-    // The key that was held down before a text field had the focus: it writes nothing there.
+    // The key that was held down before a text field got the focus: it writes nothing there.
     SDL_Scancode older_ = SDL_SCANCODE_UNKNOWN;
 };
 

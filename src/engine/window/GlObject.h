@@ -1,4 +1,4 @@
-// Names of things in the graphics card that go when their owner goes. Internal to the window.
+// Owns an OpenGL object by its name, and deletes it at its own end. Internal to the window.
 #pragma once
 
 #include <epoxy/gl.h>
@@ -52,10 +52,10 @@ struct GlSurfaceKind {
 };
 
 using GlBuffer = GlObject<GlBufferKind>;
-using GlCorners = GlObject<GlCornersKind>;  // says where the corners of triangles lie in buffers
+using GlCorners = GlObject<GlCornersKind>;  // vertex array: says where the corners of triangles lie in buffers
 using GlTexture = GlObject<GlTextureKind>;
 using GlSampler = GlObject<GlSamplerKind>;
-using GlFrame = GlObject<GlFrameKind>;      // what is drawn onto: a set of textures and surfaces
-using GlSurface = GlObject<GlSurfaceKind>;  // can be drawn onto but not be shown by materials
+using GlFrame = GlObject<GlFrameKind>;      // framebuffer: the textures and surfaces that are drawn onto
+using GlSurface = GlObject<GlSurfaceKind>;  // renderbuffer: can be drawn onto, but materials can't show it
 
 }  // namespace engine

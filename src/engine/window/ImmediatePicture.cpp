@@ -32,7 +32,7 @@ void ImmediatePicture::Build() {
                                 .count = static_cast<uint32_t>(picture_.corners.size())});
 }
 
-// From the top left; in the middle of a button.
+// Adds an item's text: from the top left of its area, or in the middle of a button.
 void ImmediatePicture::AddText(const ImmediateUi::Item& item) {
     const Ptr<Font>& font = Font::Standard();
     if (!font || item.text.empty()) return;

@@ -15,14 +15,15 @@ namespace engine {
 namespace {
 
 constexpr GLsizei shadowPixels = 2048;
-constexpr float shadowReach = 45;   // from the camera
-constexpr float sunDistance = 100;  // from there on things throw shadows
+constexpr float shadowReach = 45;  // units from the camera
+// In units: things up to this far outside the space that has shadows, towards the sun, still throw some into it.
+constexpr float sunDistance = 100;
 
 Vec4 ToVec4(const Color& color) { return {color.r, color.g, color.b, color.a}; }
 Vec4 ToVec4(const Vec3& point, float w) { return {point.x, point.y, point.z, w}; }
 
-// From here on only the part of the camera's picture is drawn in which the projector's can be: the things that it falls
-// on may fill all of it.
+// Limits the next draws to the part of the camera's picture in which the projector's picture can be: the things that it
+// falls on may fill all of it.
 void CutTo(const Matrix4& projection, const Camera& camera, float share) {
     Matrix4 toWorld = Inverse(projection);
     std::array<Vec3, 8> corners;
@@ -44,7 +45,8 @@ struct Fog {
     Vec4 color = {}, lowColor = {}, range = {};
 };
 
-// The fog that is set for all materials has another colour near the ground. Without it there is that of the scene.
+// Returns the fog that is set for all materials, which has another colour near the ground; without one, the fog of the
+// scene.
 Fog FogOf(const LightValues& light) {
     auto over = [](float from, float to) { return 1 / std::max(to - from, 0.01f); };
     const Material& all = Shader::Everywhere();
@@ -58,8 +60,8 @@ Fog FogOf(const LightValues& light) {
     return {ToVec4(light.fogColor), ToVec4(light.fogColor), {light.fogStart, over(light.fogStart, light.fogEnd), 0, 0}};
 }
 
-// Calls for each effect on the camera's object. Effects are game code: each may switch off or end others, and the
-// camera too.
+// Calls `call` for each effect on the camera's object. Effects are game code: each may disable or destroy others, and
+// the camera, too.
 template <class F>
 void ForEffects(const Ref<Camera>& camera, F&& call) {
     for (size_t i = 0; camera && i < camera->Owner().Components().size(); ++i) {
@@ -82,7 +84,7 @@ Ptr<Texture> SmallTexture(int32_t width, int32_t height) {
 
 }  // namespace
 
-// A kind of body that first shows in mid-fight: an effect, or somebody who fades or turns to stone.
+// A kind of mesh that is first shown in the middle of a fight: an effect, or a character who fades or turns to stone.
 struct Painter::Body {
     std::string_view program;
     Shader::Blend blend;
@@ -154,7 +156,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     Resize(width, height);
     // Where the processor draws, a window keeps its picture, so that it can be read later.
     onWindow_ = fitsWindow && byProcessor_ && worldShare_ < 1;
-    // New glyphs may move those that the canvases were made with.
+    // New glyphs may move those with which the canvases were built.
     uint32_t glyphs = Shared<GlyphAtlas>().Generation();
     immediate_.Build();
     if (glyphs != Shared<GlyphAtlas>().Generation()) Shared<Ui>().Prepare();
@@ -172,7 +174,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     glDepthMask(GL_TRUE);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    // What a later camera wipes away is not drawn.
+    // Cameras whose picture a later camera clears are not drawn.
     size_t first = 0;
     for (size_t i = 0; i < cameras.size(); ++i) {
         const auto& camera = cameras[i];
@@ -180,7 +182,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     }
     for (const auto& camera : std::span(cameras).subspan(first)) {
         if (!camera || camera->target.Stored()) continue;
-        // Flat cameras show what lies over the world.
+        // Orthographic cameras show things that lie over the world.
         if (camera->orthographic) EnlargeWorld();
         DrawCamera(camera, pictures);
     }
@@ -189,7 +191,7 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     pictures_ = nullptr;
 
     textures_.TidyTargets();
-    // To look through all the rest takes a moment.
+    // It takes a moment to look through all the other copies, so this isn't done in each frame.
     constexpr uint64_t betweenTidying = 60;
     if (++frames_ % betweenTidying != 0) return;
     textures_.Tidy();
@@ -263,8 +265,7 @@ Painter::Ground Painter::Screen() const { return {onWindow_ ? 0 : frame_.Name(),
 void Painter::StandOn(const Ground& ground) {
     if (std::exchange(drawnOn_, ground.frame) != ground.frame && byProcessor_) {
         // The driver throws a picture's lock away once it sees that the picture is ready, though the thread that has
-        // just finished it may still hold the lock. Whoever waits for the picture here takes the lock after that
-        // thread.
+        // just finished it may still hold the lock. Waiting for the picture here takes the lock after that thread.
         GLsync picture = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
         glWaitSync(picture, 0, GL_TIMEOUT_IGNORED);
         glDeleteSync(picture);
@@ -544,7 +545,7 @@ void Painter::RehearsePicture(int kind, bool testsDepth) {
     UiPicture::Batch& batch = picture.batches.emplace_back();
     batch.count = 3;
     batch.glyphs = kind == letters;
-    // The driver tells apart which sides are powers of two.
+    // The driver has different programs for textures whose width or height is a power of two.
     if (kind < letters) batch.texture = SmallTexture(2 + kind % 2, 2 + kind / 2);
     DrawPicture(picture, testsDepth);
 }

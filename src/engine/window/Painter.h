@@ -18,18 +18,18 @@ public:
     Painter();
     ~Painter() override;
 
-    // Onto a picture of its own of this size, which stays until the next call; or straight onto the window, when it is
-    // as large and that is cheaper.
+    // Draws a frame onto a picture of this size, which stays until the next call. If the window has the same size
+    // (`fitsWindow`) and that is cheaper, draws straight onto the window.
     void Draw(int32_t width, int32_t height, bool fitsWindow = false);
-    // Copies that picture into the whole window, unless it is there.
+    // Copies the picture into the whole window, unless it was drawn there.
     void Show(int32_t windowWidth, int32_t windowHeight);
-    // Its pixels, with rows from the bottom up.
+    // Returns the picture's pixels, with rows from the bottom up.
     std::vector<Pixel> Read();
     int32_t Width() const { return width_; }
     int32_t Height() const { return height_; }
 
 private:
-    // The block `View` of the programs.
+    // The values of the uniform block `View`, which all programs have.
     struct View {
         Matrix4 toClip = {}, fromClip = {}, toShadow = {};
         Vec4 eye = {}, toSun = {}, sun = {}, ambient = {}, sky = {}, horizon = {};
@@ -37,11 +37,11 @@ private:
     };
     using Draws = std::span<const DrawList::Draw>;
     using Pictures = std::vector<const UiPicture*>;
-    // What is drawn onto.
+    // A framebuffer that is drawn onto, and its size in pixels.
     struct Ground {
         GLuint frame = 0;
         int32_t width = 0, height = 0;
-        float share = 1;  // of the pixels that the game reckons with
+        float share = 1;  // its size as a share of the size that the game reckons with
     };
 
     void Draw(const Camera& camera) override;
@@ -49,24 +49,24 @@ private:
               int32_t pass) override;
 
     void Resize(int32_t width, int32_t height);
-    // With the effects of its object.
+    // Draws a camera with the image effects on its object.
     void DrawCamera(const Ref<Camera>& camera, const Pictures& pictures);
     void DrawScene(const Camera& camera, const Pictures& pictures);
     void Rework(const Ref<Camera>& camera);
-    // Keeps how far away the camera at work sees everything, for effects.
+    // Keeps the depths in the picture of the present camera, for effects.
     void KeepDepth();
-    // Colours or depths. What is drawn next goes onto the copy, too.
+    // Copies colours or depths. What is drawn next goes onto the copy, until the next `StandOn`.
     void Copy(const Ground& from, const Ground& onto, GLbitfield what);
     Ground GroundOf(const RenderTexture& texture);
     Ground GroundOf(const Camera& camera);
-    // What everything that lies over the world is drawn onto.
+    // Returns the ground for everything that lies over the world.
     Ground Screen() const;
-    // What is drawn next goes there.
+    // Makes the next draws go onto this ground.
     void StandOn(const Ground& ground);
     // Copies the finished picture of the world, if it has fewer pixels, into the large one.
     void EnlargeWorld();
     void DrawCanvases(const Pictures& pictures);
-    // Where the sun's picture has to lie to cover what is near the camera.
+    // Returns the matrix from the world into the shadow map, which covers everything near the camera.
     Matrix4 FitShadow(const Camera& camera, const LightValues& light) const;
     void DrawShadows(const Matrix4& toSun);
     void ClearFor(const Camera& camera, const LightValues& light);
@@ -78,9 +78,9 @@ private:
     void DrawMesh(const DrawList::Draw& draw, const Program& program);
     void DrawProjection(const DrawList::Projection& projection, const Camera& camera);
     void DrawPicture(const UiPicture& picture, bool testsDepth);
-    // Where the processor draws, the driver compiles a program anew for each kind of picture and body that is shown for
-    // the first time, and the game stands still meanwhile. So each has its turn before, one a frame, while the game
-    // starts.
+    // Where the processor draws, the driver compiles a program for each kind of picture and mesh that is shown for the
+    // first time, and the game stands still meanwhile. So this draws each kind once, unseen, one in each frame while
+    // the game starts.
     void Rehearse();
     void RehearsePicture(int kind, bool testsDepth);
     struct Body;
@@ -91,22 +91,22 @@ private:
     Surfaces surfaces_;
     DrawList list_;
     ImmediatePicture immediate_;
-    Ptr<Material> onCanvas_;              // of pictures without one
-    Ptr<Material> copying_;               // of textures drawn without one
+    Ptr<Material> onCanvas_;              // for pictures without a material
+    Ptr<Material> copying_;               // for textures that are drawn without a material
     Ptr<RenderTexture> depths_;           // of the last camera that keeps them
     const Pictures* pictures_ = nullptr;  // of the frame that is being drawn
-    Ground ground_;                       // of the camera at work
-    GLuint drawnOn_ = 0;                  // the frame of the last picture
-    uint64_t frames_ = 0;                 // so far
+    Ground ground_;                       // of the present camera
+    GLuint drawnOn_ = 0;                  // the framebuffer that was last drawn onto
+    uint64_t frames_ = 0;                 // number of frames so far
 
     int32_t width_ = 0, height_ = 0;
     bool byProcessor_ = false, onWindow_ = false;
     std::jthread memory_;  // gets memory ready for the driver
     int rehearsed_ = 0;
     int32_t mostSamples_ = 0, samples_ = 0;
-    GlFrame frame_, smooth_;  // what is drawn onto, and the same with one sample a pixel
+    GlFrame frame_, smooth_;  // the picture, and a copy of it with one sample per pixel
     GlSurface color_, depth_, smoothColor_;
-    // The world while it has fewer pixels.
+    // For a world that is drawn with fewer pixels than the screen.
     float worldShare_ = 1;
     Ptr<RenderTexture> world_;
     bool drawsWorld_ = false;

@@ -8,7 +8,8 @@
 
 namespace engine {
 
-// Rows from the bottom up; everything comes out opaque. Throws std::runtime_error when the file cannot be written.
+// Writes pixels, whose rows go from the bottom up, as an opaque picture. Throws std::runtime_error when the file cannot
+// be written.
 void WritePng(const std::string& path, int32_t width, int32_t height, std::span<const Pixel> pixels);
 
 }  // namespace engine

@@ -12,14 +12,14 @@ namespace engine {
 
 class Program {
 public:
-    // Both texts follow `settings` and what all programs have in common. Throws with the card's own message when it
-    // does not take them.
+    // Compiles the program. `settings` and the text that all programs share are put before both texts. Throws with the
+    // driver's message when it refuses them.
     Program(std::string name, std::string_view vertex, std::string_view fragment, std::string_view settings = {});
     ~Program();
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
 
-    // A uniform that begins with "_".
+    // A uniform whose name begins with "_", which materials can set.
     struct Property {
         std::string name;
         GLint location;
@@ -32,10 +32,10 @@ public:
 
     const std::string& Name() const { return name_; }
     void Use() const { glUseProgram(program_); }
-    // -1 when the program has no use for it; setting that does nothing.
+    // Returns the location of a uniform; -1 when the program does not use it, and setting that does nothing.
     GLint Find(const char* uniform) const { return glGetUniformLocation(program_, uniform); }
 
-    // Found once, as every draw needs them.
+    // Locations of uniforms, found once, as every draw needs them.
     GLint firstInstance, cutsOut, finely, toPicture, toTorches;
     int mainTexture = -1;   // the unit of "_MainTex"
     int depthTexture = -1;  // of "_CameraDepthTexture"

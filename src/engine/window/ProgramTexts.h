@@ -1,5 +1,5 @@
-// The window's programs as text for the graphics card. Materials name them by the `program` of their shader; what a
-// material can set are the uniforms that begin with "_".
+// The window's programs as text for the graphics card. Materials name them by the `program` of their shader, and can
+// set the uniforms that begin with "_".
 #pragma once
 
 #include <string_view>
@@ -33,7 +33,8 @@ vec3 LightOf(vec3 normal, float sunlight) { return ambient.rgb * (0.85 + 0.15 * 
 vec4 FogAt(float lowness) { return mix(fogColor, lowFogColor, clamp(lowness, 0, 1)); }
 )";
 
-// Places corners: all matrices of a frame lie in `poses`, three rows each, and each instance says where its own begin.
+// Places the corners of triangles: `poses` has all matrices of a frame, three rows each, and `instances` tells where
+// those of each instance begin.
 inline constexpr std::string_view vertex = R"(
 uniform samplerBuffer poses;
 uniform usamplerBuffer instances;
@@ -96,8 +97,9 @@ void main() {
 }
 )";
 
-// What a branch leaves out still costs time where the processor draws, so there are programs for what is WHOLE, without
-// holes, for CLEAR_AIR, without fog, and for what is LIT at its corners alone.
+// Where the processor draws, a branch that is not taken still costs time. So there are separate programs for materials
+// without holes (WHOLE), for scenes without fog (CLEAR_AIR), and for bodies whose light is computed only at their
+// corners (LIT).
 inline constexpr std::string_view fragment = R"(
 in vec3 worldPosition;
 in vec3 worldNormal;
@@ -134,7 +136,7 @@ vec3 Fogged(vec3 color) {
 #endif
 )";
 
-// Bodies in the sun, with a program for each kind of shadows: SHADOWS is 1 for sharp and 2 for soft ones.
+// Bodies in the sun, with a program for each kind of shadow: SHADOWS is 1 for sharp and 2 for soft ones.
 inline constexpr std::string_view lit = R"(
 uniform bool finely;
 
@@ -204,7 +206,8 @@ void main() {
     result = vec4(vec3(dot(base.rgb, vec3(0.299, 0.587, 0.114))), base.a);
 }
 )"},
-    // What a camera has drawn over nothing, as part of a panel. Glows have no body of their own there.
+    // Shows the picture that a camera has drawn over an empty background, as part of a panel. Glows have no alpha of
+    // their own there.
     {"picture", R"(
 void main() {
     vec4 seen = texture(_MainTex, uv);
@@ -212,7 +215,7 @@ void main() {
     result = vec4(seen.rgb / max(body, 0.001), body) * tint;
 }
 )"},
-    // Only light and shade are left of somebody's colours.
+    // Shows a character in shades of grey.
     {"stone", R"(
 void main() {
     vec4 base = Base();
@@ -220,7 +223,7 @@ void main() {
     result = vec4(Fogged(grey * light), base.a);
 }
 )"},
-    // The largest circle of the picture.
+    // Shows the largest circle within the picture.
     {"round", R"(
 void main() {
     vec4 base = Base();
@@ -228,7 +231,7 @@ void main() {
     result = vec4(base.rgb, base.a * clamp((1 - way) / fwidth(way), 0, 1));
 }
 )"},
-    // For pictures that run, turn or change: tiles of a sheet, a second texture as a mask, a bright glow.
+    // For pictures that scroll, turn or change: tiles of a sheet, a second texture as a mask, a bright glow.
     {"effect", R"(
 uniform vec4 _UVTile = vec4(0, 0, 1, 1);       // offset, scale
 uniform vec4 _UVParam = vec4(0, 0, 1, 1);      // offset, scale
@@ -255,7 +258,7 @@ void main() {
     result = vec4(Fogged(base.rgb * _Brightness), base.a * mask.r * mask.a);
 }
 )"},
-    // For the background of a dialog: the blurred picture, where it would be seen.
+    // For the background of a dialog: shows the part of the blurred picture that lies behind it.
     {"backdrop", R"(
 uniform sampler2D _blurTexture;
 void main() {
@@ -263,7 +266,7 @@ void main() {
     result = vec4(texture(_blurTexture, place.xy / place.w * 0.5 + 0.5).rgb, 1) * tint;
 }
 )"},
-    // What a projector throws: `toPicture` leads from the world into the cube that its picture fills.
+    // The picture of a projector. `toPicture` leads from the world into the cube that the picture fills.
     {"projector", R"(
 uniform mat4 toPicture;
 
@@ -281,7 +284,7 @@ void main() {
 )"},
 };
 
-// One triangle over everything: the background, and what reworks a finished picture.
+// One triangle over the whole picture, for the sky and for effects on a finished picture.
 inline constexpr std::string_view overAll = R"(
 out vec2 point;
 void main() {
@@ -329,7 +332,7 @@ void main() { result = Softened(vec2(0, _Parameter.x)); }
 uniform vec4 _Parameter;
 void main() { result = Softened(vec2(_Parameter.x, 0)); }
 )"},
-    // How far away everything is, in three bytes.
+    // Writes the depth of each pixel as three bytes.
     {"depth", R"(
 uniform sampler2D _CameraDepthTexture;
 void main() {
@@ -337,8 +340,8 @@ void main() {
     result = vec4(parts - parts.yzz * vec3(1, 1, 0) / 255, 1);
 }
 )"},
-    // Characters who have a picture of their own are laid over everything, or, with the second program, shown as a mere
-    // shape where something hides them.
+    // Characters who have a picture of their own are laid over everything; or, with the second program, they are shown
+    // as a plain shape where something hides them.
     {"show through", R"(
 uniform sampler2D _ColorTex;
 uniform vec4 _BlendColor;

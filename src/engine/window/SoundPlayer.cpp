@@ -15,11 +15,11 @@ namespace engine {
 namespace {
 
 constexpr int channelCount = 48;
-// What is heard at once; the channels beyond are for what begins while others end.
+// The most sounds at once, and the most of one clip. Further channels are for sounds that begin while others fade out.
 constexpr int mostTogether = 32, mostAlike = 4;
 constexpr float faintest = 0.005f;
 constexpr double latestStart = 0.25;  // seconds
-// Of one clip, what begins so close together is heard as one sound: it would only add up.
+// Sounds of one clip that begin within so many seconds are played as one: they would only add up.
 constexpr double asOne = 0.05;
 constexpr float soundFades = 0.15f, musicFades = 0.8f;
 // On the way to the next map: it may have the same music.
@@ -28,7 +28,8 @@ constexpr int samplesPerBlock = 1024;
 constexpr uint64_t keptMilliseconds = 60'000;
 constexpr double betweenTries = 2;  // seconds
 
-// A fight adds up to more than a device can play. What is too loud is pressed together: cut off, it would crackle.
+// The sounds of a fight can add up to more than a device can play. Loud samples are compressed, since cutting them off
+// would crackle.
 void Soften(void*, uint8_t* stream, int size) {
     constexpr float loud = 0.7f, room = 1 - loud;
     for (float& sample : std::span(reinterpret_cast<float*>(stream), static_cast<size_t>(size) / sizeof(float))) {
@@ -88,7 +89,7 @@ std::shared_ptr<SoundPlayer::Decoded> SoundPlayer::Find(const AudioClip& clip) {
     return decoded;
 }
 
-// The loudest first.
+// Lists all sounds that the game plays now, the loudest first.
 void SoundPlayer::Collect() {
     sounds_.clear();
     auto& plain = Shared<PlainSounds>();
@@ -118,7 +119,7 @@ SoundPlayer::Channel* SoundPlayer::FindChannel(const Sound& sound) {
     auto find = [&](auto&& fits) { return FindIf(channels_, fits); };
     if (Channel* own = find([&](const Channel& channel) { return channel.Plays(sound); })) return own;
     if (!sound.loops) {
-        // It would begin when it is half over.
+        // A sound that was too faint when it began, or one too many, isn't started later than `latestStart`.
         if (updatedAt_ - sound.begun > latestStart) return nullptr;
         if (Channel* like = find([&](const Channel& channel) {
                 return !channel.loops && channel.clip == *sound.clip && std::abs(channel.begun - sound.begun) < asOne;

@@ -1,6 +1,6 @@
-// Makes the game's sounds heard: sources in the world with their loudness and side, and the plain sounds of the UI. Of
-// a crowd only the loudest are heard, and music comes and goes softly. A sound is heard to its end also when its source
-// begins another one. Files are decoded on another thread. Internal to the window.
+// Plays the game's sounds: sources in the world with their loudness and side, and the plain sounds of the UI. When
+// there are many, only the loudest are played. Music fades in and out. A sound is played to its end even when its
+// source begins another one. Files are decoded on another thread. Internal to the window.
 #pragma once
 
 #include <SDL.h>
@@ -18,19 +18,20 @@ namespace engine {
 
 class SoundPlayer {
 public:
-    // Stays silent, and says so in the log, when there is nothing to play on.
+    // Stays silent, and says so in the log, when there is no sound device.
     SoundPlayer();
     ~SoundPlayer();
     SoundPlayer(const SoundPlayer&) = delete;
     SoundPlayer& operator=(const SoundPlayer&) = delete;
 
-    // Once a frame: brings what is heard in line with the game.
+    // Has to be called once a frame: starts, changes and stops sounds as the game wants them now.
     void Update();
     void Pause(bool away);
-    // The device is gone, as when the desktop's sound server starts anew: opens it again as soon as there is one.
+    // Called when the sound device is gone, as when the desktop's sound server starts anew: opens a device again as
+    // soon as there is one.
     void Reopen();
 
-    // What is heard now, for tests.
+    // A sound that is playing now, for tests.
     struct Heard {
         const AudioClip* clip;
         int volume;  // 0 to 128
@@ -38,7 +39,7 @@ public:
     std::vector<Heard> Playing() const;
 
 private:
-    // The samples of a clip; none until they are worked out, or for good when the file is broken.
+    // The samples of a clip; null until they are decoded, or for good when the file is broken.
     struct Decoded {
         ~Decoded() { Mix_FreeChunk(samples); }
         std::atomic<Mix_Chunk*> samples = nullptr;
@@ -47,7 +48,7 @@ private:
         std::shared_ptr<Decoded> decoded;
         uint64_t usedAt = 0;
     };
-    // What the game plays in this frame.
+    // A sound that the game plays in this frame.
     struct Sound {
         const void* source;
         const Ptr<AudioClip>* clip;
@@ -56,16 +57,16 @@ private:
         bool loops;
         bool music;  // loops without a place in the world
     };
-    // One sound that is heard, or will be once it is decoded.
+    // A sound that is playing, or will be once it is decoded.
     struct Channel {
         const void* source = nullptr;  // none = free
         Ptr<const AudioClip> clip = {};
         double begun = 0;
         std::shared_ptr<Decoded> decoded;
         AudioSource::Heard heard = {};
-        float share = 0;  // of its loudness; less while it comes and goes
+        float share = 0;  // of its loudness: below 1 while it fades in or out
         bool started = false, loops = false, music = false;
-        bool ringsOut = false;  // its source has begun another sound
+        bool ringsOut = false;  // its source has begun another sound, but this one goes on to its end
         bool wanted = false;    // in this frame
 
         bool Plays(const Sound& sound) const {
@@ -80,16 +81,16 @@ private:
     bool IsReplaced(const Channel& channel) const;
     Channel* FindChannel(const Sound& sound);
     void Follow(const Sound& sound);
-    // How long one that is no longer wanted takes to fall silent.
+    // Returns the seconds in which a channel fades out when it is no longer wanted.
     float FadeOf(const Channel& channel) const;
-    // Plays a channel as it is to be heard now, `passed` seconds after the last frame.
+    // Sets a channel's loudness and side for this frame, `passed` seconds after the last one, and starts or frees it.
     void Settle(Channel& channel, float passed);
 
     std::vector<Channel> channels_;  // empty without a sound device
-    double opensAt_ = 0;             // the next try, after one was lost; 0 = none
+    double opensAt_ = 0;             // time of the next try to open a device, after one was lost; 0 = none
     std::vector<Sound> sounds_;
     double updatedAt_ = 0;
-    std::unordered_map<size_t, Known> known_;  // by what is in the file: each map brings clips of its own
+    std::unordered_map<size_t, Known> known_;  // by a hash of the file's content, since each map has clips of its own
     std::unique_ptr<ThreadPool> decoder_;
 };
 

@@ -153,7 +153,7 @@ void Surfaces::Tidy() {
     std::erase_if(looks_, [&](const auto& entry) {
         const auto& [material, resolved] = entry.second;
         if (!material || material->Owners() == 1) return true;
-        // What was worked out before a change may hold textures that nobody shows any more.
+        // Values from before a change may hold textures that are no longer shown.
         return std::ranges::any_of(resolved, [&](const auto& look) {
             return look.second.version != material->Version() || look.second.everywhere != everywhere;
         });

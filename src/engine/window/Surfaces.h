@@ -19,12 +19,12 @@ public:
         bool mirrored = false;   // triangles run the other way round
         bool flat = false;       // has no inside: both sides show
         bool onCanvas = false;   // a picture of the UI
-        bool testsDepth = true;  // false for what lies over everything
-        // The picture of the graphic, in place of the material's.
+        bool testsDepth = true;  // false for things that lie over everything
+        // The texture of a UI graphic, in place of the material's.
         const Texture* texture = nullptr;
         bool glyphs = false;
     };
-    // Draws that follow look like this. Gives the program, for the values that belong to the single draw.
+    // Makes the next draws look like this. Returns the program, for the values that belong to a single draw.
     const Program& Use(const Material& material, const How& how);
     // The same with another program in place of the material's: "shadow", "projector", "copy" or one of the further
     // passes of its shader.
@@ -33,9 +33,9 @@ public:
     // Whether there is fog between the camera and what is drawn.
     bool foggy = false;
 
-    // Before each pass: the card may have been set otherwise in the meantime.
+    // Has to be called before each pass: the state of the card may have been changed in the meantime.
     void Forget();
-    // Drops what belongs to materials that are gone.
+    // Drops the values of materials that are gone.
     void Tidy();
 
 private:
@@ -60,7 +60,7 @@ private:
     const Resolved& Resolve(const Material& material, const Program& program);
     void Apply(const Resolved& resolved, const How& how);
     void Set(const State& state);
-    // What a camera sees from above, as light on all below it.
+    // Binds the picture of a camera that looks from above, which is light on everything below it.
     void BindTorches(const Program& program);
 
     CardTextures& textures_;

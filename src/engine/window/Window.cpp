@@ -29,7 +29,7 @@ public:
         SDL_SetMainReady();
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-        SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // what is being composed, at any length
+        SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // also for long texts that are being composed
         // Real displays only: else the game would play on a picture that nobody sees. SDL_VIDEODRIVER overrules this.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "wayland,x11" : "x11");
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) throw Failure("there is no display to open a window on");

@@ -1,5 +1,5 @@
-// What the player sees, hears and touches. The program makes one after the Runtime and calls it once a frame; without
-// it the game runs just the same, unseen.
+// The window in which the player sees, hears and plays the game. The program makes one after the Runtime and calls it
+// once a frame; without a window the game runs just the same, unseen.
 //
 //     Window window({.title = "Game"});
 //     while (!runtime.Ended()) {
@@ -19,7 +19,8 @@ public:
     struct Settings {
         std::string title = "Game";
         int32_t width = 1280, height = 720;
-        bool exact = false;  // this size also where the screen has no room for it; else the window fills the screen
+        // Whether the window keeps this size even when the screen has no room for it; else it fills the screen then.
+        bool exact = false;
     };
     // Throws std::runtime_error with one line for the user when there is no display.
     explicit Window(const Settings& settings);
@@ -27,8 +28,8 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    // Shows and plays what the last step left, then hands over what the player has done since. While the window is
-    // hidden the game is paused, and this waits a little, so that the program's loop idles.
+    // Draws the result of the last step and plays its sounds, then passes on what the player has done since. While the
+    // window is hidden, the game is paused, and this waits a little, so that the program's loop idles.
     void Update();
 
     // Writes the last frame as PNG. Throws std::runtime_error when the file cannot be written.
