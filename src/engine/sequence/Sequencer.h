@@ -1,9 +1,9 @@
 // Plays the timeline of a cutscene: the SequenceEvents on and below its object, each at its time. Events below another
 // sequencer belong to that one.
 //
-// A sequence always ends: when all of its events are over, when `Stop` is called, or when its object becomes inactive or
-// is destroyed. In each case its events put back what they have changed, the last one first, and then the callbacks in
-// `finished` are called.
+// A sequence always ends: when all of its events are over, when `Stop` is called, or when its object becomes inactive
+// or is destroyed. In each case its events put back what they have changed, the last one first, and then the callbacks
+// in `finished` are called.
 #pragma once
 
 #include <vector>
