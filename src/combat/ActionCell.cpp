@@ -32,7 +32,7 @@ void ActionCell::OnUse() {
 
 void ActionCell::OnUseEnd() {
     if (m_WarningefxObj) m_WarningefxObj->SetActive(false);
-    // What is on the caster stays on him for its time; the skill object is somebody else's from now on.
+    // The effect stops following the skill object, which another cast may get next. One on the caster stays with him.
     if (m_actionEfx && m_cellData && !D().shouldAttachToOwner) m_actionEfx->DetachObject();
     m_actionEfx = nullptr;
 }
@@ -107,7 +107,7 @@ void ActionCell::DoAction() {
 void ActionCell::ShowEffect(const ActorObj& caster) {
     engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(D().efx);
     if (!effect) return;
-    // Its next user gets it as it was made.
+    // Always sets the pace: the effect comes from a pool, and may still have that of its last use.
     for (auto* part : effect->FindAllBelow<engine::CurveAnimation>(true)) part->pace = D().speed > 0 ? D().speed : 1;
     float life = engine::CurveAnimation::LengthOf(*effect);
     float told = Column<float>(SkillMgr::GetSkillActon(m_skillBase->m_skillID), "skillEfxLength");
@@ -119,7 +119,7 @@ void ActionCell::ShowEffect(const ActorObj& caster) {
         m_actionEfx->Init(&caster.GetTransform(), life, true);
         SkillEfx::PutOnBody(*effect, caster);
     } else {
-        // It goes with the skill, and stays there when that is over.
+        // The effect follows the skill object; when the cast ends, it stays where it is then (OnUseEnd).
         m_actionEfx->InitRemain(&m_skillBase->GetTransform(), life, true);
     }
     Schedule<&ActionCell::ForgetActionEfx>(life);

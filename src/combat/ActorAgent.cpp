@@ -51,7 +51,7 @@ until failure
         Stand
 )";
 
-// The trees by name, with what each does when there is nobody to fight.
+// The name of each tree, with the action that it runs while there is nobody to fight.
 using TreeMove = std::pair<std::string_view, std::string_view>;
 constexpr TreeMove trees[] = {{"pet", "FollowPlayer"}, {"player", "PlayerAutoMove"}};
 
@@ -187,7 +187,7 @@ Status ActorAgent::CastSkill(int32_t nSkillID) {
 
 Status ActorAgent::RunTo(const Vec3& place) {
     if (m_movePos == place && m_actor->IsRunning()) return Status::Running;
-    // The server walks this one, and nobody else does.
+    // The server moves this character: it must not walk by itself.
     if (dynamic_cast<ServerMoveAgent*>(m_actor->m_move.Get())) return Status::Running;
     m_actor->FaceTo(place);
     if (m_actor->MoveToPos(place, true)) m_movePos = place;

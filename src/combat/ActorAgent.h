@@ -1,6 +1,6 @@
-// Decides for both fighters of an arena fight that scripts let happen here (ArenaMgr). The player's pet has one, too,
-// but the server steers it: this only sees that it isn't left behind. What a fighter can ask and do stands here; when
-// he does so is written in his tree (see BehaviorTree.h).
+// The artificial intelligence of both fighters in an arena fight that this client decides (ArenaMgr). The player's pet
+// has an agent, too, but the server moves the pet: its agent only keeps it from being left behind. This class has the
+// questions and actions; a behaviour tree says when each is used (see BehaviorTree.h).
 #pragma once
 
 #include <limits>
@@ -23,7 +23,7 @@ public:
     engine::Vec3 m_AutoNavPos;  // where PlayerAutoMove goes
     float m_fBattleBeginTime = 0;
     float fMonsterMinDist = 2.3f;
-    int32_t nSkillIndex = 0;  // above 1 it has begun to strike and runs no more
+    int32_t nSkillIndex = 0;  // above 1, PlayerRunToAttackPos no longer runs to the target
     bool ShouldUseSpecialSkillAsMainPlayer = true;
     bool m_bNeedRandom = true;
     bool bStartFlee = false, m_bHitDown = false;  // these and the next five for scripts
@@ -35,23 +35,25 @@ public:
 
     void InitData();
 
-    // --- What the trees ask
+    // --- Questions of the trees
 
     bool BattleBeginTimeIsValid() const { return m_fBattleBeginTime > 0.01f; }
     bool IsDeath() const;
-    // It has not moved for two seconds.
+    // Returns true once the character has stood still for more than two seconds, and then counts from 0 again. Has to
+    // be called in each frame.
     bool IsRunningTimeOut();
     bool CanCastSpecialSkill() const;
-    // The most important skill that is ready, else a normal attack.
+    // Returns the most important skill that is ready, else a normal attack; -1 for others than players outside of arena
+    // fights.
     int32_t ChooseSkillOld();
     int32_t ChooseSkill();
     int32_t PickUpANormalAttack();
     float QuerySkillCDOverTime(int32_t nSkillID) const;
     bool IsCastSkillOver(int32_t nSkillID);
 
-    // --- What they have it do
+    // --- Actions of the trees
 
-    // Finds somebody to attack.
+    // Chooses a target if the character has none. Fails if it can't attack now, or if nobody is in reach.
     Status CanAttack(ActorType aimActorType);
     Status SetAttackTarget(ActorType aimActorType, int32_t nSkillID);
     Status PlayerGoToPos() { return Status::Success; }
@@ -63,7 +65,8 @@ public:
 
 protected:
     Status RunTo(const engine::Vec3& place);
-    // How long it has stood still, when it is asked again and again.
+    // Has to be called in each frame: `seconds` grows while the character stands still, and goes back to 0 when it
+    // moves. Returns `seconds`.
     float StandsStill(float& seconds);
 
     static constexpr float nowhere = -std::numeric_limits<float>::infinity();
@@ -75,7 +78,7 @@ protected:
     int32_t normalAttackCounter = 0;
 };
 
-// One that goes by a tree, a step a frame, until that ends.
+// An agent that takes one step of its behaviour tree in each frame, until the tree ends.
 class TreeAgent : public ActorAgent {
 public:
     static void Describe(engine::Type<TreeAgent>& type);
@@ -89,7 +92,7 @@ public:
 protected:
     explicit TreeAgent(const char* tree) : m_behaviorTree(tree) {}
 
-    std::string m_behaviorTree;  // its name; another one counts from the next time that the agent is enabled
+    std::string m_behaviorTree;  // the name of the tree; a change takes effect when the agent is enabled the next time
     bool m_btLoadResult = false;
 };
 
@@ -100,18 +103,18 @@ public:
     PetAgent() : TreeAgent("pet") {}
 };
 
-// Goes its own way.
+// Runs to its opponent, or to `m_AutoNavPos`, while it can't attack.
 class PlayerAgent : public TreeAgent {
 public:
     static void Describe(engine::Type<PlayerAgent>& type);
     PlayerAgent() : TreeAgent("player") {}
 };
 
-// For scripts: the trees need neither.
+// BehaviourTreeSystem and AISystem exist for scripts; the trees work without them.
 class BehaviourTreeSystem : public engine::Component {
 public:
     static void Describe(engine::Type<BehaviourTreeSystem>& type);
-    // Where tools may put trees.
+    // Returns the folder into which tools may write trees.
     static std::string WorkspaceExportPath();
 };
 class AISystem : public engine::Component {

@@ -33,7 +33,7 @@ namespace {
 
 constexpr const char* fightPanel = "UIArenaFight";
 
-// The numbers of one section of a row's "param"; `usual` when it has not that many.
+// Returns the numbers of one section of a row's "param"; `usual` if there aren't exactly `count` of them.
 template <size_t count>
 std::array<double, count> Section(const std::string& param, size_t section, std::array<double, count> usual) {
     const auto sections = engine::Split(param, '#');
@@ -128,7 +128,7 @@ void ArenaMgr::ResigtNetMsg() {
     Hear<&ArenaMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
-// --- His place among the others
+// --- The ranking
 
 void ArenaMgr::OnArenaInfo(MsgData_sResMeArenaInfo& msg) {
     mMeArenaInfo = engine::Ptr(&msg);
@@ -207,8 +207,8 @@ void ArenaMgr::Leave() {
     m_wish = Wish::None;
 }
 
-// The server's messages come in order. Another map that it names before it has let him into the arena was on its way
-// already; one that it names afterwards takes him elsewhere.
+// If the server names another map before it has let the player into the arena, that message was sent before his
+// request: he still gets there. A map that is named afterwards takes him elsewhere.
 void ArenaMgr::OnEnterScene(MsgData_sEnterScene& msg) {
     if (IsArenaMap(msg.MapID)) {
         if (m_wish == Wish::Asked) m_wish = Wish::Granted;
@@ -222,11 +222,11 @@ void ArenaMgr::OnBeginLoadScene(GameEvent, EventParameter*) {
 }
 
 void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
-    // Where he is counts, not what he has asked for: the server may have sent him elsewhere, and brings him back here
-    // after a lost connection.
+    // The panel goes by the present map, not by what the player has asked for: the server may have sent him elsewhere,
+    // and brings him back here after a lost connection.
     const bool here = IsArenaScene();
     if (here || MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel(here ? fightPanel : "");
-    // Whoever is thrown out in the middle of a fight is free in the next map.
+    // The player is outside of the arena: his fight is over, unless the server has just let him in.
     if (!here && m_wish != Wish::Granted) return Leave();
     if (IsArenaFight()) LoadFigters();
 }
@@ -246,7 +246,7 @@ void ArenaMgr::OnChallengeArena(MsgData_sResArenaChallenge& msg) {
 }
 
 void ArenaMgr::ShowResult() const {
-    // Beside a question that is open: the connection may have been lost meanwhile.
+    // A dialog, not a panel: a question may be open, as after a lost connection, and has to stay.
     CoreEntry::gMainPanelMgr()->ShowDialog(mFightResult == 0 ? "UIArenaSuccess" : "UIArenaFail", true, 0);
 }
 
@@ -282,7 +282,8 @@ void ArenaMgr::LoadFigters() {
                fighter->Job == twoBlades);
 }
 
-// Over his head. The player's own stands elsewhere.
+// Sets a fighter's health, and shows it above his head. Does nothing for the main player, whose health is shown
+// elsewhere.
 void ArenaMgr::ShowHealth(ActorObj& fighter, int32_t hp) {
     if (fighter.IsMainPlayer()) return;
     fighter.mBaseAttr->SetCurHP(hp);
@@ -293,7 +294,7 @@ void ArenaMgr::LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleW
     CoreEntry::gSceneLoader()->LoadWeapon(mainBody, id, bDoubleWeapon);
 }
 
-// --- What they do to each other
+// --- Blows
 
 int64_t ArenaMgr::OpponentOf(int64_t id) const {
     const Fighter& opponent = ArenaFighters[1 - IndexOf(id)];

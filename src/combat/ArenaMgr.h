@@ -1,6 +1,6 @@
 // The arena: one player against another's likeness. Either the server steers the opponent and tells in the end who has
 // won, or it names the winner at once and the scripts let both fight here: then they fill in the two fighters and their
-// health, call `DoFight`, and what they do to each other follows from their figures, until the loser falls.
+// health, call `DoFight`, and this class computes each blow from their attributes, until the loser falls.
 #pragma once
 
 #include <map>
@@ -19,7 +19,7 @@ class ActorObj;
 class DamageParam;
 struct MsgData_sEnterScene;
 
-// One of the fights before.
+// A past arena fight of the player, as the server tells it.
 struct ArenaRecord : engine::Record {
     static void Describe(engine::Type<ArenaRecord>& type);
 
@@ -36,7 +36,7 @@ public:
 
     void ResigtNetMsg();
 
-    // --- His place among the others
+    // --- The ranking
 
     engine::Ptr<MsgData_sResMeArenaInfo> mMeArenaInfo;                 // none until the server tells it
     engine::DateTime mMeInfoTime;                                      // when it did
@@ -47,7 +47,7 @@ public:
 
     void SendReqArenaInfo() { Send<MsgData_cReqMeArenaInfo>(); }
     void SendReqArenaList(int32_t type) { Send<MsgData_cReqArenaList>(type); }
-    // Their own panel is the first one of the next map.
+    // Challenges the player of this rank. The arena's panel will be the first one of the next map.
     void SendReqChallenge(int32_t rank);
     void SendReqReward() { Send<MsgData_cReqArenaReward>(); }
     void SendReqRecord() { Send<MsgData_cReqArenaRecord>(); }
@@ -57,17 +57,18 @@ public:
     // --- The fight
 
     engine::Ptr<MsgData_sResArenaChallenge> mChallengeResult;
-    int32_t mFightResult = -1;  // 0 when he wins; -1 before any
+    int32_t mFightResult = -1;  // 0: the player has won; -1: there was no fight yet
     bool IsArenaScene() const;
     void SendReqExitArena();
 
-    // Against one whom the server steers.
+    // Returns whether the player is in an arena fight in which the server steers the opponent.
     bool IsArena() const { return isArena; }
     engine::Ptr<MsgData_sResEnterArena> ArenaEnemyIds;  // none outside of the arena
-    // None while he is not here.
+    // Returns the opponent whom the server steers; null while he has no body here.
     ActorObj* GetVirtualPlayer() const;
 
-    // One that is fought here. Scripts prepare it before the server has let him in; nothing changes for him until then.
+    // Returns whether the player is in a fight that this client decides itself. Scripts set it before the server has
+    // let him in; it stays false until the arena loads.
     bool IsArenaFight() const { return isArenaFight && m_wish == Wish::None; }
     void SetIsArenaFight(bool fights) {
         isArenaFight = fights;
@@ -76,20 +77,21 @@ public:
     std::array<Fighter, 2> ArenaFighters;  // the main player is the first
     std::array<int32_t, 2> fighterHP{};
     void DoFight() { isFightOver = false; }
-    // To its end at once, or as soon as the server has said who wins.
+    // Ends the fight without showing the rest: at once if the server has said who wins, else as soon as it does.
     void DoSkipFight();
     bool isFightOver = true;
-    // The opponent of this one.
+    // Returns the role id of this fighter's opponent; 0 without one.
     int64_t OpponentOf(int64_t id) const;
-    // What he casts next, or -1: of the skills that he can cast now the most important.
+    // Returns the skill that this fighter casts next, or -1: of those that aren't cooling down, the one with the
+    // highest "priority". Its cooldown begins with this call.
     int32_t ChooseSkillID(ActorObj* actor);
     bool IsInCDTime(int64_t casterID, int32_t skillID) const;
     void SetSkillCastTime(int64_t serverID, int32_t skillID, double time) {
         mSkillTimeDict[{serverID, skillID}] = time;
     }
-    // A blow has landed.
+    // Computes the damage of a blow that has landed, and takes it from the fighter's health.
     void OnSkillDamage(const engine::Ptr<DamageParam>& damageParam);
-    // Has the opponent stand in the arena.
+    // Creates the opponent's body in the arena, from `ArenaFighters`.
     void LoadFigters();
     void LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon);
 
@@ -110,24 +112,24 @@ private:
     void OnAfterLoadScene(GameEvent ge, EventParameter* parameter);
     void OnFightUILoaded(GameEvent ge, EventParameter* parameter);
 
-    // 0 or 1; somebody else counts as the second.
+    // Returns the index of a fighter in `ArenaFighters`; anybody but the first counts as the second.
     size_t IndexOf(int64_t id) const { return ArenaFighters[0] && ArenaFighters[0]->RoleID == id ? 0 : 1; }
     size_t Loser() const { return mFightResult == 0 ? 1 - mLocalIndex : mLocalIndex; }
     ActorObj* ActorOf(size_t index) const;
     static void ShowHealth(ActorObj& fighter, int32_t hp);
     void DoCalHP(size_t index, double damage, bool isCritical);
     void DoFightOver();
-    // No fight goes on. The one that he has asked for last may still begin.
+    // Ends the present fight. One that the player has asked for since may still begin.
     void Leave();
     void ShowResult() const;
 
-    // How far he is on his way to a fight: he has asked for it, then the server lets him in. None again once the map of
-    // the arena is being loaded.
+    // The player's way into the arena: he has asked for a fight, then the server lets him in. `None` again once the
+    // arena's map is being loaded.
     enum class Wish { None, Asked, Granted } m_wish = Wish::None;
-    // The server has said who wins. Until then nobody falls here, and whoever wants to see the end waits for it.
+    // m_isDecided: the server has said who wins; until then nobody dies here. m_skips: DoSkipFight waits for that.
     bool m_isDecided = true, m_skips = false;
     bool isArena = false, isArenaFight = false;
-    std::map<std::pair<int64_t, int32_t>, double> mSkillTimeDict;  // when each has cast what
+    std::map<std::pair<int64_t, int32_t>, double> mSkillTimeDict;  // game time of the last cast, by fighter and skill
 };
 
 }  // namespace QEND

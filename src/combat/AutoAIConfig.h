@@ -1,4 +1,5 @@
-// How the present role wants to be fought for. Each change is kept at once among the role's own preferences.
+// The options of the present role for the automatic fight. Each change is saved at once with the role's own
+// preferences.
 #pragma once
 
 #include "engine/type/Type.h"
@@ -15,17 +16,17 @@ public:
     static void Describe(engine::Type<AutoAIConfig>& type);
     static engine::Ptr<AutoAIConfig> LoadConfig();
 
-    // A potion is wanted below this part of his health.
+    // The share of his health, from 0 to 1, below which the player drinks a potion.
     float KeepLifePercent() const { return m_KeepLifePercent; }
     void SetKeepLifePercent(float part);
     bool BuyPotion() const { return m_BuyPotion; }
     void SetBuyPotion(bool buys);
-    // He gets up again by himself.
+    // Whether the player revives by himself when he dies in an automatic fight.
     bool Relive() const { return m_Relive; }
     void SetRelive(bool revives);
     bool UseSpecialSkill() const { return m_UseSpecialSkill; }
     void SetUseSpecialSkill(bool uses);
-    // Who is hurt while he stands idle hits back.
+    // Whether a player who is hurt while he is idle strikes back.
     bool AutoStrikeBack() const { return true; }
     float StrikeBackGapWithIdle() const { return 5; }  // seconds since the last touch
 

@@ -94,7 +94,7 @@ void AutoAIMgr::StrikeBack() {
 void AutoAIMgr::Switch(bool fight, int32_t reason) {
     if (fight == m_AutoFight) return;
     m_AutoFight = fight;
-    // Whoever waits for the word hears it, even if a step fails.
+    // GE_AUTO_FIGHT has to be raised even if a step throws.
     m_SuspendDelayCount = 0;
     engine::Guard("automatic fight", [&] { fight ? Begin() : m_FightBehavior->SetRun(false); });
     if (m_AutoFight != fight) return;  // a step has had it changed, and everybody has heard of that

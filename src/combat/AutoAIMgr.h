@@ -1,5 +1,5 @@
-// Fights for the main player while he lets it: drinks when he is low, and goes from one enemy to the next. What he does
-// himself goes first.
+// The automatic fight of the main player: it drinks potions when his health is low, and attacks one enemy after the
+// other. It pauses while the player acts himself.
 #pragma once
 
 #include "combat/AutoAIConfig.h"
@@ -13,26 +13,28 @@ public:
     static void Describe(engine::Type<AutoAIMgr>& type);
 
     bool AutoFight() const { return m_AutoFight; }
-    // Tells the game only when it changes.
+    // Raises GE_AUTO_FIGHT, but only if the value changes.
     void SetAutoFight(bool fight) { Choose(fight, 0); }
-    // The same for a player who changes into something else; for scripts.
+    // Like SetAutoFight, but GE_AUTO_FIGHT gives 100 as the reason: the player transforms. For scripts.
     void MoorPhSetAuto(bool value) { Choose(value, 100); }
-    // Only against those who attack the player, until none of them is left.
+    // Begins a fight against those who attack the player; it ends when none of them is left. Does nothing while an
+    // automatic fight runs.
     void StrikeBack();
     bool StrikesBack() const { return m_strikesBack; }
     void NoteNobodyLeft() { m_nobodyLeft = true; }
-    // Holds the fight while the player steers himself or a film plays; each has a hold of his own. It starts afresh, a
-    // moment after the last one.
+    // Pauses the automatic fight while the player steers, a film plays or a script wants it. `SuspendDelay` seconds
+    // after the last of these it begins anew; a fight that only struck back ends instead.
     enum Holder : uint8_t { Steering = 1, Film = 2, Scripts = 4 };
     void Hold(Holder who, bool holds);
     bool IsSuspend() const { return m_holders != 0; }
     void SetIsSuspend(bool suspend) { Hold(Scripts, suspend); }
     bool WatchesFilm() const { return (m_holders & Film) != 0; }
-    // The same for what he has tapped: the fight waits until he has walked there, and a moment longer.
+    // Interrupts the automatic fight because the player has tapped something. It begins anew `SuspendDelay` seconds
+    // after he has walked there.
     void GiveWay();
 
-    // When the player did something in the world himself last, with a finger or with keys, in real time since the
-    // start. What he does in a window leaves the fight to the game.
+    // Returns when the player last did something in the world himself, by touch or keys: seconds of real time since the
+    // start. Actions in windows don't count.
     float LastOPTime() const { return m_LastOPTime; }
     void NoteOperation();
     static bool IsTouching();
@@ -42,7 +44,8 @@ public:
     void ReloadConfig();
 
     void OnCreated() override;
-    // Once the skills of the frame have ended: the next blow doesn't wait for another one.
+    // Updates the fight after the skills that end in this frame have ended, so that the next blow needs no further
+    // frame.
     void OnLateFrame() override;
     void OnDestroyed() override;
 
@@ -57,7 +60,7 @@ private:
     engine::Ptr<AutoAI::Action> m_FightBehavior;
     bool m_AutoFight = false;
     bool m_strikesBack = false;
-    bool m_nobodyLeft = false;  // who attacks the player
+    bool m_nobodyLeft = false;  // none of those is left who attack the player
     uint8_t m_holders = 0;
     float m_SuspendDelayCount = 0;
     float m_LastOPTime = 0;

@@ -52,7 +52,7 @@ void ParallelAction::Describe(engine::Type<ParallelAction>& type) {
     type.Base<CompositeAction>().Constructor<>().States<&ParallelAction::m_Mode>();
 }
 
-// What one of them does at its start may end the whole.
+// Passes on m_Run, not `value`: a child that starts may stop this action, and then the next ones must not start.
 void ParallelAction::SetRun(bool value) {
     Action::SetRun(value);
     for (const auto& child : m_Children) child->SetRun(m_Run);

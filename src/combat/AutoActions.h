@@ -1,5 +1,6 @@
-// The small trees that fight for the player are made of these: what happens one after another, at the same time, again
-// and again. An action runs from SetRun(true) to SetRun(false); while it runs it is asked once a frame how it goes.
+// The actions from which the automatic fight is put together (AutoAIMgr). Some run others: one after another, at the
+// same time, or repeatedly. An action runs from SetRun(true) to SetRun(false); meanwhile `Update` is called once a
+// frame.
 #pragma once
 
 #include <vector>
@@ -16,14 +17,14 @@ public:
 
     virtual bool Run() const { return m_Run; }
     virtual void SetRun(bool value);
-    // Before each run.
+    // Called before each run.
     virtual void Reset() {}
     virtual void OnStart() {}
     virtual void OnStop() {}
     virtual ActionState Update() { return m_Run ? ActionState::Running : ActionState::Stop; }
 
 protected:
-    // One frame less. True in the frame in which nothing is left.
+    // Subtracts the time of this frame. Returns true, and sets `seconds` to 0, when no time is left.
     static bool RunsOut(float& seconds);
 
     bool m_Run = false;
@@ -42,7 +43,8 @@ protected:
     std::vector<engine::Ptr<Action>> m_Children;
 };
 
-// All at once. Ends when none of them runs any more: `And` needs all to succeed, `Or` one.
+// Runs its children at the same time. Ends when none of them runs any more; succeeds if none has failed (`And`), or if
+// at least one has succeeded (`Or`).
 class ParallelAction : public CompositeAction {
 public:
     enum class ParallelMode : int32_t { And = 0, Or = 1 };
@@ -54,7 +56,7 @@ public:
     ActionState Update() override;
 };
 
-// One after another, up to the first that does not succeed.
+// Runs its children one after another. Ends with the first one that doesn't succeed.
 class SequenceAction : public CompositeAction {
 public:
     static void Describe(engine::Type<SequenceAction>& type);
@@ -67,7 +69,7 @@ private:
     size_t m_Index = 0;
 };
 
-// The same again, so many times or for ever, with a pause between.
+// Runs an action `number` times, or for ever, with a pause of `gap` seconds between two runs.
 class RepeatAction : public Action {
 public:
     static void Describe(engine::Type<RepeatAction>& type);

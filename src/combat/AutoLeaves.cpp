@@ -49,7 +49,7 @@ constexpr float samePlace = 2;  // the server answers in whole units
 constexpr float besides = 3;    // where his way ends
 constexpr float storey = 3;     // who is so much higher or lower stands on another floor
 
-// What all searches of one game share.
+// The settings that all AutoAIFindTarget of a game share.
 struct Search {
     float gap = 1;
     bool wild = false;
@@ -68,7 +68,7 @@ bool HasWayTo(const PlayerObj& player, const ActorObj& target) {
     return OnOneFloor(from, to) && !player.m_move->pathFinder->FindPath(from, to).empty();
 }
 
-// The level from which on the player may use an item; none when there is no such item.
+// Returns the level from which on the player may use an item; none if there is no such item.
 std::optional<int32_t> LevelOf(int32_t item) {
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(item);
     if (!row) return std::nullopt;
@@ -202,7 +202,7 @@ void AutoAIUsePotion::TryUseItem() {
     auto potion = AutoAICheckPotion::GetPotion();
     if (!potion) return;
     m_CD = potion->CD();
-    // Something else may lie there by now.
+    // A request about this slot or the whole bag is open: something else may lie there by now.
     if (BagData::Instance().IsAsked(potion->Bag, potion->Pos)) m_CD = std::max(m_CD, 0.5f);
     if (m_CD > 0) return;
     m_use = OpenRequest(answerTime);
@@ -318,11 +318,11 @@ void AutoAIFindTarget::TryAgain(const PlayerObj& player) {
 ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
     std::erase_if(m_givenUp, [](const GivenUp& each) { return each.isPlace ? each.until < GameTime() : !each.actor; });
     TryAgain(player);
-    // Who strikes back leaves all others alone.
+    // A player who only strikes back attacks nobody but his attackers.
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return ChooseAttacker(player, range);
-    // Rooted, he fights those beside him, if there are any.
+    // While the player is rooted, he fights the enemies beside him, if there are any.
     if (!player.MayRun() && player.AutoSelTarget(besides)) range = besides;
-    // Whom the player has picked stays his target.
+    // A monster that the player has selected stays his target while it is in range.
     const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
     float reach = range;
     if (picked && picked->ListedAs() == ActorList::Monsters && !IsGivenUp(picked.Get()) &&
@@ -435,7 +435,7 @@ void MoveAction::OnStart() {
     if (IsMoveToEnd()) return m_Actor->StopMove(false);
     if (m_Actor->MoveToPos(m_Target, true)) return;
     m_Actor->StopMove(false);
-    // Who is in the middle of a blow may get there later.
+    // He is only stuck if he stands: in the middle of a blow he can't walk, but may do so later.
     if (OnStuck && m_Actor->IsStanding()) OnStuck();
 }
 
@@ -493,7 +493,7 @@ void AutoAIAttackTarget::Begin() {
 }
 
 bool AutoAIAttackTarget::InVain() {
-    // It may heal itself meanwhile.
+    // Compares with the last frame, not with the beginning: the target may heal itself in between.
     if (m_Target->curHp() < std::exchange(m_health, m_Target->curHp())) m_hurtAt = GameTime();
     // If he wants to strike and yet stands still, no way leads to the target.
     if (!m_Actor->Casts().RunsToAttack || !m_Actor->IsStanding()) m_reachedAt = GameTime();
@@ -521,7 +521,7 @@ ActionState AutoAIAttackTarget::Update() {
 }
 
 void AutoAIAttackTarget::TryAttack() {
-    // Who runs up to his target strikes by himself when he is there.
+    // A player who runs to his target casts the skill by himself when he gets there.
     if (!CanAttack(m_Actor.Get()) || m_Actor->IsRunningToAttack()) return;
     if (m_CurSkillID != 0 && !IsCastSkillOver(m_Actor.Get(), m_CurSkillID)) return;
     m_CurSkillID = ChooseSkill();
@@ -558,7 +558,7 @@ int32_t AutoAIAttackTarget::ChooseSkill() {
     const bool morphing = CoreEntry::gMorphMgr()->IsMorphing(), defends = CoreEntry::gAutoAIMgr()->StrikesBack();
     int32_t best = 0, choice = 0, fallback = 0;
     for (const auto& [button, skill] : player->SkillBindsDict()) {
-        // Who only defends himself stays who he is.
+        // A player who only strikes back doesn't transform.
         if (defends && button == transformation) continue;
         const ConfigRow& row = SkillRow(skill);
         if (!row || player->Cooldowns().IsCooling(skill) || row->Get<int32_t>("needLvl") > Own().Level()) continue;

@@ -1,5 +1,5 @@
-// What the automatic fight does, step by step. Three steps keep the player alive: his health, a potion for it, the
-// drinking. Three find him a fight: a target, the way there, the blows.
+// The steps of the automatic fight; AutoAIMgr puts them together. Three keep the player alive: they check his health,
+// find or buy a potion, and drink it. Three fight: they find a target, walk there, and attack it.
 #pragma once
 
 #include <array>
@@ -40,7 +40,7 @@ private:
     std::optional<GameEvent> m_heard;
 };
 
-// Goes on once his health is low.
+// Waits until the player's health is low, then succeeds.
 class AutoAICheckLife : public AutoStep {
 public:
     static void Describe(engine::Type<AutoAICheckLife>& type);
@@ -58,7 +58,7 @@ private:
     bool m_IsNeedUseItem = false;
 };
 
-// Has a potion, or buys some if the player wants that.
+// Succeeds if the player has a potion. If he has none and the options allow it, buys some.
 class AutoAICheckPotion : public AutoStep {
 public:
     static constexpr std::array<int32_t, 9> Potions = {110120001, 110120002, 110120003, 110120004, 110120005,
@@ -67,9 +67,9 @@ public:
     static void Describe(engine::Type<AutoAICheckPotion>& type);
     AutoAICheckPotion();
 
-    // The first in his bag that he may drink; none without one.
+    // Returns the first potion in the bag that the player may drink at his level; null if there is none.
     static engine::Ptr<ItemInfo> GetPotion();
-    // The best that he may drink; 0 without one.
+    // Returns the id of the best potion that the player may drink at his level; 0 if there is none.
     static int32_t GetBuyPotionID();
 
     void CheckItem();
@@ -105,7 +105,7 @@ private:
     bool m_UseSuccee = false;
 };
 
-// Looks around; in dungeons it asks the server where monsters are left.
+// Looks for a target in the neighbourhood. If there is none, it asks the server in dungeons where monsters are left.
 class AutoAIFindTarget : public AutoStep {
 public:
     static void Describe(engine::Type<AutoAIFindTarget>& type);
@@ -113,17 +113,18 @@ public:
 
     static float FindGap();
     static void SetFindGap(float seconds);
-    // Ask the server outside of dungeons too.
+    // Whether to ask the server outside of dungeons, too.
     static bool WildQuery();
     static void SetWildQuery(bool asks);
     static bool IsInDungeon();
-    // Where monsters appear on this map, the nearest first.
+    // Returns up to 50 places where monsters appear on this map, the nearest first.
     static std::vector<engine::Vec3> GetSortedEntList(const engine::Vec3& pos);
 
     engine::Vec3 GetTargetPosition() { return m_TargetPosition; }
     void TryFindTarget();
     void FindTarget();
-    // The present target, or the place where the server knows of some, leads to nothing: for a while he tries others.
+    // Gives up the present target, or the place that the server has named, because it leads to nothing: for a while,
+    // others are tried. Does nothing while the player can't run.
     void GiveUpTarget();
     void Reset() override;
     ActionState Update() override;
@@ -135,18 +136,20 @@ protected:
 private:
     struct GivenUp {
         Stay<ActorObj> actor;
-        bool isPlace;  // it is no actor
+        bool isPlace;  // a place was given up, not an actor
         engine::Vec3 place;
         double until;
-        double length;    // twice as long each time
+        double length;    // seconds; twice as long each time
         bool apart;       // no way led there
         uint64_t ground;  // SceneDataMgr::Changes() when he last looked for a way
     };
     bool IsGivenUp(ActorObj* actor) const;
-    // Ends the wait for those to whom no way led, as soon as one does: a door has opened, or nothing is between them.
+    // Lets a target count again that was given up because no way led there, once there is a way. Looks for one only
+    // after a door has opened or closed, or when nothing stands between the player and the target.
     void TryAgain(const PlayerObj& player);
     ActorObj* Choose(PlayerObj& player, float range);
-    // The nearest of those who are at the player; their pets come last.
+    // Selects and returns the nearest attacker of the player: monsters first, then players, then pets. Returns null
+    // without one.
     ActorObj* ChooseAttacker(PlayerObj& player, float range);
     void QueryNextPosition(PlayerObj& player);
 
@@ -159,12 +162,12 @@ private:
     std::vector<GivenUp> m_givenUp;
 };
 
-// Goes to a place, or to where `call` says at the start.
+// Moves a character to a place, or to the one that `call` returns at the start.
 class MoveAction : public Action {
 public:
     using GetMoveTargetDelegate = engine::Callback<engine::Vec3()>;
     static void Describe(engine::Type<MoveAction>& type);
-    // `actid` is the row of whom it moves; 0 is the main player.
+    // `actid` is the id of the moving character's row; 0 for the main player.
     MoveAction(const engine::Vec3& target, int32_t actid, GetMoveTargetDelegate call);
 
     const engine::Vec3& Target() const { return m_Target; }
@@ -197,9 +200,9 @@ public:
     static bool IsCastSkillOver(ActorObj* actor, int32_t skillid);
     static bool CastSkill(ActorObj* actor, int32_t skillid);
 
-    engine::Callback<void()> OnStuck;  // nothing hurts the target
+    engine::Callback<void()> OnStuck;  // there is no target, no way to it, or no blow hurts it
 
-    // The most important one that is ready; not the same twice if there is another.
+    // Returns a ready skill with a high priority, if possible not the one of last time; 0 without one.
     int32_t ChooseSkill();
     void TryAttack();
     void Reset() override;
@@ -209,7 +212,7 @@ protected:
     void Begin() override;
 
 private:
-    // No blow has counted for long, or no way leads to the target.
+    // Returns whether to give up the target: no blow has taken health from it for 10 seconds, or no way leads there.
     bool InVain();
 
     engine::Ref<PlayerObj> m_Actor;

@@ -1,4 +1,4 @@
-// A hit, as the one who takes it keeps it.
+// The record of a hit, kept by the character who was hit.
 #pragma once
 
 #include "combat/DamageParam.h"

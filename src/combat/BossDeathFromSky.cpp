@@ -57,7 +57,7 @@ void BossDeathFromSky::PrepareDownTime() {
     if (!IsHere(m_aimActorObject)) m_aimActorObject = nullptr;
     ComeDown();
     if (m_aimActorObject) caster->SetPosition(m_aimActorObject->GetPosition());
-    caster->Throws().Land();         // his aim may be up there
+    caster->Throws().Land();         // his target may be in the air
     m_skillBase->Syncm_transform();  // what is put down now stays where it is
     if (m_aimActorObject && !D().efxPrefab.empty()) ShowMark(*caster, *m_aimActorObject);
 }
@@ -81,7 +81,7 @@ void BossDeathFromSky::ShowMark(const ActorObj& caster, const ActorObj& target) 
 }
 
 void BossDeathFromSky::DownOnGround() {
-    // It belongs to the cell, and serves again.
+    // Hidden, not destroyed: this decal belongs to the cell's template, and the next cast needs it.
     if (m_WarningDecel) m_WarningDecel->Owner().SetActive(false);
     engine::Runtime::Current().Destroy(m_efxObj);
     m_efxObj = nullptr;

@@ -10,7 +10,7 @@
 namespace QEND {
 namespace {
 
-// There is one bar: it is for whoever began last.
+// Returns the cell that the bar shows. There is only one bar, and it shows the cell that has begun last.
 engine::Ref<BreakPrepareCell>& OnBar() {
     struct Bar {
         engine::Ref<BreakPrepareCell> cell;
@@ -49,7 +49,7 @@ void BreakPrepareCell::OnUse() {
     m_hadDamageValue = 0;
     m_breakDamageHP = D().breakDamageHP;
     RegisterEvent();
-    // Beside a living boss stand others who prepare blows, too: the bar is for bosses then.
+    // While a boss is alive, the bar is for bosses only: monsters beside him prepare blows, too.
     const auto isBoss = [](const auto& actor) { return actor && actor->mActorType == AT_BOSS && !actor->IsDeath(); };
     const ActorObj* caster = Caster();
     if (!D().isUsedUI || !caster) return;

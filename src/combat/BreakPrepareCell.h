@@ -28,7 +28,7 @@ private:
     int32_t m_hadDamageValue = 0;
     int32_t m_breakDamageHP = 0;
     float m_prepareKeepTime = 0;  // seconds
-    float m_updateCount = 0;      // of them on the bar
+    float m_updateCount = 0;      // seconds that the bar has counted
 };
 
 }  // namespace QEND

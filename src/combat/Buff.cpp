@@ -133,7 +133,7 @@ BuffEffect* Buff::FindEffect(const engine::TypeInfo& type) const {
 
 void Buff::OnBuffUpdateAll(ActorObj* acotr) {
     if (!acotr) return;
-    // One that ends may end others.
+    // Goes by index: a buff that ends may remove others from the list.
     for (size_t i = 0; i < acotr->Buffs().List.size();) {
         engine::Ptr<Buff> buff = acotr->Buffs().List[i];
         engine::Guard("buff", [&] { buff->Update(); });

@@ -26,13 +26,13 @@ enum class BuffActionType : int32_t {
     FLAG = 14
 };
 
-// One buff as the server tells of it.
+// The description of a buff in a message of the server.
 class BuffData : public engine::Record {
 public:
     static void Describe(engine::Type<BuffData>& type);
 
     int64_t TargetID = 0;
-    int32_t buffType = 0;          // its row
+    int32_t buffType = 0;          // the id of its row
     int64_t BufferInstanceID = 0;  // 0: none
     int32_t Life = 0;              // milliseconds; 0 or less: until the server ends it
     int32_t Count = 0;
@@ -47,11 +47,11 @@ public:
 
     int32_t mIstacking = 0;
     engine::Ref<ActorObj> owner;  // who has it
-    engine::Ref<ActorObj> giver;  // who gave it; for those of the server, who has it
+    engine::Ref<ActorObj> giver;  // who gave it; the server does not say, so for its buffs this is the owner
     int32_t mBuffType = 0;
     int64_t mBuffId = 0;
     int32_t mLife = 0;     // milliseconds
-    int32_t BuffLife = 0;  // what is left of them
+    int32_t BuffLife = 0;  // milliseconds that are left
     int32_t mCount = 0;
     std::array<int32_t, 3> mParam{};
     bool bFinished = false;
@@ -61,11 +61,11 @@ public:
 
     void OnEnter();
     void Update();
-    // The server has ended it, or who has it is dead.
+    // Called when the server ends the buff, or when its owner dies.
     void OnDie();
     void OnExit();
     void OnStealth(bool bStealth);
-    // Its time begins anew.
+    // Gives the buff its whole time again.
     void ReplaceBuff();
     void Stacking() {}        // for scripts
     void PauseBuff() {}       // for scripts
@@ -73,28 +73,28 @@ public:
     void Preload(int32_t) {}  // for scripts
     bool ResetBuffState() { return false; }
     void SetFinished() { bFinished = true; }
-    // The same buff with the time that it has left.
+    // Returns a description of this buff whose `Life` is the time that is left.
     engine::Ptr<BuffData> Rest() const;
-    // With all its effects: it goes with the next frame.
+    // Marks the buff and all its effects as finished; the next frame removes it.
     void FinishEffect();
-    // Whether its effects are through as well.
+    // Returns whether the buff and all its effects are finished.
     bool IsFinished() const;
 
     void RemoveEffect(const engine::Ptr<BuffEffect>& effect);
-    // One more of those that its row asks for.
+    // Adds another effect of the kind that the buff's row names. The id is ignored.
     void AddEffect(int32_t buffEffectId);
-    // The first one of this class, or none.
+    // Returns the buff's first effect of this class, or of one derived from it; null without one.
     template <class T>
     engine::Ptr<T> GetBuffEffect() const {
         return engine::Ptr<T>(static_cast<T*>(FindEffect(engine::TypeOf<T>())));
     }
 
-    // One frame of all buffs of a character. Those that are finished go.
+    // Updates all buffs of a character, in each frame, and removes those that are finished.
     static void OnBuffUpdateAll(ActorObj* acotr);
 
 private:
     BuffEffect* FindEffect(const engine::TypeInfo& type) const;
-    // Calls with each effect that is there now. One that fails stops none of the others.
+    // Calls `call` for each effect. If one throws, the others are still called.
     template <class F>
     void ForEachEffect(F&& call) const;
 

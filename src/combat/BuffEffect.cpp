@@ -21,7 +21,7 @@ engine::Ptr<BuffEffect> Make() {
     return engine::New<T>();
 }
 
-// By "action_type".
+// Creates the effect of a buff; the index is the "action_type" of its row.
 constexpr engine::Ptr<BuffEffect> (*kinds[])() = {nullptr,
                                                   Make<ScaleBuffEffect>,
                                                   Make<BoneBuffEffect>,

@@ -1,5 +1,5 @@
-// What a buff does to the character that has it. This base shows what the buff looks like and ends with it; the kinds
-// stand in BuffEffects.h. "action_type" in the buff's row says which one it is.
+// The base of what buffs do to the characters that have them: it only shows the buff's visual, until the buff ends. The
+// classes for each "action_type" of a buff's row are in BuffEffects.h.
 #pragma once
 
 #include "config/ConfigTables.h"
@@ -14,10 +14,10 @@ class Buff;
 class BuffEffect : public engine::Record {
 public:
     static void Describe(engine::Type<BuffEffect>& type);
-    // None for a row that asks for no effect.
+    // Creates the effect that the row names; null if it names none.
     static engine::Ptr<BuffEffect> CreateBuffEffect(const ConfigRow& desc, Buff* buff);
 
-    Buff* ownerBuff = nullptr;  // from OnEnter on, as long as that one has this effect
+    Buff* ownerBuff = nullptr;  // set from OnEnter on, until the buff drops this effect
     Buff* OwnerBuff() const { return ownerBuff; }
     bool bFinished = false;
     float buffdelayTime = 0;
@@ -34,30 +34,32 @@ public:
     virtual void Init(const ConfigRow& desc, ActorObj* owner, ActorObj* giver);
     void InitBase(ActorObj*, ActorObj*) {}  // for scripts
     virtual void OnEnter(Buff* ownerBuff);
-    // Once, in the frame in which the buff ends. Milliseconds.
+    // Called once, in the frame in which the buff ends. `fElapsed` is in milliseconds.
     virtual void Update(float fElapsed);
-    // Gives back all that it took, whatever ended it.
+    // Called when the buff is removed, whatever has ended it: undoes all that the effect has changed.
     virtual void OnExit();
     virtual void OnDie() { SetFinished(); }
     virtual void OnStealth(bool bStealth);
     virtual void OnTimeOut() { SetFinished(); }
-    // The buff begins anew.
+    // Called when the buff begins anew (Buff::ReplaceBuff).
     virtual void ReplaceBuff() {}
     virtual void RefreshAttrs(const engine::Ptr<BaseAttr>&) {}
-    // For scripts: a fresh effect.
+    // Replaces this effect by a new one. For scripts.
     virtual void Stacking();
     void SetFinished() { bFinished = true; }
     bool IsFinished() const { return bFinished; }
 
 protected:
-    // Out of the pool, at its place; none when there is nothing to see.
+    // Takes the visual from its pool and puts it at its place on the owner; `at` becomes the part of the body that it
+    // belongs to. Returns null if there is nothing to show.
     engine::SceneObject* Show(engine::Ref<engine::Transform>& at, bool scaled) const;
     static void GiveBack(engine::Ref<engine::SceneObject>& visual);
-    // The buff's whole life, for what holds the character that long. When only the server ends it, that is a very long
-    // time in seconds, and -1 in milliseconds.
+    // Return the whole duration of the buff. If only the server ends it, `Seconds` returns a very large number and
+    // `Milliseconds` -1.
     float Seconds() const;
     float Milliseconds() const;
-    // Of the owner's other buffs, the last one with an effect of this kind that goes on.
+    // Returns the effect of the same class in another buff of the owner that still runs, in the newest of several; null
+    // without one.
     BuffEffect* Other() const;
 };
 

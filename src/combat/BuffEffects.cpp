@@ -22,7 +22,7 @@
 namespace QEND {
 namespace {
 
-// 0 for a text that is no number.
+// Returns the number in "buff_param"; 0 if the text is no number.
 float Parameter(const ConfigRow& desc) {
     const float number = engine::ParseOr<float>(Column<std::string>(desc, "buff_param"), 0);
     return std::isfinite(number) ? number : 0;
@@ -63,7 +63,7 @@ void TimerBasedBuffEffect::OnExit() {
     if (!owner || !ownerBuff || (ownerBuff->mLife > 0 && RelativeState != AS_LIMIT)) return;
     auto* state = dynamic_cast<HoldingState*>(owner->GetActorState(RelativeState));
     if (!state || state->Left() == 0) return;
-    // Of the other buffs that have brought this state, the longest has the say now.
+    // Other buffs may have brought the same state: it lasts as long as the longest of them.
     double longest = 0;
     for (const auto& buff : owner->Buffs().List) {
         auto effect = buff->bFinished ? nullptr : buff->GetBuffEffect<TimerBasedBuffEffect>();

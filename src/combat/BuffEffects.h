@@ -10,14 +10,14 @@ namespace QEND {
 
 enum ACTOR_STATE : int32_t;
 
-// One that is only seen, or that somebody else carries out.
+// An effect that adds nothing to its base class: it is only seen, or carried out elsewhere.
 template <class Self, class Base>
 class PlainEffect : public Base {
 public:
     static void Describe(engine::Type<Self>& type) { type.template Base<Base>().template Constructor<>(); }
 };
 
-// One in whose time its character is in a certain state.
+// An effect that puts its character into a state (RelativeState) for the time of the buff.
 class TimerBasedBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<TimerBasedBuffEffect>& type);
@@ -25,7 +25,7 @@ public:
     ACTOR_STATE RelativeState{};
 
     void ReplaceBuff() override;
-    // A limit ends with the buff, and so does any state without a time.
+    // Ends the state if it is a limit (AS_LIMIT) or if the buff had no time. All other states end by their own time.
     void OnExit() override;
 };
 
@@ -77,7 +77,7 @@ private:
     engine::Ptr<DisarmParam> m_disarm;
 };
 
-// Larger or smaller, by "buff_param".
+// Makes the character larger or smaller: "buff_param" is the factor.
 class ScaleBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<ScaleBuffEffect>& type);
@@ -91,7 +91,7 @@ public:
     void OnExit() override;
 };
 
-// Shows on somebody hidden as well.
+// An effect that is also shown on a hidden character.
 class BoneBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<BoneBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
@@ -101,7 +101,7 @@ public:
     void Stacking() override;
 };
 
-// Alive again at once, the first time that it dies.
+// Revives the character at once when it dies. The buff ends with that.
 class RebornEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<RebornEffect>& type);
@@ -115,7 +115,7 @@ private:
     EventMgr::EventFunction Handler() { return {this, &RebornEffect::OnEventDie}; }
 };
 
-// Nothing hurts it for "buff_param" milliseconds, or as long as the buff lasts.
+// Protects the character from all damage for "buff_param" milliseconds; 0: as long as the buff lasts.
 class RecoverBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<RecoverBuffEffect>& type);
@@ -132,7 +132,7 @@ private:
     void Protect();
 };
 
-// Notes whom its present skill is meant for (ActorBuffs::Duellist).
+// Notes the target of the character's present skill (ActorBuffs::Duellist).
 class DuelBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<DuelBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }
@@ -141,7 +141,7 @@ public:
     void OnExit() override;
 };
 
-// It has to hit whoever gave the buff, with normal attacks.
+// Forces the character to attack whoever gave the buff, with normal attacks only.
 class TauntBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<TauntBuffEffect>& type);
@@ -158,7 +158,7 @@ public:
     void FroceToNormalAttack();
 };
 
-// Shows once more when it ends.
+// Shows its visual once more, for two seconds, when the buff ends.
 class OnExitBuffEffect : public BuffEffect {
 public:
     static void Describe(engine::Type<OnExitBuffEffect>& type) { type.Base<BuffEffect>().Constructor<>(); }

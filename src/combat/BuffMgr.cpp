@@ -21,7 +21,7 @@ void BuffMgr::Describe(engine::Type<BuffMgr>& type) {
 
 void BuffMgr::AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj) {
     if (!buffData || !TargetObj || !ConfigManager::Instance().Skill().GetBuffConfig(buffData->buffType)) return;
-    // The server does not tell of those that end with the character or by their time.
+    // The server does not report the end of buffs that end by their time or with their owner.
     std::erase_if(buffList, [](const auto& each) { return !each.second || !each.second->Buffs().Find(each.first); });
     const bool own = CoreEntry::gActorMgr()->IsMainPlayer(TargetObj->ServerID);
     buffList[buffData->BufferInstanceID] = TargetObj;

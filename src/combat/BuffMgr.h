@@ -16,13 +16,13 @@ public:
 
     void Init() { buffList.clear(); }
     void AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj);
-    // To one who has had it before, in another body: nobody is told.
+    // Gives a buff to the new body of a character who had it in the old one. No event is raised for it.
     void HandOver(const engine::Ptr<BuffData>& buff, ActorObj* next);
     void RemoveBuff(int64_t buffId, ActorObj* TargetObj);
     void UpdateBuff(const engine::Ptr<BuffData>& buff);
 
 private:
-    std::map<int64_t, engine::Ref<ActorObj>> buffList;  // who has which one
+    std::map<int64_t, engine::Ref<ActorObj>> buffList;  // the owner of each buff, by the buff's id
 };
 
 }  // namespace QEND

@@ -19,7 +19,7 @@ public:
     void OnDisabled() override { CancelScheduled<&BuffTrigger::RefreshBuff>(); }
     void RefreshBuff();
     void ClearModel();
-    // What is above 0 of both, in this order.
+    // Returns the numbers above 0 of `First`, then those of `Second`.
     std::vector<int32_t> MergerArray(const std::vector<int32_t>& First, const std::vector<int32_t>& Second) const;
 };
 

@@ -116,7 +116,7 @@ void Bullet::OnFirstFrame() {
     });
 }
 
-// Nose up while the way is long.
+// Turns the projectile to `to`, with its nose up as long as much of the way is left: this makes the arc.
 void Bullet::Pitch(const Vec3& to, float distance) {
     GetTransform().LookAt(to);
     float share = distanceToTarget > 0 ? std::min(1.0f, distance / distanceToTarget) : 0;
@@ -187,7 +187,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
     ActorObj* target = ActorObj::Of(other);
     if (!target) {
         bool breaks = other.Owner().Tag() == "broked" || layer == engine::LayerNumber("broked");
-        // Other projectiles, and places where something begins, are nothing to run into.
+        // It flies through triggers, such as other projectiles and areas that start something.
         if (!breaks && other.IsTrigger()) return;
         if (breaks && caster) SkillEfx::BreakThings(*caster, 0, [](engine::Transform&) { return true; });
     } else {
@@ -201,7 +201,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
     if (!m_param->bThroughFlag) AutoEnd();
 }
 
-// All projectiles of one cast count together.
+// A target that one projectile of a cast has hit counts as hit by all of them.
 bool Bullet::HasHit(ActorObj& target) {
     if (m_param->bAttackMoreThanOnce) return false;
     const engine::Ref<ActorObj> met = &target;
@@ -236,7 +236,8 @@ void Bullet::SetTakeAwayTarget(const engine::Ptr<DamageParam>& damageParam, bool
     target->PlayAction("hit011", true);
 }
 
-// None once something else has ended it, or the body is somebody else's.
+// Returns a character that is taken along; null if something else has freed it, or if the body belongs to another
+// character by now.
 ActorObj* Bullet::Carries(int32_t id, const engine::Ref<engine::SceneObject>& body) const {
     auto* actor = body ? body->GetComponent<ActorObj>() : nullptr;
     return actor && actor->EntityID == id && actor->Throws().Carrier == &Owner() ? actor : nullptr;
@@ -310,7 +311,7 @@ void Bullet::AutoEnd(engine::Transform* tTransform) {
     });
     engine::Guard("who was taken along", [&] { DisableTakeWayEffect(); });
     SetActiveMeshRender(false);
-    // Its trail fades.
+    // Only its sounds go on for 1.5 seconds: SetActiveMeshRender has hidden all renderers, also its trail.
     GetTransform().SetParent(nullptr);
     engine::Runtime::Current().Destroy(&Owner(), 1.5);
     SkillBase* skill = m_param->bEndTheSkillWhenDisappear ? Skill() : nullptr;
@@ -395,7 +396,7 @@ void TanTanLe::NextAim() {
     if (!next) return AutoEnd();
     SetAim(&next->GetTransform());
     if (objEfx) objEfx->SetActive(true);
-    // So that it notices whom it touches already.
+    // The collider reports only new contacts. Switched off and on, it also reports a target that it touches already.
     if (auto* collider = GetComponent<engine::Collider>()) {
         collider->SetEnabled(false);
         collider->SetEnabled(true);

@@ -1,5 +1,5 @@
-// What a skill sends off: it flies straight, in an arc or after somebody, hits who is an enemy of the caster, and may
-// take monsters along. TanTanLe hits one after another, who it is after.
+// A projectile of a skill. It flies straight, in an arc or after a target, hits enemies of the caster, and may take
+// monsters along. TanTanLe flies from one enemy to the next, and hits only the one that it flies at.
 #pragma once
 
 #include "actor/ActorType.h"
@@ -23,11 +23,11 @@ struct BulletParam : engine::Record {
     std::vector<ActorType> damageActorTypeList;
     engine::Ref<engine::SceneObject> castObj;
     int32_t skillID = 0;
-    bool bThroughFlag = false;  // nobody stops it
+    bool bThroughFlag = false;  // it flies on after a hit
     engine::Vec3 targetpos;     // (0, 0, 0): none
     float projectile = 0;       // how high its arc is, in degrees at the beginning
     engine::Ref<SkillBase> m_skillBase;
-    uint32_t use = 0;  // which cast of that
+    uint32_t use = 0;  // SkillBase::Use of the cast that sent it off; m_skillBase serves other casts later
     int32_t TanTanLeCount = 0;
     float TanTanLeDis = 0;
     float dizzyTime = 0;
@@ -44,20 +44,20 @@ class Bullet : public engine::Component {
 public:
     static void Describe(engine::Type<Bullet>& type);
 
-    engine::Ptr<engine::Template> m_efxPrefab;  // what is seen of it, if that is not the skill's own effect
-    float projectileAngle = 45;                 // no steeper
-    bool m_ended = false;                       // it has ended
-    bool m_stopsAtGround = false;               // the ground stops it from now on
+    engine::Ptr<engine::Template> m_efxPrefab;  // its visual; null: the effect in the skill's row
+    float projectileAngle = 45;                 // degrees; the steepest angle at which it flies
+    bool m_ended = false;
+    bool m_stopsAtGround = false;  // the ground stops it from now on
 
     virtual void Init(const engine::Ptr<BulletParam>& param);
     void StartRunning() { m_stopsAtGround = true; }
     bool IsAimActorType(ActorType aimActorType) const;
 
-    // At once, or with what it leaves at this place.
+    // Ends the projectile. With a transform, the effect that the skill leaves behind appears there.
     void AutoEnd();
     void AutoEnd(engine::Transform* tTransform);
 
-    // Who is taken along.
+    // Takes a monster along that was hit: it moves with the projectile until that ends.
     void SetTakeAwayTarget(const engine::Ptr<DamageParam>& damageParam, bool bIsMonster);
     void TakeAwayTargets(const engine::Vec3& translation);
     void DisableTakeWayEffect();
@@ -71,11 +71,11 @@ public:
 
 protected:
     ActorObj* Caster() const;
-    // None once its cast is over.
+    // Returns the skill object that has sent the projectile off; null once that cast is over.
     SkillBase* Skill() const;
     void ProcessAutoEnd();
     void SetAim(engine::Transform* aim);
-    // One that nobody told where to fly.
+    // Removes a projectile that has no parameters, or a TanTanLe without a target.
     void Drop();
     void Damage(ActorObj& target);
 
@@ -88,11 +88,11 @@ private:
     void Fly(float seconds);
     void Pitch(const engine::Vec3& to, float distance);
     bool HasMet(const engine::Collider& other) const;
-    // Whether it has hit him before; from now on it has.
+    // Returns whether this target was hit before, and notes it as hit.
     bool HasHit(ActorObj& target);
     ActorObj* Carries(int32_t id, const engine::Ref<engine::SceneObject>& body) const;
 
-    std::vector<engine::Ref<engine::Collider>> m_met;  // on the way of this frame; at its end they don't count again
+    std::vector<engine::Ref<engine::Collider>> m_met;  // passed over when physics reports them at the end of the frame
     std::vector<engine::Ref<ActorObj>> m_hit;
     std::map<int32_t, engine::Ref<engine::SceneObject>> m_TakeAwayGameObjectMap;  // by entity id
     engine::Ref<EfxAttachActionPool> m_RemainEfx;

@@ -17,7 +17,7 @@ CameraBase* FindCamera() {
     return camera ? camera->GetComponent<CameraBase>() : nullptr;
 }
 
-// False when this camera cannot do so.
+// Switches the main camera's blur on or off for this cell. Returns false if the camera has none.
 bool Blur(const ISkillCell& cell, bool blurs) {
     engine::SceneObject* camera = MainCamera();
     auto* blur = camera ? camera->GetComponent<DuskoRadialBlur>() : nullptr;

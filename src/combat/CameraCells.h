@@ -1,5 +1,5 @@
-// Cells that give blows their weight by way of the main camera: it is shaken, or goes nearer for a moment. The curves
-// of both come with their templates.
+// Cells that shake the main camera or move it nearer for a moment, so that a blow seems heavy. Their curves come with
+// their templates.
 #pragma once
 
 #include "combat/ISkillCell.h"

@@ -73,7 +73,7 @@ bool CollideDamageCell::IsAimActorType(ActorType type) const {
 void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {
     ActorObj* target = parameter && parameter->goParameter ? parameter->goParameter->GetComponent<ActorObj>() : nullptr;
     ActorObj* caster = Caster();
-    // Somebody else may be the one who runs.
+    // Another character may have run into the target.
     if (caster && parameter->goParameter1 && parameter->goParameter1 != &caster->Owner()) return;
     if (!target || !caster || target->mActorType == caster->mActorType || WasHurt(&target->GetTransform()) ||
         (!CurrentMap::Instance().IsPvpState() && !caster->IsAimActorType(*target)))

@@ -1,4 +1,5 @@
-// Hurts whom the caster runs into, each once. Says so with GE_MOVE_COLLIDE_TARGET, and listens to others who say it.
+// Hurts each enemy whom the caster runs into, once. Raises GE_MOVE_COLLIDE_TARGET for that, and also handles this event
+// when others raise it.
 #pragma once
 
 #include "combat/ISkillCell.h"
@@ -13,10 +14,10 @@ public:
     void RegisterEvent();
     void RemoveEvent();
     void EventFunction(GameEvent ge, EventParameter* parameter);
-    // Whether this one has been hurt.
+    // Returns whether this cast has hurt the target already.
     bool WasHurt(const engine::Transform* aimTransform) const;
     bool IsAimActorType(ActorType type) const;
-    // Nobody is taken along any further.
+    // Tells the skill's other cells to take nobody along any further.
     void EndCarryOffTarget();
 
     void OnLateFrame() override;

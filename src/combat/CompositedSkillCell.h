@@ -9,7 +9,7 @@ class CompositedSkillCell : public SkillCell<CompositedSkillCellDesc> {
 public:
     static void Describe(engine::Type<CompositedSkillCell>& type);
 
-    // Whether this one is still to come.
+    // Returns whether the cell will still cast this skill.
     bool IsWaiting(int32_t skillID) const;
 
     void Init(const Data& cellData, SkillBase* skillBase) override;
@@ -19,7 +19,7 @@ public:
 private:
     void Cast(int32_t skillID);
 
-    std::vector<engine::Ptr<SubSkillDesc>> SkillList;  // those that wait
+    std::vector<engine::Ptr<SubSkillDesc>> SkillList;  // those that are still to be cast
     double timer = 0;                                  // seconds
 };
 

@@ -41,7 +41,8 @@ void CurveDamageCell::CalculateDamage() {
     if (!caster || !m_cellData || m_curIndex >= D().curveDamageInfoList.size()) return;
     engine::Ptr<OneCurveDamageInfo> blow = D().curveDamageInfoList[m_curIndex];
     engine::Transform& place = GetTransform();
-    // Rotate takes degrees. The blows turn by a fraction of the angle in the files, which are made for that.
+    // Rotate takes degrees but gets radians, so a blow turns by a 57th of the angle in the file. The files are made for
+    // that: leave it.
     place.Rotate({0, engine::ToRadians(blow->offsetAngle), 0});
     auto tool = CoreEntry::gBaseTool();
     auto meets = [&](const engine::Transform& at) {
@@ -147,7 +148,8 @@ void CurveMoveCell::OnUseEnd() {
     if (!caster) return;
     caster->ReleaseCanNotBeControlledByInput();
     if (m_uuid != -1) caster->Throws().EndMove(std::exchange(m_uuid, -1));
-    // For the server he is where he aimed, but he may have stopped before his target. He may have another body by now.
+    // Tells the server where the player stands: it expects him at the end of the dash, but he may have stopped before
+    // his target. `caster` may be his old body by now.
     const auto actors = CoreEntry::gActorMgr();
     const bool own = actors && actors->IsMainPlayer(caster->ServerID) && !CurrentMap::Instance().Entering();
     if (own) actors->MainPlayer->TellPlace();

@@ -33,10 +33,11 @@ protected:
     void OnUseEnd() override;
 
 private:
-    // How far he may go, which may be nowhere; none when he stands before his target already.
+    // Returns how far the caster dashes, which may be 0. None when he stands at his target already: then there is no
+    // dash.
     std::optional<float> Distance(const ActorObj& caster) const;
 
-    engine::Ref<ActorObj> m_locked;  // whom the stick does not move meanwhile
+    engine::Ref<ActorObj> m_locked;  // the character whom the stick doesn't move during the dash
     engine::Ptr<CurveMoveParam> m_param;
     int32_t m_uuid = -1;  // of the movement
     bool m_needMove = false;

@@ -1,4 +1,4 @@
-// What a skill says of the dash that it takes its caster on. Only scripts read it.
+// The settings of a dash that a skill makes its caster do. Only scripts read them.
 #pragma once
 
 #include <vector>

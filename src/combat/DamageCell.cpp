@@ -141,7 +141,6 @@ void DamageCell::EndDamage() {
 
 // --- Its area
 
-// For testers.
 void DamageCell::ShowArea(const ActorObj& caster) {
     if (!CoreEntry::gSkillMgr()->m_bShowSkillScope || m_area) return;
     if (!caster.IsMainPlayer() && caster.mActorType != AT_BOSS) return;
@@ -169,7 +168,6 @@ void DamageCell::HideArea() {
     m_area = nullptr;
 }
 
-// While the player holds the button.
 void DamageCell::ShowSkillScope() {
     ActorObj* caster = Caster();
     if (!caster || !m_cellData || caster->Casts().Warning) return;

@@ -1,6 +1,6 @@
-// Lands the blows of a skill at their time: on those whom the cast was meant for, or on the target if it is in reach.
-// Such a hit only shows, and how much it takes is the server's to say; only an arena fight that happens here (ArenaMgr)
-// reckons with it.
+// Lands the blows of a skill at their time: on the targets that the cast has chosen, or, for a skill with a single
+// target, on that one if it is in reach. Such a hit only shows: the server decides how much health it takes, except in
+// an arena fight that this client decides (ArenaMgr).
 #pragma once
 
 #include "combat/ISkillCell.h"
@@ -15,16 +15,16 @@ class DamageCell : public SkillCell<OneDamageInfo> {
 public:
     static void Describe(engine::Type<DamageCell>& type);
 
-    // One blow.
+    // Lands the blow that is due, and schedules the next one.
     void CalculateDamage() override;
-    // How far it reaches, until the cast ends or the player lets go of the button.
+    // Marks on the ground how far the skill reaches, while the player holds its button.
     void ShowSkillScope() override;
-    // The mark of ShowSkillScope goes. Of a boss, everybody hears that his skill is over.
+    // Removes the mark of ShowSkillScope, unless the skill was cast. Raises GE_BOSS_SKILL_END if the caster is a boss.
     void EndSkillScope();
     void Preload(const Data& cellData, SkillBase* skillBase) override;
 
     engine::Ptr<OneDamageInfo> GetOneDamageInfo() const { return Desc(); }
-    // No further blow.
+    // Cancels all further blows.
     void EndDamage();
     bool IsAimActorType(ActorType) const { return true; }
 
@@ -33,9 +33,10 @@ protected:
     void OnUseEnd() override;
 
     void Hit(ActorObj& target);
-    // The next blow, if one is left.
+    // Schedules the next blow, if one is left.
     void Repeat();
-    // What such a hit does besides; `target` is whom it stops.
+    // Adds the cell of this template to show the hit: FrameStopCell plays the target's clip faster for a moment,
+    // FrameStopCellEx holds the whole game.
     void StopFrame(const std::string& prefabPath, ActorObj& target);
 
     int32_t m_repeateKeep = 0;  // blows still to come
@@ -43,7 +44,7 @@ protected:
 
 private:
     bool HitTargets(ActorObj& caster, const ConfigRow& skill);
-    // Where it has hit, for testers.
+    // Shows testers the area that a blow hits.
     void ShowArea(const ActorObj& caster);
     void HideArea();
     void ShakeCamera(const ActorObj& caster, bool hit);

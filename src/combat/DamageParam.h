@@ -1,5 +1,5 @@
-// One hit: who struck whom, with which skill, how hard. Made by skills and by the server's word, read by whoever
-// shows it.
+// One hit: who struck whom, with which skill, how hard. Created when a blow lands here, and when the server reports a
+// hit.
 #pragma once
 
 #include "engine/object/Ref.h"
@@ -22,7 +22,7 @@ public:
     int32_t weight = 0;              // how hard; 0 = by the skill's row, 1 in the air
     bool isNotUseCurveMove = false;  // throws nobody back in the air
 
-    // For scripts, with all that follows. The first two are the server's word.
+    // The rest is for scripts. The server sends `Flags` and `DamagaType`; nothing here sets the others.
     int32_t Flags = 0, DamagaType = 0;
     float moveTime = 0, moveScale = 0, backScale = 0, flyScale = 0, skyTime = 0;
     bool isUseDamageTransfer = false;

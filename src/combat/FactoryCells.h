@@ -10,7 +10,7 @@ public:
     static void Describe(engine::Type<ForceFactoryCell>& type);
 
     void Init(const Data& cellData, SkillBase* skillBase) override;
-    // One frame of the pull.
+    // Pulls the character towards the cell, as far as it gets in one frame. Scripts call it in each.
     void ApplyForce(ActorObj* actor);
     void Clear() {}  // for scripts
 

@@ -69,7 +69,7 @@ bool FireflyCell::Shoot(int32_t number, const engine::Transform& from) {
 
     auto* bullet = object->GetComponent<Bullet>();
     if (!bullet || !aimed) {
-        // Nobody would ever take it away.
+        // Without a Bullet that runs, nothing would ever remove the object.
         engine::Runtime::Current().Destroy(object);
         return true;
     }

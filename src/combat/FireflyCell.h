@@ -19,7 +19,7 @@ protected:
     void OnUse() override;
 
 private:
-    // False when there is no such projectile.
+    // Sends off one projectile. Returns false if its template can't be loaded.
     bool Shoot(int32_t number, const engine::Transform& from);
     engine::Ptr<BulletParam> NewParam() const;
 };

@@ -42,7 +42,7 @@ void FrameStopCell::OnUseEnd() {
 }
 
 void FrameStopCell::Release() {
-    // It may play another one by now.
+    // Names the clip that was made faster: the actor may play another one by now.
     if (m_actor) m_actor->SetActionSpeed(std::exchange(m_clip, {}), 1);
 }
 

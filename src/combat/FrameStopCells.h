@@ -1,5 +1,5 @@
-// Cells that let a hit sink in: who is hit moves faster for a moment, or the whole game stands still. Both go by real
-// time.
+// Cells that stress a hit: FrameStopCell plays the target's clip faster for a moment, FrameStopCellEx stops the whole
+// game. Both measure real time.
 #pragma once
 
 #include "combat/ISkillCell.h"
@@ -26,7 +26,7 @@ protected:
     engine::Ref<ActorObj> m_actor;    // who was hit
 
 private:
-    std::string m_clip;  // what it played then
+    std::string m_clip;  // the clip that was made faster
 };
 
 class FrameStopCellEx : public FrameStopCell {

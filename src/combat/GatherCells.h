@@ -5,7 +5,7 @@
 
 namespace QEND {
 
-// What both have in common: when they act, and around which point.
+// The base of both: finds the time and the point at which they act.
 class GatherCell : public SkillCell<OneDamageInfo> {
 public:
     static void Describe(engine::Type<GatherCell>& type);
@@ -16,9 +16,9 @@ public:
 
 protected:
     void OnUse() override;
-    // Ahead of the caster, before a wall.
+    // Returns the point around which enemies are moved: ahead of the skill object, but not behind a wall.
     engine::Vec3 GatherPoint() const;
-    // Each enemy around that point.
+    // Calls `move` for each monster near `point` that the caster may attack.
     void ForEachNear(const engine::Vec3& point, const std::function<void(ActorObj& monster)>& move) const;
 };
 

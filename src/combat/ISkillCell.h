@@ -10,7 +10,7 @@ namespace QEND {
 class ActorObj;
 class SkillBase;
 
-// What the parts of a skill tell each other.
+// The events that a skill sends to its cells (SkillBase::SendEvent).
 enum SkillCellEventType : int32_t {
     SE_NONE = 0,
     SE_DESTROY_ACTION_EFX = 1,  // the effects that came with the movement go at once
@@ -27,50 +27,52 @@ public:
 
     bool m_bIsAoe = true;  // false: the skill means its target alone
 
-    // For one cast, or for one of those whom it hits.
+    // Gives the cell its description and the cast to which it belongs. `actorBase` is the target, for a cell that shows
+    // a single hit.
     virtual void Init(const Data& cellData, SkillBase* skillBase);
     virtual void Init(const Data& cellData, SkillBase* skillBase, ActorObj* actorBase);
     virtual void OnEvent(SkillCellEventType eventType, const Arguments& valueArgs) { (void)eventType, (void)valueArgs; }
-    // Leaves what shows the reach of the skill with its caster.
+    // Marks on the ground how far the skill reaches. The caster keeps the mark.
     virtual void ShowSkillScope() {}
-    // Has ready what the cell will need.
+    // Loads in advance what the cell will need.
     virtual void Preload(const Data& cellData, SkillBase* skillBase) { ISkillCell::Init(cellData, skillBase); }
     void SetAoeState(bool bIsAoe) { m_bIsAoe = bIsAoe; }
 
-    // One blow, in cells that land some.
+    // Lands the blow that is due. Cells without blows don't override it.
     virtual void CalculateDamage() {}
-    // The cast has come to its end by itself. The blows that were due up to now land.
+    // Called when the cast has reached its end. Lands the blows that were due by then.
     void OnSkillOver();
 
     // Each use begins in the frame after the cell has left its pool, once it knows its skill.
     void OnEnabled() override { Schedule<&ISkillCell::StartUse>(0); }
-    // It ends with the return to the pool, and so does everything that was scheduled.
+    // Ends the use when the cell returns to its pool, and cancels all that was scheduled.
     void OnDisabled() override;
     void StartUse();
 
 protected:
-    // Once a use. There are a caster and a description then, and the skill is really cast.
+    // Called once in each use, but only if there are a caster and a description, and the skill is really cast.
     virtual void OnUse() {}
     virtual void OnUseEnd() {}
-    // Whether the cell can be made from this.
+    // Returns whether the cell can work with this description.
     virtual bool Takes(const ISkillCellData& cellData) const { return (void)cellData, true; }
 
     ActorObj* Caster() const;
-    // The player whom the caster fights, if it is one: he stands in no list of monsters.
+    // Returns the player whom the caster attacks; null if the target is no player. The lists of monsters don't have
+    // him.
     ActorObj* Rival() const;
-    // Calls one of the cell's own described steps in `seconds` from now; at once when that is no time.
+    // Calls one of the cell's described methods after `seconds`; at once if that is 0 or less.
     template <auto step>
     void In(double seconds) {
         CancelScheduled<step>();
         if (seconds > 0) return Schedule<step>(seconds);
         [this]<class Cell>(void (Cell::*now)()) { (static_cast<Cell*>(this)->*now)(); }(step);
     }
-    // The next blow comes at this time of the cast: what one frame was late doesn't add up.
+    // Schedules the next blow for this time of the cast, in seconds: a late frame doesn't delay the later ones.
     void StrikeAt(float time);
 
     engine::Ref<SkillBase> m_skillBase;
     Data m_cellData;
-    float m_hitTime = 0;  // of the next blow, in the cast
+    float m_hitTime = 0;  // seconds from the beginning of the cast to the next blow
 };
 
 // A cell that is made from one kind of description.
@@ -80,7 +82,7 @@ public:
     engine::Ptr<T> Desc() const { return engine::Ptr<T>(static_cast<T*>(m_cellData.Get())); }
 
 protected:
-    // The defaults before the first use: scripts may ask a cell at any time.
+    // Returns the description, or one with the defaults before the first use: scripts may read a cell at any time.
     const T& D() const {
         static const T none;
         return m_cellData ? static_cast<const T&>(*m_cellData) : none;

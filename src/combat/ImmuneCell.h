@@ -1,4 +1,4 @@
-// Nothing hurts the caster for a while.
+// Protects the caster from damage for a while.
 #pragma once
 
 #include "combat/ISkillCell.h"

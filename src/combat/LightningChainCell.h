@@ -12,7 +12,7 @@ public:
     static void Describe(engine::Type<LightningChainCell>& type);
 
     void CalculateDamage() override;
-    // Of one leap.
+    // Hits one enemy. EfxLightningChain calls it by its name when the lightning gets there.
     void CalculateDamage(engine::SceneObject* target);
     void Preload(const Data& cellData, SkillBase* skillBase) override;
 

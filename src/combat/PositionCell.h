@@ -1,4 +1,5 @@
-// Takes the skill away from its caster: onto a target, along points, or in circles. Nothing breaks such a cast.
+// Moves the skill object away from its caster: onto a target, along points, or in circles. Such a cast can't be broken
+// off.
 #pragma once
 
 #include "combat/ISkillCell.h"
@@ -12,11 +13,12 @@ public:
 
     void Init(const Data& cellData, SkillBase* skillBase) override;
     void SyncPosition();
-    // A point of the way; where the caster stood for one that there is not.
+    // Returns a point of the way; the place where the caster stood at the beginning if there is no such point.
     engine::Vec3 GetPos(int32_t index) const;
     void Reset();
     void StartToMove() { isStartMoving = true; }
-    // Right, up and ahead of the caster as he stood at the beginning.
+    // Turns an offset to the right, up and ahead of the caster, as he stood at the beginning, into one along the
+    // world's axes.
     engine::Vec3 GetSpacePos(const engine::Vec3& pos) const;
     engine::Vec3 GetTargetPos() const;
     void ProcessRotation(const engine::Vec3& center);
@@ -27,7 +29,7 @@ public:
 private:
     void Place();
     void GoOn();
-    // None at the end of the way.
+    // Returns the next point of the way; null at its end.
     const PointDesc* Next() const;
 
     ConfigRow behaviorSkillDesc;

@@ -1,4 +1,5 @@
-// Records for hits. Who is hit keeps the last one for a while, and one that nobody else holds any more serves again.
+// A pool of records for hits. The character who was hit holds the last one for a while; a record that nobody else holds
+// is used again.
 #pragma once
 
 #include <vector>
@@ -10,7 +11,7 @@ namespace QEND {
 template <class T>
 class RecordStock {
 public:
-    // As its class begins.
+    // Returns a record with all fields at their defaults: a new one, or one that nobody holds any more.
     engine::Ptr<T> Get() {
         for (size_t i = 0; i < records_.size(); ++i) {
             next_ = (next_ + 1) % records_.size();

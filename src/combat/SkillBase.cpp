@@ -1,4 +1,4 @@
-// A cast from its beginning to its end. What is seen of it stands in SkillBase.looks.cpp.
+// A cast from its beginning to its end. Its looks and sounds are in SkillBase.looks.cpp.
 #include "combat/SkillBase.h"
 
 #include "actor/ActorCasts.h"
@@ -140,7 +140,7 @@ void SkillBase::Cast() {
     log::Info("overtime={0}, skillid={1}", SkillOverTime, m_skillID);
     Schedule<&SkillBase::SkillEnd>(SkillOverTime);
     if (auto display = Display()) MakeCells(display->castStageDataList, true);
-    // It goes on by itself while the caster does something else.
+    // A skill that can't be broken off may last longer than the caster's clip: he is free when the clip ends.
     if (!canBeBroke || IsUnbreakable(m_skillDesc))
         Schedule<&SkillBase::SkillAnimationIsOver>(std::max(clip - m_startPlayTimeSet, 0.0f) / m_speed);
 }
@@ -218,12 +218,13 @@ void SkillBase::Syncm_transform() {
 void SkillBase::OnLateFrame() {
     // Nobody else may end it once the caster has left the world.
     if (m_casterID != 0 && (!CasterIsHere() || IsWholeBroken())) return GiveBack();
-    // Whoever takes the mark of a reach away may not know of what has drawn it.
+    // This object only shows the skill's reach, and something else has removed the mark: it has nothing left to do.
     if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->Casts().Warning) return GiveBack();
     Syncm_transform();
 }
 
-// The caster's state breaks off only the whole skill. Its parts notice by themselves what has broken it.
+// A state of the caster breaks off only the skill that he casts himself. A skill that is cast by another one finds out
+// here whether it has to end, too.
 bool SkillBase::IsWholeBroken() const {
     if (!SubSkill) return false;
     return m_actor->IsDeath() || (m_actor->IsNonControl() && !IsUnbreakable(m_skillDesc));
@@ -338,7 +339,8 @@ void SkillBase::OnDisabled() {
     CancelAllScheduled();
     if (auto events = CoreEntry::gEventMgr(); events && m_onlyShowSkillScope)
         events->RemoveListener(GE_NOTIFY_HIDE_SKILL_SCOPE, {this, &SkillBase::OnHideScope});
-    // It may have hung on somebody who has left the world. Its caster must not wait for it.
+    // A cast may be cut off here, when the object hangs on somebody who leaves the world. The caster must not wait for
+    // it.
     if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this) {
         m_actor->m_AttackState->m_curSkillBase = nullptr;
         if (m_actor->Casts().Skill == m_skillID) m_actor->Casts().Skill = 0;

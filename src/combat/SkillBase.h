@@ -1,9 +1,9 @@
-// One cast of one skill, on an object out of the pool of "Skill/SkillBase". It moves the caster, shows and sounds what
-// belongs to that, and has the skill's cells do the rest. However the cast ends, the object goes back to its pool.
+// Carries out one cast of a skill: plays the caster's clip with its sounds and effect, and creates the skill's cells,
+// which do the rest. The object comes from the pool of "Skill/SkillBase" and returns to it, however the cast ends.
 //
 //     prepare stage, if the skill has one -> cast stage -> end
 //
-// The same object shows where a skill would work, and has what it needs ready beforehand.
+// Such an object also shows how far a skill reaches before it is cast, and loads in advance what the skill needs.
 #pragma once
 
 #include "combat/ISkillCell.h"
@@ -22,7 +22,7 @@ struct StateParameter;
 
 class SkillBase : public engine::Component {
 public:
-    // What is seen and heard of a cast, as the tables have it.
+    // The caster's clip, sounds and effects for a cast, read from the tables.
     struct SkillPlayParam {
         static void Describe(engine::Type<SkillPlayParam>& type);
 
@@ -46,7 +46,7 @@ public:
     bool m_onlyShowSkillScope = false;  // nothing is cast
     bool IsOver = false;
     bool SubSkill = false;          // another skill casts it, and goes on afterwards
-    std::vector<int32_t> m_within;  // itself, and those that led to it
+    std::vector<int32_t> m_within;  // its own id, and those of the skills that led to it
     bool canMove = false;
     bool canBeBroke = true;
     bool ShouldUpdatePositionToCastObj = true;          // it stays with its caster
@@ -55,11 +55,13 @@ public:
     engine::Ref<CompositedSkillCell> compositedSkillCell;
 
     float prepareKeepTime() const { return m_prepareKeepTime; }
-    // None once he has left the world, though his body may be somebody else's in the same frame.
+    // Returns the caster; null once he has left the world, even if his body belongs to another character by then.
     ActorObj* Caster() const;
-    // Another number for each cast: what outlives its cast must not take the next one for it.
+    // Returns the number of the present cast. A projectile that outlives its cast notices by it that this object serves
+    // another one.
     uint32_t Use() const { return m_use; }
-    // Seconds since its present stage has begun. Cells begin a frame later, however long that lasts.
+    // Returns the seconds since the cast stage has begun, or since `Init` before that. Cells begin a frame later,
+    // however long that lasts.
     float Passed() const;
 
     // --- The cast
@@ -68,52 +70,52 @@ public:
     void StartSkill();
     void CastSkill();
     void SkillEnd();
-    // By another state of the caster. Some skills go on.
+    // Ends the cast because its caster enters another state. Unbreakable skills go on, unless he dies while he prepares
+    // one.
     void BreakSkill(const StateParameter& stateParm);
-    // It does not get from its preparation to the cast: its caster staggers.
+    // Breaks the skill off while it is being prepared: it is not cast.
     void BreakPrepareSkill();
     bool IsBroken() const { return m_broken; }
     void SkillIsOver() { IsOver = true; }
     bool CanBreakSkill(const StateParameter&) const { return canBeBroke; }
     bool CanBeBroke() const { return canBeBroke; }
     bool CanMove() const { return canMove; }
-    // Between players it shows that a strong hit would do so.
+    // Always returns false. Between players, a strong hit writes "interrupted" above the caster.
     bool CanBeBrokenByHit(const StateParameter& stateParm, const engine::Ptr<SkillBehitDisplayDesc>& behitDisplay);
-    // The caster's part is over while the skill goes on.
+    // Frees the caster when his clip has ended, while the skill goes on.
     void SkillAnimationIsOver();
 
     // --- Beforehand
 
     void ShowSkillScope();
     void HideSkillScope();
-    // The caster may be none.
+    // Loads what a skill needs, before its first cast. `own` may be null.
     void Preload(ActorObj* own, int32_t skillID);
-    // For nobody yet; it goes back to its pool.
+    // Loads what the skill needs, without a caster. The object then returns to its pool.
     void PreloadOnly(int32_t skillID);
 
     // --- For its cells
 
     void AddSkillCell(engine::SceneObject* cell);
-    // Takes one out of its pool, without a description yet; none when it cannot be had.
+    // Adds a cell of this template, without a description yet. Returns null if it can't be loaded.
     ISkillCell* MakeCell(const std::string& path);
-    // A further one for a running cast.
+    // Adds a further cell to the running cast.
     void AddCell(const ISkillCell::Data& data);
-    // To all cells.
     void SendEvent(SkillCellEventType eventType, const ISkillCell::Arguments& valueArgs = {});
-    // A projectile that moves and ends with the skill.
+    // Attaches a projectile, which then moves and ends with the skill.
     void AttachABullet(Bullet* bullet);
     void Syncm_transform();
     void AutoLookatTarget();
-    // How far the caster is in his clip.
+    // Returns the time in the caster's clip, in seconds.
     float GetCurActionTime() const;
     ActorObj* GetSelTarget() const;
-    // A part of the caster.
+    // Returns a part of the caster's body by its name; null if there is none.
     engine::Transform* FindChildTransform(const std::string& transformName) const;
     ActorObj* GetTargetFromSelector(DamageCell* dmgCell) const;
-    // Whether it still has this one to cast.
+    // Returns whether a cell of this skill will still cast the other one.
     bool IsSubSkill(int32_t skillId) const;
     static int32_t GetSkillVersion(ActorObj*, const ConfigRow&) { return 0; }
-    // Ends what is seen of the movement, and gives the cells back.
+    // Ends the effect of the caster's movement, and returns the cells to their pools.
     void DestroyEfx();
     void HideSelf();
     void ShowSelf() {}  // for scripts
@@ -122,9 +124,9 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
-    // The effect that goes with the caster's movement.
+    // Shows the effect that goes with the caster's movement.
     void PlayActionEfx();
-    // It has gone back to its pool by itself.
+    // Forgets the effect when its time is over: its pool may have given it to another cast.
     void ForgetActionEfx();
 
 private:
@@ -147,8 +149,8 @@ private:
 
     SkillPlayParam m_play;
     float m_prepareKeepTime = 0;
-    float m_startPlayTimeSet = 0;  // where in the clip it begins
-    int32_t m_casterID = 0;        // of this stay in the world: bodies are used again
+    float m_startPlayTimeSet = 0;  // seconds; where in the clip the cast begins
+    int32_t m_casterID = 0;        // his EntityID: the body may belong to another character later
     uint32_t m_use = 0;
     bool m_broken = false;
     double m_castAt = 0;
@@ -156,7 +158,7 @@ private:
     engine::Ref<engine::SceneObject> efxObj;
     engine::Ref<EfxAttachActionPool> m_actionEfx;
     engine::Ref<EfxAttachActionPool> m_warning;  // on the ground, of what a boss prepares
-    double m_warningEnds = 0;                    // then it may be somebody else's
+    double m_warningEnds = 0;                    // game time; later the effect may serve another cast
     std::vector<engine::Ref<engine::SceneObject>> m_skillCellObjectlist;
     std::vector<engine::Ref<Bullet>> attachingBulletList;
 };

@@ -1,4 +1,4 @@
-// What is seen and heard of a cast: the caster's movement with its effects, warnings on the ground, the reach of a
+// The looks and sounds of a cast: the caster's movement with its effects, warnings on the ground, and the reach of a
 // skill before it is cast.
 #include "combat/SkillBase.h"
 #include "actor/ActorCasts.h"
@@ -50,7 +50,7 @@ void SkillBase::PlayAction() {
         PlayActionEfx();
 }
 
-// Other players and their pets only move.
+// Returns whether the cast has sounds and effects. Other players and their pets only move.
 bool SkillBase::ShowsAll() const {
     const auto* pet = dynamic_cast<PetObj*>(m_actor.Get());
     if (pet) return pet->m_MasterActor && pet->m_MasterActor->IsMainPlayer();
@@ -82,7 +82,7 @@ void SkillBase::PlayActionEfx() {
         engine::Transform* hook = holder && !point.empty() ? holder->GetChildTransform(point) : nullptr;
         if (!hook) hook = holder ? &holder->GetTransform() : &caster;
         m_actionEfx->Init(hook, life, true);
-        // As the caster stands now, and from then on as the hand turns.
+        // The effect is turned like the caster at first, and then turns with the part of the body on which it hangs.
         m_actionEfx->m_turn = engine::Inverse(hook->Rotation()) * caster.Rotation();
     } else {
         place.SetPosition(action->Get<int32_t>("skillEfxPos") == 1 ? m_efxPosition : caster.Position());
@@ -90,7 +90,7 @@ void SkillBase::PlayActionEfx() {
     place.SetRotation(caster.Rotation());
     place.SetLocalScale({1, 1, 1});
     SkillEfx::PutOnBody(*efxObj, *m_actor);
-    // It may serve somebody else from then on.
+    // After this time its pool may give the effect to another cast.
     Schedule<&SkillBase::ForgetActionEfx>(life);
 }
 
@@ -103,7 +103,7 @@ void SkillBase::ForgetActionEfx() {
 void SkillBase::DestroyEfx() {
     CancelScheduled<&SkillBase::HideSelf>();
     CancelScheduled<&SkillBase::PlayActionEfx>();
-    // It comes to its end where it is.
+    // The effect plays to its end at the place where it is now.
     if (m_actionEfx) m_actionEfx->DetachObject();
     ForgetActionEfx();
     auto cells = std::exchange(m_skillCellObjectlist, {});
@@ -166,7 +166,7 @@ void SkillBase::ShowWarning() {
     }
 }
 
-// Nothing comes of what was prepared.
+// Removes the warning on the ground, because the skill was broken off.
 void SkillBase::EndWarning() {
     if (m_warning && GameTime() < m_warningEnds) m_warning->DestoryObject();
     m_warning = nullptr;

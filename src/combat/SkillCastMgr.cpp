@@ -102,7 +102,7 @@ void SkillCastMgr::CastSkill(int32_t skillId) {
     if (InCDCoolState(skillId)) return;
     log::TraceWarning("CastSkill:{0}", skillId);
     Tell(GE_NOTIFY_CAST_SKILL, skillId);
-    // Whoever keeps on casting while the game stands still sets it going again.
+    // While the game stands still (GameStart), the fourth cast sets it going again.
     if (CoreEntry::GameStart()) return;
     if (gameStartCount <= 2) {
         ++gameStartCount;
@@ -130,7 +130,8 @@ void SkillCastMgr::OnPause(bool away) {
     if (ActorObj* player = Player()) player->Cooldowns().GoOn(missed);
 }
 
-// Whoever may not steer any more does not strike either: neither next, nor once he has run to his target.
+// A player who loses control casts neither the skill that waits for its turn nor the one for which he runs to his
+// target.
 void SkillCastMgr::OnJoystickState(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter == 0) return;
     m_next = 0;
@@ -141,7 +142,7 @@ void SkillCastMgr::ShowSkillScope(int32_t skillId) {
     if (!InCDCoolState(skillId)) Tell(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
 }
 
-// Also after the cast, while the skill cools down.
+// Works also after the cast, while the skill cools down.
 void SkillCastMgr::HideSkillScope(int32_t skillId) { Tell(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId); }
 
 bool SkillCastMgr::SetBtnSkillID(int32_t nEntityID, int32_t btnIndex, int32_t skillID) {
@@ -162,7 +163,7 @@ void SkillCastMgr::TellOfButton(int32_t buttonIndex, bool held) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONPROCESSING_SKILLBUTTON, parameter);
 }
 
-// --- What cools down
+// --- Cooldowns
 
 const SkillCastMgr::SkillCDData* SkillCastMgr::Find(int32_t skillID) const {
     return engine::Find(m_skillCDCoolDict, skillID);
@@ -259,7 +260,7 @@ int32_t SkillCastMgr::GetShareSkillCDTime(const ConfigRow& skillDesc) const {
 
 ConfigRow SkillCastMgr::GetCurSkillDesc(int32_t skillID) const { return SkillRow(skillID); }
 
-// --- What the server tells
+// --- Messages of the server
 
 SkillCastMgr::SkillCDData& SkillCastMgr::Start(int32_t skillID, int32_t length) {
     SkillCDData& skill = m_skillCDCoolDict[skillID];

@@ -29,7 +29,7 @@ public:
         bool hasCooled = false;  // it has had to cool down
         double fBeginTime = 0;
     };
-    // Of a group of skills.
+    // The cooldown that the skills of a group share.
     struct ShareCDData {
         static void Describe(engine::Type<ShareCDData>& type);
 
@@ -43,7 +43,7 @@ public:
 
     bool LoadSrv(IModuleServer& server) override;
     void InitializeSrv() override;
-    // Groups that have cooled down are forgotten while it is enabled: not while a map loads.
+    // Begins to forget, once a second, groups that have cooled down. Disabled while a map loads.
     void Enable();
     void Disable() { CancelScheduled<&SkillCastMgr::UpdateCD>(); }
 
@@ -59,19 +59,21 @@ public:
     void PressButton(int32_t buttonIndex);
     void PressingButton(int32_t buttonIndex) { TellOfButton(buttonIndex, true); }
     void PressedButton(int32_t buttonIndex) { TellOfButton(buttonIndex, false); }
-    // Whether somebody has taken the last press.
+    // Whether a handler has taken care of the last press.
     void SetPressButtonHandled(bool handled) { m_PressButtonHandle = handled; }
     bool IsPressButtonHandled() const { return m_PressButtonHandle; }
 
-    // The player has asked for it in the middle of a blow: it follows that. A plain blow takes no other's place.
+    // Keeps a skill that was asked for in the middle of a blow, and casts it afterwards. A normal attack does not
+    // replace another skill that waits already.
     void CastNext(int32_t skillId);
     void OnFrame() override;
-    // The server's cooldowns go on while the player is away.
+    // After a pause, moves all cooldowns on by its length: the server's go on meanwhile.
     void OnPause(bool away) override;
 
-    // --- What cools down
+    // --- Cooldowns
 
-    // Without a player, every skill counts as cooling down.
+    // Returns whether the skill can't be cast now: it or its group cools down, or a request for one of them is open.
+    // Always true without a player.
     bool InCDCoolState(int32_t skillId);
     bool IsInCoolDownTime(int32_t skillID) const;
     bool IsInShareCDTime(int32_t nSkillID);
@@ -87,18 +89,18 @@ public:
     ConfigRow GetCurSkillDesc(int32_t skillID) const;
     void ClearSkillCD() {}  // for scripts
 
-    // The player's request has gone to the server. Until the answer comes, nothing that would have to cool down is cast
-    // again: a slow server would refuse what has been seen already.
+    // Notes that a cast was requested from the server. Until the answer comes, the skill and its group count as cooling
+    // down: otherwise the player would see another cast, which a slow server refuses.
     void OnAsked(int32_t skillID);
 
-    // --- What the server tells
+    // --- Messages of the server
 
     void OnMagicCollDown(const MsgData_sCooldown& cooldown);
     void OnSkillCDList(const MsgData_sSkillCDList& list);
     void SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t GroupCD);
     void UpdateCD() { UpdateShareCDOverTime(); }
     void UpdateShareCDOverTime();
-    // Has the buttons show all cooldowns anew.
+    // Makes the buttons show all cooldowns anew.
     void UpdateSkillCD();
 
 private:

@@ -16,7 +16,7 @@
 namespace QEND {
 namespace {
 
-// The last part of the body that is no weapon; the first one when all are.
+// Returns the last part of the body that is no weapon; the first one if all are.
 engine::SkinnedMeshRenderer* BodyMesh(const ActorObj& caster) {
     engine::SkinnedMeshRenderer* found = nullptr;
     for (auto* mesh : caster.Owner().FindAllBelow<engine::SkinnedMeshRenderer>()) {

@@ -1,4 +1,4 @@
-// What several parts of a skill do with effects and with things that break.
+// Functions for effects and for things that break, which several parts of a skill use.
 #pragma once
 
 #include "config/ConfigTables.h"
@@ -10,15 +10,16 @@ class ActorObj;
 class EfxAttachActionPool;
 
 struct SkillEfx {
-    // Puts the parts of an effect that belong on the caster's body there, and has his likenesses follow him.
+    // Puts the parts of an effect that belong on the caster's body there, and makes its ghost images copy that body.
     static void PutOnBody(engine::SceneObject& effect, const ActorObj& caster);
-    // What the blow leaves behind for a while, as the skill's row has it; none without it.
+    // Shows the effect that a blow leaves behind ("remain" in the skill's action row). Returns null if there is none.
     static EfxAttachActionPool* Leave(const ConfigRow& action, const ActorObj* caster, engine::Transform& at);
-    // Its particles too, which go by a size of their own.
+    // Makes the effect wider and deeper, not higher. Also scales its particles, which don't follow the object's size.
     static void Scale(engine::SceneObject& effect, float scale);
-    // A copy of a template that is not out of a pool, turned like the caster; none when it cannot be had.
+    // Creates a copy of a template at this place, turned like the caster. It belongs to no pool. Returns null if the
+    // template can't be loaded.
     static engine::SceneObject* Mark(const std::string& path, const ActorObj& caster, const engine::Vec3& position);
-    // A warning on the ground in the colour of what hurts no friend.
+    // Returns the path of the same warning in the colour for skills that don't hurt the player.
     static std::string Friendly(const std::string& warning);
     // Breaks the things that it `meets`, if the caster is the main player.
     static void BreakThings(ActorObj& caster, int32_t weight,

@@ -1,4 +1,4 @@
-// What is seen on a character who uses the skill of an artifact.
+// The effect on a character who uses the skill of an artifact.
 #pragma once
 
 #include "config/ConfigTables.h"

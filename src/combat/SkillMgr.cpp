@@ -61,7 +61,7 @@ engine::Ptr<BuffData> NewBuff(int64_t instance, int32_t kind, int32_t life) {
 
 }  // namespace
 
-// --- What it hears
+// --- Events
 
 struct SkillMgr::Handler {
     template <auto method>
@@ -131,7 +131,7 @@ void SkillMgr::OnCast(GameEvent, EventParameter* parameter) {
     // Without a target he casts all the same.
     if (auto* player = dynamic_cast<PlayerObj*>(caster.Get()); player && player->IsMainPlayer())
         engine::Guard("the target of a skill", [&] {
-            // Who has looked at a friend and strikes now means somebody else.
+            // A friend may still be selected, whom this attack isn't meant for: the player gets another target.
             ActorObj* chosen = player->m_SelectTargetObject.Get();
             if (chosen && !player->Casts().IsMeantFor(skillID, *chosen)) player->SelectTarget(nullptr);
             player->CheckSkillTarget();
@@ -147,7 +147,7 @@ void SkillMgr::OnHideScope(GameEvent, EventParameter* parameter) {
     if (ActorObj* caster = CasterOf(parameter)) caster->Casts().HideScope(parameter->intParameter);
 }
 
-// --- What the server tells
+// --- Messages of the server
 
 void SkillMgr::OnCastBegan(const MsgData_sCastBegan& msg) {
     ActorObj* caster = ActorOf(msg.CasterID);
@@ -161,14 +161,14 @@ void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     // The player's casts end here. Anybody may be at something else when this comes: the next cast, or a stun.
     if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
     if (!caster->Casts().IsEndOf(msg.SkillID)) return;
-    // Whose blow was broken staggers first.
+    // A caster whose blow was broken off staggers first.
     const auto& cast = caster->m_AttackState->m_curSkillBase;
     if (!cast || !cast->IsBroken()) caster->Casts().End(msg.SkillID);
 }
 
 namespace {
 
-// Who is moved by something else than its legs ends where the server has it.
+// A dash or a throw takes the character to this place. If it ends elsewhere, the character walks there.
 void Expect(const ActorObj& actor, double x, double z) {
     if (auto* walker = dynamic_cast<ServerMoveAgent*>(actor.m_move.Get()))
         walker->Expect({static_cast<float>(x), static_cast<float>(z)});
@@ -207,7 +207,7 @@ void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
     if (!damage->attackActor) return;
     if (!damage->attackActor->IsMainPlayer()) return OnSkillDamage(damage);
 
-    // How the player's own hits look was shown when they landed here; these are the figures.
+    // The player's own hits were shown when they landed here. This message only brings how much health they have taken.
     engine::Ref<ActorObj> target = damage->behitActor;
     if (!target || target->IsDeath()) return;
     auto hit = m_hits.Get();
@@ -263,7 +263,8 @@ void SkillMgr::Stun(const ActorObj& caster, const ActorObj& target, int32_t skil
     decided ? CarryOut(stun) : Meet(stun);
 }
 
-// The blow is seen, and the server tells whether it has hit: in any order.
+// The blow is seen here, and the server says whether it has hit, in any order. Carries out the stun once both have
+// come.
 void SkillMgr::Meet(const Outcome& news) {
     std::erase_if(m_outcomes, [](const Outcome& each) { return GameTime() - each.at > outcomeWaits; });
     auto other = std::ranges::find_if(m_outcomes, [&](const Outcome& each) {
@@ -343,7 +344,7 @@ void SkillMgr::StrikeBack(ActorObj& attacker) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     auto fights = CoreEntry::gAutoAIMgr();
     if (!player || fights->AutoFight() || TaskMgr::RunTaskType() != 0 || player->AutoPathFind()) return;
-    // Whom he leaves in peace can't be struck.
+    // No attack on somebody whom the player may not attack, as in peace mode.
     float reach = std::numeric_limits<float>::max();
     if (!player->GetNearestActor({&attacker}, reach)) return;
     double idle = RealTime() - fights->LastOPTime();
@@ -381,7 +382,7 @@ bool SkillMgr::IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransfo
     }
 }
 
-// --- What a skill's row leads to
+// --- Rows that belong to a skill
 
 ConfigRow SkillMgr::GetSkillActon(int32_t nSkillID) {
     ConfigRow skill = SkillRow(nSkillID);

@@ -35,34 +35,38 @@ public:
 
     // --- Hits
 
-    // An empty one for this hit, to be filled further and handed over at once.
+    // Returns a record for this hit. The caller may set further fields and passes it on at once; it is used again
+    // later.
     engine::Ptr<DamageParam> NewDamage(int32_t skillID, ActorObj* attacker, ActorObj* target);
     void OnSkillDamage(const engine::Ptr<DamageParam>& damageParam);
-    // What such a hit brings with it, once the server has told that it was one.
+    // Stuns the target for so many seconds, once the blow was seen here and the server has said that it has hit; in an
+    // arena fight that this client decides, at once.
     void Stun(const ActorObj& caster, const ActorObj& target, int32_t skillID, float seconds);
     void OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float phyAttackPercent, float magicAttackPercent,
                       float addedValue, int32_t skillAttrib);
-    // Whether somebody of this radius stands where the effect `skillID` works.
+    // Returns whether a character of this radius at `dstTransform` stands in the area of an effect. `skillID` is the id
+    // of the effect's row, not of a skill.
     bool IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransform, engine::Transform* dstTransform,
                             float dstRadius) const;
     static float getElementAdd(BaseAttr*, BaseAttr*) { return 1; }
     static float getElementAdd(int32_t, int32_t) { return 1; }
 
-    // --- What a skill's row leads to
+    // --- Rows that belong to a skill
 
-    // How the caster moves and what is seen and heard then; none for an unknown skill.
+    // Returns the row with the caster's clip and effects; none for an unknown skill.
     static ConfigRow GetSkillActon(int32_t nSkillID);
-    // The first, second or third effect of a skill with an area or a movement.
+    // Returns the row of the skill's effect `nIndex` (1 to 3); none for a skill without an area or a movement.
     static ConfigRow GetSkillEffect(int32_t nSkillID, int32_t nIndex);
 
     // --- The mark under who is selected
 
-    // For an enemy or a friend. None when it cannot be had.
+    // Returns the mark for an enemy (`att`) or a friend; null if it can't be loaded.
     engine::SceneObject* GetSelectTag(bool att);
     void HideSelectTag();
-    // His body goes, and may come back as somebody else's.
+    // Takes the marks off a body that returns to its pool, where somebody else may get it.
     void TakeSelectTagsOff(const engine::SceneObject& body);
-    // The one of whom the player talks to, beside that of his target. Each map has its own.
+    // Returns the ring under the NPC whom the player talks to; the one under his target is another. Each map makes a
+    // new one.
     engine::SceneObject* GetFriendTag();
     engine::Ref<engine::SceneObject> m_beSelectTagFriend;
 
@@ -87,24 +91,24 @@ private:
     void OnPlayerHurt(ActorObj& player, ActorObj& attacker);
     void StrikeBack(ActorObj& attacker);
 
-    // A stunning blow that was seen, or what the server says of a hit.
+    // A stunning blow that was seen here, or the server's message about a hit.
     struct Outcome {
         int64_t caster, target;
         int32_t skill;
         double at;
-        float stuns;  // seconds; 0 for the server's word
+        float stuns;  // seconds; 0 for the server's message
         bool hits;
     };
     void Meet(const Outcome& news);
     void CarryOut(const Outcome& stun);
 
-    // By event.
+    // The table of events, each with the method that handles it.
     struct Handler;
     static const Handler handlers[];
 
     RecordStock<DamageParam> m_damages;
     RecordStock<BehitParam> m_hits;
-    std::vector<Outcome> m_outcomes;  // that wait for each other
+    std::vector<Outcome> m_outcomes;  // blows without the server's message, and messages without a blow
     int32_t m_selectType = 0;         // 1 for an enemy, 2 for a friend
     engine::Ref<engine::SceneObject> m_beSelectTagObj;
 };

@@ -1,5 +1,5 @@
-// Ends the helpers of a skill in time: those in the caster's list (ActorObj::SummonData), which scripts fill. They come
-// from the server alone; what this asks for brings nobody.
+// The part of a skill that calls helpers. Nobody comes of it: monsters come from the server only. Its static functions
+// end the helpers that scripts have put into a character's list (ActorObj::SummonData), in time or at his death.
 #pragma once
 
 #include <array>
@@ -13,12 +13,12 @@ public:
     static void Describe(engine::Type<SummonCell>& type);
 
     void Init(const Data& cellData, SkillBase* skillBase) override;
-    // Of one of the eight places around the caster; (0, 0, 0) for one that is left out.
+    // Returns one of the eight places around `tran` (0 to 7), or (0, 0, 0) if the pattern leaves it out.
     engine::Vec3 GetSummonPos(engine::Transform* tran, int32_t posIndex) const;
 
-    // One frame of those whom a character has called: at most one comes to its end.
+    // Ends a helper of this character whose time is over, at most one in each frame.
     static void OnSummonUpdate(ActorObj* actor);
-    // Some go with who called them.
+    // Ends the helpers that must not outlive their caller (SummonData::deadthToKill).
     static void OnSummonKillAll(ActorObj* actor);
     static void OnSummonDeath(int32_t entityid);
 
@@ -26,7 +26,7 @@ protected:
     void OnUse() override;
 
 private:
-    // False when no further one can come.
+    // Calls one helper. Returns false if no further one can come.
     bool Summon(ActorObj& caster, int32_t index);
     void SetUp(ActorObj& caster, ActorObj& summon);
 

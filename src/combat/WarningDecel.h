@@ -12,7 +12,7 @@ public:
 
     engine::Ref<engine::SceneObject> decalPerfab;
 
-    // On the ground below the point; none when there is no such template.
+    // Creates a mark on the ground below the point. Returns null if the template can't be loaded.
     static WarningDecel* Create(const std::string& DecelPerferb, const engine::Vec3& wordPositon);
     static WarningDecel* CreateRectangleDecal(const std::string& DecelPerferb, const engine::Vec3& wordPositon,
                                               float xscale, float zscale);
@@ -21,7 +21,7 @@ public:
     static void CreateUnderPlayer();
 
     void Init(const engine::Vec3& wordPositon, engine::SceneObject* decal);
-    // Where nothing is below the point, it goes to the point itself.
+    // Puts the mark on the ground below the point, or at the point itself if nothing is below it.
     void SetPositionOnGround(const engine::Vec3& wordPositon);
     Decal* getDecal() const;
     void SetDecalType(CLIPSHAPE_TYPE type);
