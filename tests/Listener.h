@@ -10,7 +10,7 @@
 class Listener {
 public:
     // One connection more than `waiting` can wait to be accepted; the next gets no answer at all. With a negative
-    // number the port refuses everybody, and nobody else gets it meanwhile but who has used it before.
+    // `waiting` the port is only reserved, and refuses all connections. `own` is the port to take, 0 for any free one.
     explicit Listener(int waiting = 8, int own = 0) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
@@ -29,7 +29,8 @@ public:
     Listener& operator=(const Listener&) = delete;
     ~Listener() { close(socket_); }
 
-    // The next connection, which the caller closes; -1 after Stop, also for one who waits already.
+    // Waits for the next connection and returns it; the caller closes it. Returns -1 after Stop, which also ends a call
+    // that waits already.
     int Accept() const { return accept(socket_, nullptr, nullptr); }
     void Stop() const { shutdown(socket_, SHUT_RDWR); }
 

@@ -20,7 +20,8 @@ public:
     LogLines& operator=(const LogLines&) = delete;
     ~LogLines() { engine::log::SetSink({}); }
 
-    // Each begins with the letter of its severity: E, A, W, L, or X for an exception. They are forgotten afterwards.
+    // Returns the lines since the last call. Each begins with the letter of its severity: E, A, W, L, or X for an
+    // exception.
     std::vector<std::string> Take() {
         std::lock_guard lock(mutex_);
         return std::exchange(lines_, {});

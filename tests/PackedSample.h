@@ -11,7 +11,7 @@
 
 namespace QEND {
 
-// For those who only read it.
+// Returns the folder of the packed sample world. Tests only read it; to change files, use CopyPackedSample.
 inline const std::string& PackedSample() {
     static const engine::TempFolder packed;
     static const auto errors = packer::Pack("sample/content", packed.Path(), &AddGameTypes).errors;

@@ -1,4 +1,5 @@
-// The seed of a random test. It is the same each time, so that what fails comes back; SEED=7 looks further.
+// The seed of random tests. It is always 1, so that a failure can be repeated, unless the environment variable SEED
+// gives another number.
 #pragma once
 
 #include <cstdlib>

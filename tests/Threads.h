@@ -10,7 +10,7 @@
 #include <string>
 #include <thread>
 
-// Whether a thread sleeps in a call of the system: it waits for another one, for the network or for its time to come.
+// Returns whether a thread sleeps in a system call: it waits for another thread, for the network or for a time.
 inline bool IsBlocked(const std::string& thread) {
     std::ifstream file("/proc/self/task/" + thread + "/stat");
     std::string status;
@@ -18,8 +18,8 @@ inline bool IsBlocked(const std::string& thread) {
     return status[status.rfind(") ") + 2] == 'S';
 }
 
-// Until all of them wait: what they had to do is done then, however busy the machine is. It takes two looks in a row,
-// as the last one to fall asleep may have woken one that was looked at before.
+// Waits until all other threads sleep: their work is done then, however busy the machine is. It looks twice in a row,
+// as the last thread to fall asleep may have woken one that was looked at before.
 inline void LetOthersRun() {
     const std::string own = std::to_string(gettid());
     for (int quiet = 0; quiet < 2;) {
@@ -33,7 +33,8 @@ inline void LetOthersRun() {
     }
 }
 
-// As long as this lives, no thread can be started: each would get a stack that is larger than the memory.
+// As long as an object of this class lives, no thread can be started: each would get a stack that is larger than the
+// memory.
 class NoFurtherThreads {
 public:
     NoFurtherThreads() {

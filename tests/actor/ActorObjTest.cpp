@@ -1,5 +1,5 @@
-// A character from its first day in a body to the last: limits, fights, buffs, what it wears, and that nothing of it
-// stays behind.
+// A character from the time when it gets a body until it gives it back: limits, fights, buffs and equipment, and that
+// nothing of them stays in the body.
 #include "actor/ActorBuffs.h"
 #include "actor/ActorCasts.h"
 #include "actor/ActorCooldowns.h"
@@ -87,7 +87,7 @@ protected:
         CoreEntry::gActorMgr()->AddActorObj(actor);
         return actor;
     }
-    // What is told from now on.
+    // Notes these events from now on, and returns the list of them.
     std::vector<GameEvent>& Hear(std::initializer_list<GameEvent> events) {
         for (GameEvent event : events) {
             CoreEntry::gEventMgr()->AddListener(
@@ -217,7 +217,7 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_HPBAR_UPDATE)) << "half of what it could have";
     SetHealth(*actor, 100, eaMaxHp);
 
-    // The word of its health comes before or after that of the hit.
+    // The message about its health comes before or after the one about the hit.
     for (bool first : {true, false}) {
         SetHealth(*actor, 40);
         told.clear();
@@ -226,7 +226,7 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
         if (!first) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
 
-        // All of it at once, and again in its next life.
+        // A hit takes all its health at once, in its next life.
         actor->Recover(false);
         told.clear();
         if (first) SetHealth(*actor, 0);
@@ -328,7 +328,7 @@ TEST_F(Characters, Buffs) {
     EXPECT_FALSE(actor->Buffs().RemoveKinds(4, 1));
 }
 
-// What buffs and cooldowns keep and do, scripts find on the character.
+// Scripts find the buffs and cooldowns of a character as members of the character itself.
 TEST_F(Characters, ScriptsReachItsParts) {
     MonsterObj* actor = Enter(1);
     for (int64_t id : {5, 6, 7}) actor->Buffs().Add(ABuff(id, 2), actor, false);

@@ -1,4 +1,4 @@
-// What a character does at a time, what leads on to what, and the clips that show it.
+// The states of a character, which of them may follow which, and the clips that show them.
 #include <gtest/gtest.h>
 
 #include "actor/ActorHits.h"
@@ -15,7 +15,7 @@
 namespace QEND {
 namespace {
 
-// Its feet walk while it aims.
+// A character whose lower part walks while the upper one aims.
 struct Tower : ActorObj {
     static void Describe(engine::Type<Tower>& type) { type.Base<ActorObj>(); }
     bool IsSplit() const override { return true; }

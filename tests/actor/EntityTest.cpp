@@ -1,4 +1,5 @@
-// What everything that stands in the world has in common: hiding, showing, its materials, its way back to the pool.
+// Functions of everything that stands in the world: it can be hidden and shown, its materials change, and it goes back
+// to the pool.
 #include "actor/ActorMgr.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CharacterController.h"
@@ -21,7 +22,7 @@ protected:
         part->GetTransform().SetParent(&body->GetTransform());
         return part;
     }
-    // A part of the body with so many materials.
+    // Adds a part of the body with this number of materials.
     SkinnedMeshRenderer* Skin(size_t materials) {
         auto* skin = Part("skin")->AddComponent<SkinnedMeshRenderer>();
         std::vector<engine::Ptr<Material>> made(materials);

@@ -1,4 +1,4 @@
-// Bodies out of the pools, and which model goes with what somebody wears.
+// Bodies from the pools, and the models of what a character wears.
 #include "actor/ActorMgr.h"
 #include "actor/ObjectPoolManager.h"
 #include "actor/SceneLoader.h"

@@ -1,4 +1,4 @@
-// Characters that go by a tree: whom they fight, and when they stay with the player.
+// Characters that follow a behaviour tree: whom they fight, and when they stay with the player.
 #include "Fighters.h"
 #include "actor/OtherPlayer.h"
 #include "actor/PetObj.h"
@@ -105,7 +105,7 @@ TEST_F(Agents, APetStaysNear) {
     agent->FollowPlayer();
     EXPECT_NEAR(engine::Length(pet->GetPosition()), 3, 0.01f) << "nobody is left behind";
 
-    // What its body brings along rests, and the next pet with this body gets its own again.
+    // InitPetAgent switches off an agent that the body has already.
     pet->InitPetAgent();
     EXPECT_FALSE(agent->Enabled());
 }

@@ -1,4 +1,4 @@
-// Who fights by himself: one step after another, never for nothing, and never against the player's own will.
+// The automatic fight: one step after another, never for nothing, and never against the player's own will.
 #include "Fighters.h"
 #include "actor/ActorHolds.h"
 #include "actor/OtherPlayer.h"
@@ -23,7 +23,7 @@ using namespace AutoAI;
 using engine::Vec3;
 using testing::ElementsAre;
 
-// Answers what it is told to, and counts its runs.
+// An action that returns `answer`, and counts how often it was started.
 struct Step : Action {
     void OnStart() override { ++starts; }
     ActionState Update() override { return answer; }
@@ -209,7 +209,7 @@ TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
     EXPECT_FALSE(fighter->AutoFight());
     EXPECT_NE(player->m_SelectTargetObject, near);
 
-    // The blow of a player may have been meant for the monster.
+    // He attacks a monster rather than a player who has hit him: the player's blow may have been meant for the monster.
     PlayerData::Instance().CurPKMode = PKMode::PK_MODE_ALL;
     auto* other = Enter<OtherPlayer>(4, {1, 0, 0});
     attacker = Enter(5, {3, 0, 0});
@@ -221,7 +221,8 @@ TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
     Play(3);
     EXPECT_FALSE(fighter->AutoFight());
 
-    // Whoever asks for more gets it, in that moment and after something else was over.
+    // Switching the automatic fight on while he only strikes back makes it a full one at once, which doesn't end with
+    // the attacker.
     fighter->StrikeBack();
     fighter->MoorPhSetAuto(false);
     fighter->MoorPhSetAuto(true);
@@ -280,7 +281,7 @@ TEST_F(AutoFights, WaitsWhileFearLeadsHim) {
     }
 }
 
-// His target goes away while he is rooted.
+// A rooted player keeps his target when it moves out of reach, unless another monster comes near him.
 TEST_F(AutoFights, KeepsWhomHeCannotRunTo) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
     PlayerData::Instance().BaseAttr->SetSpeed(4);
@@ -310,7 +311,7 @@ TEST_F(AutoFights, KeepsWhomHeCannotRunTo) {
     }
 }
 
-// The server would hear of it again and again.
+// A rooted player doesn't ask the server for the place of the next monster: he would ask again and again.
 TEST_F(AutoFights, AsksForNoPlaceWhileHeIsRooted) {
     AutoAIFindTarget::SetWildQuery(true);
     for (const bool rooted : {false, true}) {

@@ -1,4 +1,4 @@
-// What buffs do to those who have them, and that nothing of it stays.
+// The effects of buffs on characters, and that nothing of them stays when the buffs end.
 #include "actor/ActorBuffs.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
@@ -121,7 +121,7 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         EXPECT_FALSE(actor->IsNonControl());
         EXPECT_TRUE(actor->TestCanDo(StateParameter(AS_RUN)));
     }
-    // Nothing but the server's word ends these.
+    // A buff without a length (0 or -1) ends only when the server says so.
     for (auto [type, life] :
          {std::pair(101, -1), {101, 0}, {102, -1}, {102, 0}, {106, -1}, {108, -1}, {109, 0}, {9, -1}, {9, 0}}) {
         SCOPED_TRACE(engine::Format("{0} for {1}", type, life));
@@ -132,7 +132,7 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         EXPECT_TRUE(actor->IsStanding());
         EXPECT_FALSE(actor->IsNonControl());
     }
-    // Of several, the longest counts.
+    // Several buffs of one kind hold him as long as the longest of them.
     for (int32_t type : {9, 104}) {
         SCOPED_TRACE(type);
         Give(type, 500);
@@ -150,7 +150,7 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
     End(again);
     End(safe);
     EXPECT_FALSE(Unarmed::Is(*actor) || actor->Holds().IsProtected);
-    // Of two, the other one holds on when one ends.
+    // When one of two such buffs ends, the other one still holds him.
     for (bool firstEnds : {true, false}) {
         auto first = Give(104, 5000), second = Give(105, 5000);
         End(firstEnds ? first : second);
@@ -158,7 +158,7 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
         End(firstEnds ? second : first);
         EXPECT_EQ(actor->Holds().Limit->iState, 0);
     }
-    // What begins anew is over with its buff, whatever lies there, too.
+    // A hold whose buff was begun anew ends with that buff, also when another hold lay over it.
     const auto rooted = Give(104, 5000);
     auto lifted = engine::New<LimitParam>();
     lifted->keepTime = 300;
@@ -168,7 +168,7 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
     End(rooted);
     for (int i = 0; i < 4; ++i) runtime.Step(0.1);
     EXPECT_TRUE(actor->Holds().Allow(StateParameter(AS_RUN)));
-    // A stun goes on under what is taken off again.
+    // A stun lasts on when another hold comes over it and ends first.
     for (int32_t above : {102, 108}) {
         Give(101, 3000);
         runtime.Step(0.1);
@@ -206,7 +206,7 @@ TEST_F(Buffs, VisualsHangOnTheirPartsAndHideWithThem) {
     auto before = VisualOf(limited);
     actor->Buffs().Replace(102, nullptr, 0);
     EXPECT_TRUE(Shown(VisualOf(limited)));
-    // Each effect gives its own back, however the buff ends.
+    // Each effect takes back its visual and its change when all buffs are removed at once.
     std::vector<engine::Ref<engine::SceneObject>> visuals{VisualOf(seen), VisualOf(hides), VisualOf(limited), before};
     for (int32_t type : {20, 3, 5, 8, 9, 10, 11}) visuals.push_back(VisualOf(Give(type, 9000)));
     actor->Buffs().Clear();

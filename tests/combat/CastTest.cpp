@@ -119,7 +119,7 @@ TEST_F(Fighters, EveryCastGoesBackToItsPool) {
     }
 }
 
-// In the same frame.
+// A monster that gets the body of a caster, in the frame in which that one leaves, doesn't go on with his cast.
 TEST_F(Fighters, WhoGetsTheBodyOfACasterCastsNothing) {
     Begin(blow + R"(<skill skillID="2" prefabPath="Skill/SkillBase">
         <actionCell name="attack001" delayTime="0.1" prefabPath="Skill/ActionCell"><setStartTime value="0"/>
@@ -142,7 +142,7 @@ TEST_F(Fighters, WhoGetsTheBodyOfACasterCastsNothing) {
     }
 }
 
-// 30 monsters, four cells, a thousand times.
+// A thousand casts of four cells each on 30 monsters leave no objects or components behind.
 TEST_F(Fighters, NothingGrows) {
     std::string cells;
     for (int at = 1; at <= 4; ++at)
@@ -164,7 +164,8 @@ TEST_F(Fighters, NothingGrows) {
         "skill(1, {skill_end = 200}) skill(2, {skill_end = 300})",
         {{"Skill/Ball.template",
           R"({"components": [{"class": "SphereCollider", "isTrigger": true, "radius": 0.3}, {"class": "TanTanLe"}]})"}});
-    // Without blood, of which there are five kinds by chance.
+    // AT_AVATAR: these don't bleed. One of five kinds of blood would appear by chance, and change the number of
+    // objects.
     for (int32_t i = 0; i < 30; ++i)
         Enter(10 + i, {static_cast<float>(i % 6) + 0.01f * static_cast<float>(i), 0, static_cast<float>(1 + i / 6)})
             ->mActorType = AT_AVATAR;
@@ -190,7 +191,8 @@ TEST_F(Fighters, NothingGrows) {
     EXPECT_EQ(Running(), 0u);
 }
 
-// The next button before the last cast is over, faster than any server answers.
+// When the player presses the button before his last cast is over, and faster than any server answers, one cast follows
+// the other.
 TEST_F(Fighters, ManyPressesMakeOneCastAfterAnother) {
     Begin(blow, "skill(1, {stiff_time = 500})");
     Enter(2, {2, 0, 0});
@@ -218,7 +220,8 @@ TEST_F(Fighters, APressInTheMiddleOfABlowFollowsIt) {
     EXPECT_EQ(player->curActorState(), AS_STAND) << "once";
 }
 
-// Five times a second, and the next one stands farther away.
+// A player who presses the key five times a second doesn't strike the air when his target is dead and the next monster
+// stands farther away.
 TEST_F(Fighters, WhoHammersTheKeyGoesToTheNextOne) {
     Begin(blow, R"(skill(1, {min_dis = 2, min_dispk = 3, stiff_time = 500, showtype = 2})
                    skill(2, {min_dis = 2, min_dispk = 3, showtype = 63, cd = 1000, group_cd = 0}))");
@@ -243,7 +246,7 @@ TEST_F(Fighters, WhoHammersTheKeyGoesToTheNextOne) {
     player->SetPosition(Vec3{0, 0, 5});
     EXPECT_EQ(hammer(5), "33");
 
-    // His magic key strikes beside the blow, wherever its target has gone.
+    // A skill of the magic key is cast beside the running blow and doesn't end it, wherever the target has gone.
     Play(0.6);
     next->SetPosition(Vec3{0, 0, 12});
     ASSERT_TRUE(player->IsAttacking() && !player->IsInEndure());
@@ -263,7 +266,7 @@ TEST_F(Fighters, ABlowTakesWhomOneFaces) {
         return player->CheckSkillTarget();
     };
     EXPECT_EQ(taken(), before.Get());
-    // Unless somebody bites him, and is not kept off by a shut door.
+    // An enemy close behind him comes first, unless a shut door is between them.
     SceneDataMgr& ground = SceneDataMgr::Instance();
     ground.SetGrid(Grid(GridFile(30, 30, 1, std::string(900, '\0'))));
     EXPECT_EQ(taken(), near.Get());
@@ -294,7 +297,8 @@ TEST_F(Fighters, WhoHasLookedAtAFriendStrikesAnEnemy) {
     EXPECT_EQ(Hits(1), "2 at 0.3");
 }
 
-// He is on his way to cast it, and the player presses again when he is near enough.
+// The player runs to his target to cast a skill. If he presses the button again when he is near enough, it is cast
+// once.
 TEST_F(Fighters, APressOnTheWayCastsOnce) {
     Begin(blow, "skill(1, {min_dis = 2, min_dispk = 3, skill_end = 600})");
     MonsterObj* target = Enter(2, {0, 0, 8});
@@ -310,8 +314,8 @@ TEST_F(Fighters, APressOnTheWayCastsOnce) {
     EXPECT_TRUE(player->IsStanding());
 }
 
-// A blow that waits, for its target to be near or for another blow to end, is forgotten when he may not strike any
-// more.
+// A blow that waits, until its target is near or another blow has ended, is forgotten when the player dies or a story
+// begins.
 TEST_F(Fighters, WhatWaitedDoesNotOutlastADeathOrAStory) {
     Begin(blow,
           "skill(1, {min_dis = 2, min_dispk = 3, stiff_time = 330, showtype = 2}) skill(2, {skillDisplayID = 1})");
@@ -342,7 +346,7 @@ TEST_F(Fighters, WhatWaitedDoesNotOutlastADeathOrAStory) {
     EXPECT_EQ(Hits(2), "");
 }
 
-// He runs to strike somebody, and something happens on his way.
+// A player who runs to strike his target still strikes it, or forgets it, depending on what happens on his way.
 TEST_F(Fighters, WhoRunsToStrikeForgetsItWithItsReason) {
     Begin(blow,
           "skill(1, {min_dis = 2, min_dispk = 3}) skill(2, {skillDisplayID = 1, min_dis = 2, min_dispk = 3, "
@@ -415,7 +419,7 @@ TEST_F(Fighters, WhoRunsToStrikeForgetsItWithItsReason) {
     }
 }
 
-// A second press before a slow server has answered the first.
+// A skill whose cast the server hasn't answered yet counts as cooling down, with its group.
 TEST_F(Fighters, WhatTheServerHasYetToAnswerIsNotCastAgain) {
     Begin(blow,
           "skill(1, {cd = 3000, group_cd = 1000, group_cd_id = 4, skill_end = 200})"
@@ -444,7 +448,7 @@ TEST_F(Fighters, WhatTheServerHasYetToAnswerIsNotCastAgain) {
     EXPECT_TRUE(casts(1)) << "an answer that never comes does not keep it";
 }
 
-// He may not cast it now. What he is at goes on, also when the other one would break it off.
+// A skill that the player may not cast now doesn't end his present cast, even if it would otherwise interrupt it.
 TEST_F(Fighters, ARefusedCastChangesNothing) {
     Begin(blow,
           "skill(2, {}) skill(3, {priority = -1}) skill(4, {showtype = 73}) skill(5, {showtype = 63, cd = 0, group_cd "
@@ -596,7 +600,7 @@ TEST_F(Fighters, ABossWarnsWhereHisBlowLands) {
     Play(0.2);
     auto warnings = runtime.FindComponents(engine::TypeOf<EfxAttachActionPool>());
     ASSERT_EQ(warnings.size(), 1u);
-    // Its rectangle is 1 wide and 1 long.
+    // The template of the warning is a rectangle of 1 by 1, so its scale is its size.
     const Vec3 size = warnings[0]->GetTransform().LocalScale();
     engine::Transform& place = runtime.Create("place")->GetTransform();
     for (const Vec3 at : {Vec3{0, 0, 7}, {0.9f, 0, 1}, {3, 0, 1}, {0, 0, 9}}) {

@@ -1,4 +1,4 @@
-// What the parts of skills do, each by its own idea.
+// The parts of skills (cells), and what each kind of them does.
 #include "Fighters.h"
 #include "actor/ActorBuffs.h"
 #include "actor/ActorCasts.h"
@@ -43,7 +43,7 @@ TEST_F(Fighters, LightningLeapsFromOneToTheNext) {
     EXPECT_EQ(Hits(1.5), "2 at 0.0, 3 at 0.3, 4 at 0.6");
 }
 
-// As the likeness in the arena, who stands among the players.
+// Skills also hit a player whom the caster fights, such as the opponent in the arena.
 TEST_F(Fighters, SkillsReachThePlayerWhomOneFights) {
     const std::string ways[] = {
         R"(<damage type="1" hitTime="0" prefabPath="Skill/LightningChainCell"><fun angle="360" radius="9"/></damage>)",
@@ -98,7 +98,7 @@ TEST_F(Fighters, ProjectilesHitWhoIsInTheirWay) {
         if (objects == 0) objects = runtime.ObjectCount();
         EXPECT_EQ(runtime.FindComponents(engine::TypeOf<engine::SphereCollider>()).size(), 3u) << "all are gone";
     }
-    // A house stops what a place where something begins does not.
+    // A projectile is stopped by a solid collider, and not by a trigger.
     engine::SceneObject* house = runtime.Create("house");
     house->GetTransform().SetPosition(Vec3{0, 1, 1.5f});
     auto* walls = house->AddComponent<engine::SphereCollider>();
@@ -109,7 +109,8 @@ TEST_F(Fighters, ProjectilesHitWhoIsInTheirWay) {
     }
 }
 
-// A friend in the way stops no arrow, whoever looks on.
+// The projectile of a player hits monsters and the player whom he has selected, and flies through all others. The
+// projectile of a monster hits any player.
 TEST_F(Fighters, PlayersMeanMonstersAndWhomTheyHaveChosen) {
     Begin(Skill(R"(<fireFlyAttack flySpeed="1" flyTime="1" firePosObj="E_Spine" fireTime="0" neerDistance="0"
         bThroughFlag="0" prefabPath="Skill/FireflyCell"><bullet prefab="Skill/Arrow" num="1" angle="0"/></fireFlyAttack>)"),
@@ -139,7 +140,8 @@ TEST_F(Fighters, PlayersMeanMonstersAndWhomTheyHaveChosen) {
     }
 }
 
-// A map that ends takes its things along, rings, too.
+// The target and the character whom the player talks to have a ring each. A ring that was destroyed with its map is
+// created anew.
 TEST_F(Fighters, WhomOneTalksToHasARingBesideTheTarget) {
     Begin(Skill(""));
     MonsterObj *enemy = Enter(2, {1, 0, 0}), *friendly = Enter(3, {2, 0, 0});
@@ -259,7 +261,8 @@ struct Duellist : ActorObj {
     static size_t Bans(const ActorObj& actor) { return actor.Holds().FurtherLimits().size(); }
 };
 
-// Scripts give these: no row asks for them.
+// A taunt makes the player attack a monster, and a duel notes his opponent. Only scripts give these effects, no row
+// does.
 TEST_F(Fighters, BuffsSayWhomToFight) {
     Begin(
         Skill(R"(<damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage>)"),
@@ -297,7 +300,7 @@ TEST_F(Fighters, BuffsSayWhomToFight) {
     EXPECT_EQ(player->GetPosition(), Vec3());
 }
 
-// The player casts one skill and looks how far the next one reaches.
+// Showing how far the next skill reaches doesn't end the running cast.
 TEST_F(Fighters, ALookAtTheReachEndsNoCast) {
     const std::string blow =
         R"(<damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)";
@@ -375,7 +378,7 @@ TEST_F(Fighters, WhatOneDoesBesidesABlowEndsWithIt) {
     EXPECT_EQ(clip->speed, 1) << "whoever strikes him next sees him stagger as ever";
 }
 
-// A skill that goes on by itself ends while its caster does the same again.
+// When a cast ends while its caster casts the same skill again, the clip keeps the speed of the new cast.
 TEST_F(Fighters, TheEndOfACastLeavesTheNextOneItsPace) {
     Begin(Skill(R"(<actionCell name="attack001" delayTime="0" prefabPath="Skill/ActionCell">
                    <setStartTime value="0"/><speed value="2"/></actionCell>)"),
@@ -413,7 +416,7 @@ TEST_F(Fighters, WhomTheCasterRunsIntoIsHurtOnce) {
     Begin(Skill(R"(<colliderDamage prefabPath="Skill/CollideDamageCell"/>)"));
     for (int id : {2, 3}) Enter(id, {0, 0, static_cast<float>(id) * 3});
     Enter(4, {5, 0, 6});
-    // Somebody else who runs into them is none of his business.
+    // Another character's collision hurts nobody.
     auto touched = EventParameter::Get();
     touched->goParameter = &CoreEntry::gActorMgr()->GetActorByServerID(4)->Owner();
     touched->goParameter1 = touched->goParameter;
@@ -481,7 +484,7 @@ TEST_F(Fighters, WhereHelpersStand) {
         cell->Init(desc, nullptr);
         EXPECT_EQ(cell->GetSummonPos(&player->GetTransform(), index), place) << pattern << ' ' << index;
     }
-    // Who has called others ends them one by one when their time is over.
+    // Summoned helpers leave when their time is over; OnSummonKillAll removes the others.
     for (int id : {2, 3})
         player->m_skillSummonList.push_back({1, Enter(id, {5, 0, 5})->EntityID, 0.5f, runtime.Time().time, false});
     player->m_skillSummonList.push_back({1, Enter(4, {5, 0, 5})->EntityID, std::numeric_limits<float>::max(), 0, true});

@@ -22,7 +22,8 @@ namespace QEND {
 
 class Fighters : public PackedContent {
 protected:
-    // `skills` are the inside of the file of skills, `more` goes to the tables and to the content.
+    // Starts the game on this content. `skills` is the inside of SkillClassDisplayDesc.xml, `tables` is a script that
+    // fills the tables, `more` are further files.
     void Begin(const std::string& skills, const std::string& tables = "", std::vector<Text> more = {}) {
         AddGameTypes(runtime.Types());
         more.push_back({"Lua/main.lua", R"(
@@ -97,7 +98,7 @@ protected:
         return actor;
     }
 
-    // What the server says of it, too.
+    // Casts a skill as if no other cast were running.
     void Cast(int32_t skill) {
         player->Casts().Skill = 0;
         casts->CastSkill(skill);
@@ -107,9 +108,9 @@ protected:
         std::erase_if(errors, [](const std::string& line) { return line[0] != 'E'; });
         return errors;
     }
-    // Objects of running casts.
+    // Returns the number of running casts: each has a SkillBase.
     size_t Running() const { return runtime.FindComponents(engine::TypeOf<SkillBase>()).size(); }
-    // Who is hit in that time, and how long after its beginning: "2 at 0.3, 3 at 0.3".
+    // Runs the game for `seconds`. Returns who was hit, and how many seconds after the beginning: "2 at 0.3, 3 at 0.3".
     std::string Hits(double seconds, double step = 0.01) {
         std::string told;
         for (double start = runtime.Time().time; runtime.Time().time < start + seconds - step / 2;) {

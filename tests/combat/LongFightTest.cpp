@@ -28,16 +28,16 @@ namespace {
 class LongFight : public testing::Test, protected SampleGame {
 protected:
     using SampleGame::SampleGame;
-    // Without guests, who might ask him something or pick up what falls.
+    // Without guests: they might ask the player something, or pick up what falls.
     LongFight() : SampleGame("t_guest = {}") {}
 
-    // A warrior who stands at the border of the field.
+    // Takes a warrior to the border of the field, and switches the automatic fight on.
     void SetUp() override {
         Enter("Anna", 1);
         Until("the village", [this] { return role->shown; });
         sample::EnterMap(*world, *role, {1002, {30, 7}, 0});
         Until("the field", [this] { return role->shown && !MapMgr::Instance().Entering(); });
-        // As strong as whoever comes here with what the quests have left him.
+        // He is as strong as a player who has done the quests up to here.
         sample::Grow(*world, *role, {{eaMaxHp, 1100}, {eaAtk, 100}, {eaDef, 60}});
         role->attributes[eaHp] = role->Get(eaMaxHp);
         Count(GE_MONSTER_DEATH, kills);
@@ -65,11 +65,11 @@ protected:
             return thing.monster && !thing.owner && thing.here && !thing.dead;
         });
     }
-    // Also notes how long he stands about meanwhile.
+    // Runs the game for `seconds`, and notes the longest time that the player stood idle among living enemies.
     void Fight(double seconds) {
         for (double end = runtime.Time().time + seconds; runtime.Time().time < end && !HasFatalFailure();) {
             Step(0.05);
-            CutSceneManager::Instance().SkipCutScene();  // that of the boss
+            CutSceneManager::Instance().SkipCutScene();  // the film about the boss
             const auto& player = CoreEntry::gActorMgr()->MainPlayer;
             const bool idle = player && player->IsStanding() && HasEnemies();
             idleTime = idle ? idleTime + runtime.Time().step : 0;
@@ -94,7 +94,7 @@ TEST_F(LongFight, GoesOnByItself) {
     Fight(60);
     EXPECT_THAT(Errors(), testing::IsEmpty());
     const size_t memory = engine::Memory::Now().heapUsed;
-    // He is wounded and drinks, then he falls, however well he fights.
+    // The test wounds him until he drinks, and then until he falls, however well he fights.
     for (double end = runtime.Time().time + 60; potions == 0 && runtime.Time().time < end;) {
         role->attributes[eaHp] = std::min(role->attributes[eaHp], role->Get(eaMaxHp) / 4);
         Fight(1);
@@ -120,7 +120,7 @@ TEST_F(LongFight, GoesOnByItself) {
     EXPECT_LT(longestIdle, 3);
     EXPECT_LE(memoryThen, memory * 1.1);
 
-    // The boss beats him, and beats him again: then it stops, rather than lose without end, and he lies there.
+    // The boss beats him twice: then the automatic fight ends, rather than lose again and again, and he stays down.
     const int before = deaths;
     role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;
     role->attributes[eaAtk] = 1;  // he cannot win
@@ -135,12 +135,13 @@ TEST_F(LongFight, GoesOnByItself) {
     Until("his revival", [this] { return revivals == deaths; });
 }
 
-// Nothing to drink, and no room in the bag.
+// The player has nothing to drink, and no room in his bag.
 class HardFight : public LongFight {
 protected:
     HardFight() : LongFight("ConfigData.ItemConfig.Start = {{item = 1}, {item = 2001}, {item = 4, count = 600}}") {}
 
-    // Always badly wounded, and never so badly that he falls: who is beaten twice fights no more.
+    // Fights for `seconds` with a third of his health: he is always badly wounded, but never falls, as the automatic
+    // fight ends after two defeats.
     void FightWounded(int seconds) {
         for (; seconds > 0; --seconds) {
             role->attributes[eaHp] = role->Get(eaMaxHp) / 3;
@@ -162,17 +163,17 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     FightWounded(60);
     EXPECT_GT(kills, 3);
     EXPECT_EQ(potions, 0);
-    // A blow may have thrown it out, and what can't go home heals without end.
+    // A blow may have thrown this enemy out of there. Without speed it couldn't go home, and would heal without end.
     if (sample::Being* being = sample::FindBeing(map, unreachable)) being->attributes[eaSpeed] = 2;
 
-    // The line breaks.
+    // The connection is lost.
     int before = kills;
     server->Clients().front()->Close("the line is cut");
     Until("the loss", [this] { return !role->client; });
     Until("the way back", [this] { return role->client && role->shown; });
     FightWounded(60);
     EXPECT_GT(kills, before + 1);
-    log.Take();  // it tells of that
+    log.Take();  // the log tells of the lost connection
 
     // The server puts him elsewhere, and then into another map.
     before = kills;
@@ -187,7 +188,8 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     EXPECT_THAT(Errors(), testing::IsEmpty());
 }
 
-// Somebody who lives in peace is attacked by another player. He is asked, and strikes back.
+// A player in peace mode who is attacked by another player is asked whether he wants to fight, and can strike back
+// then.
 TEST(Duel, ThePeacefulIsAsked) {
     SampleGame ben;
     ben.Enter("Ben", 1);
@@ -226,7 +228,8 @@ TEST(Duel, ThePeacefulIsAsked) {
     });
 }
 
-// All buttons at once, as fast as the game takes them, whatever the server's answers do on their way.
+// The player presses all skill buttons in each frame, while the server's answers arrive late, in bursts or out of
+// order.
 class FastFingers : public testing::TestWithParam<const char*>, protected SampleGame {};
 
 TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
@@ -261,7 +264,7 @@ TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
         for (int32_t skill : buttons) ModuleServer::MS().GSkillCastMgr->CastSkill(skill);
         Step();
     }
-    // The lantern may still strike when the pet does.
+    // The last casts may have blows to come.
     Until(
         "the end of all casts", [] { return CoreEntry::gActorMgr()->MainPlayer->IsStanding(); }, 90);
     size_t together = 0;

@@ -15,7 +15,7 @@ namespace {
 
 class Rates : public Fighters {
 protected:
-    // What `happens` tells is the same at each rate; of numbers, that they are near.
+    // Checks that `happens` returns the same at 10, 30 and 144 frames a second as at 60. Numbers may differ by `near`.
     template <class F>
     void Compare(const char* what, F&& happens, double near = 0) {
         const auto usual = happens(60.0);
@@ -27,13 +27,13 @@ protected:
                 EXPECT_EQ(happens(rate), usual);
         }
     }
-    // Who has been hit how often.
+    // Casts a skill, and returns who was hit in how many frames: "2x1 3x1 ".
     std::string Blows(int32_t skill, double seconds, double rate) {
         player->m_SelectTargetObject = nullptr;
         Cast(skill);
         std::map<int64_t, int> hits;
         for (const double end = runtime.Time().time + seconds; runtime.Time().time < end;) {
-            // Several may come in one frame.
+            // A hit in this frame sets `Last` again.
             for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) monster->Hits().Last = nullptr;
             runtime.Step(1 / rate);
             for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors())
@@ -79,7 +79,7 @@ TEST_F(Rates, SkillsStrikeTheSame) {
     });
 }
 
-// It touches the next one already when the first one dies.
+// A ball of lightning whose target dies also hits the next monster, if it touches that one already.
 TEST_F(Rates, ABallOfLightningGoesOnToTheNext) {
     Begin(
         R"(<skill skillID="1" prefabPath="Skill/SkillBase"><fireFlyAttack flySpeed="1" flyTime="2" firePosObj="E_Spine"
@@ -129,7 +129,8 @@ TEST_F(Rates, BuffsLastTheSame) {
         0.1);
 }
 
-// Nobody answers here, so that nothing cools down: what a blow takes is what counts.
+// The automatic fight strikes as often at each frame rate. No server answers here, so nothing cools down: only the
+// length of a blow counts.
 TEST_F(Rates, WhoFightsByHimselfStrikesAsOften) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
                  <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)",

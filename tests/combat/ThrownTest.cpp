@@ -1,4 +1,5 @@
-// What throws, pulls or carries a monster lets go when it dies or leaves, and when the server has put it elsewhere.
+// A monster that is thrown, pulled or carried is let go when it dies or leaves, and when the server has put it
+// elsewhere.
 #include "Fighters.h"
 #include "actor/ActorThrows.h"
 #include "actor/ObjectPoolManager.h"

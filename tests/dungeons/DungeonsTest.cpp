@@ -43,7 +43,8 @@ protected:
     SampleDungeons() {
         game.Enter("Anna", 1);
         Run("D = require 'Lua/Model/Dungeons'");
-        sample::Show(*game.role, {{eaLevel, 5}});  // those in the dungeons are as t_monster says, and spare nobody
+        // the monsters in the dungeons are as t_monster says, and spare nobody
+        sample::Show(*game.role, {{eaLevel, 5}});
         UntilIn(home);
     }
 
@@ -69,14 +70,14 @@ protected:
         UntilIn(Ask("t_dungeon[" + std::to_string(row) + "].map"));
         game.Until("the clock", [&] { return Ask("D.run and D.run.waves or 0") > 0; });
     }
-    // Escape does the same.
+    // Taps beside the panel. The Escape key does the same.
     void TouchBeside(const char* panel) {
         engine::Runtime::Scope scope(game.runtime);
         engine::Transform* shade = MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild("Shade");
         shade->GetComponent<engine::Button>()->onClick->Invoke();
         for (int frame = 0; frame < 30; ++frame) game.Step();
     }
-    // As if somebody had beaten them.
+    // Removes all monsters of the present wave, as if somebody had beaten them.
     void ClearWave() {
         for (sample::Thing& thing : game.role->map->things) {
             if (thing.monster && !thing.owner) thing.staysUntil = 0;
@@ -119,7 +120,7 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
         Run("D.Leave()");
         UntilIn(home);
     }
-    // What was won with three stars is swept from now on.
+    // A dungeon that was won with three stars can be swept: he gets its reward without a fight.
     const double gold = game.role->Get(eaUnbindGold);
     Run("D.Kind(t_dungeon[1]).sweep(t_dungeon[1])");
     game.Until("the reward", [&] { return game.role->Get(eaUnbindGold) > gold; });
@@ -127,12 +128,12 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
         const bool isDone = Ask("Native.QEND.DailyMgr.Instance:GetActivyData(44).count") == 0;
         return isDone || sample::Today() != today;  // a new day begins with new work
     });
-    // The secret dungeon takes its time for it. Whoever loses his connection meanwhile gets it, too.
+    // Sweeping a secret dungeon takes time. The player gets the reward also if he loses his connection meanwhile.
     const double before = game.role->Get(eaUnbindGold);
     sample::DungeonsOf(*game.role).sweep = {1, 1, game.world->now + 1};
     game.role->client->Close("the test");
     game.Until("the reward after his return", [&] { return game.role->Get(eaUnbindGold) > before; });
-    // Its stars open the chests, each once.
+    // The stars of the secret dungeon open its chests, each of them once.
     for (int chest : {1, 2, 0}) {
         game.Until("chest " + std::to_string(chest), [&] { return Ask("D.Chest() or 0") == chest; });
         Run("D.OpenChest()");
@@ -171,7 +172,7 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     game.Until("the first wave", [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 4; });
     auto player = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
     sample::Show(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
-    // He keeps his hands on it: whoever strikes back walks where he isn't meant to.
+    // NoteOperation keeps the player from striking back by himself, which would move him to other places.
     const auto step = [&] {
         CoreEntry::gAutoAIMgr()->NoteOperation();
         game.Step();
@@ -185,11 +186,11 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     EXPECT_LT(player().z, 31.5f);
     EXPECT_LT(game.role->place.at.y, 31.5f);
     EXPECT_TRUE(sample::IsShut(*game.role->map, {20, 34}));
-    // Nothing leads there from among those who are beaten first.
+    // No arrow leads to the door while he stands among the monsters that he has to beat first.
     sample::Put(*game.world, *game.role, {20, 20});
     for (int frame = 0; frame < 30; ++frame) step();
     EXPECT_FALSE(MonsterTips::myself()->m_active);
-    // Whoever is thrown behind it is told so once.
+    // GE_CHANGE_POS is raised once each time that the server puts the player elsewhere: behind the door, and back.
     int told = 0;
     CoreEntry::gEventMgr()->AddListener(GE_CHANGE_POS, [&](GameEvent, EventParameter*) { ++told; });
     for (engine::Vec2 place : {engine::Vec2{20, 34}, {20, 30}}) {
@@ -197,14 +198,14 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
         for (int frame = 0; frame < 30; ++frame) step();
     }
     EXPECT_EQ(told, 2);
-    // It opens also for who has lost his connection meanwhile.
+    // The door also opens for a player who has lost his connection meanwhile.
     ClearWave();
     for (int frame = 0; frame < 30; ++frame) game.Step();
     game.role->client->Close("the test");
     ClearWave();
     game.Until("his return", [&] { return game.role->client != nullptr; });
     WalkTo({20, 0, 34});
-    // Whoever goes straight on gets on the lift, and up.
+    // A player who walks straight on gets onto the lift, which takes him up.
     auto& input = game.runtime.Shared<engine::Input>();
     input.ReportKey(engine::Key::W, true);
     game.Until(
@@ -215,7 +216,8 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     EXPECT_NEAR(game.role->place.at.y, 70, 2);
 }
 
-// As he comes back with a new game, or later than his mates.
+// A player who comes into a dungeon in the middle of the fight, after a restart or later than his mates, finds it
+// started and sees the boss.
 TEST_F(SampleDungeons, WhoComesIntoAFightSeesIt) {
     Enter(1);
     sample::Show(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
@@ -239,7 +241,7 @@ TEST_F(SampleDungeons, WhoComesIntoAFightSeesIt) {
     EXPECT_FALSE(MonsterTips::myself()->m_active) << "whom he looks for stands before him";
 }
 
-// Other servers may tell the clock once, before the map is there.
+// A dungeon also starts if the server tells its clock only once, before the map is loaded. Other servers may do so.
 TEST_F(SampleDungeons, AnEarlyClockCountsToo) {
     Enter(1);
     game.Until("the fight", [] { return DungeonMono::instance()->bStart; });
@@ -278,7 +280,7 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
     for (bool wins : {true, false}) {
         Enter(1, agree);
         game.Until("both", [&] { return other.role->shown && other.role->map == game.role->map; });
-        if (!wins) game.world->now += 1000;  // the clock
+        if (!wins) game.world->now += 1000;  // the time of the dungeon runs out
         game.Until("the end for both", [&] {
             if (wins) ClearWave();
             return stars(game) == (wins ? 3 : 0) && stars(other) == (wins ? 3 : 0);
@@ -290,7 +292,7 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
     }
 }
 
-// --- However it breaks off
+// --- Runs and fights that break off
 
 class BrokenOff : public SampleDungeons {
 protected:
@@ -307,7 +309,8 @@ protected:
             EXPECT_FALSE(MainPanelMgr::Instance()->IsShow(panel)) << panel;
         EXPECT_FALSE(game.role->dead || game.role->outside);
         EXPECT_EQ(game.role->map->data->start.map, home);
-        // He walks, and nobody is in his way. What he has turned into in the fight may come back late, and stop him.
+        // He can walk, and nobody is in his way. A transformation of the fight may stop him late: then he sets off
+        // again.
         const engine::Vec3 from = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
         game.Until("a step", [&] {
             PlayerObj& player = *CoreEntry::gActorMgr()->MainPlayer;
@@ -316,7 +319,7 @@ protected:
         });
     }
 
-    // By a blow of somebody beside him. His fox may be faster: then another one comes.
+    // Lets a summoned monster beat the player. If his fox has beaten the monster first, another one is summoned.
     void Fall() {
         int64_t killer = 0;
         game.Until("his fall", [&] {
@@ -354,7 +357,8 @@ protected:
     }
 };
 
-// The server does not know the opponent whom the game has made.
+// An arena fight that is only shown goes on after a lost connection, though the server doesn't know the opponent, whom
+// the game has made.
 TEST_F(BrokenOff, AShownFightGoesOnAfterALostConnection) {
     Challenge(false);
     game.Until("the fight", [] { return !ArenaMgr::Instance().isFightOver; });
@@ -385,7 +389,8 @@ TEST_F(BrokenOff, WhoStaysInAWonDungeonIsNotAskedAgainAfterALostConnection) {
     UntilIn(home);
 }
 
-// His mate goes on with the warden meanwhile.
+// A player who has fallen in the mine, or was put back there, is led to the lift, and the automatic fight takes him
+// back to the warden. A mate has stayed there.
 TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
     Enter(1);
     sample::Role mate = game.world->MakeRole("Mate", 1);
@@ -410,7 +415,7 @@ TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
         if (fallen) {
             Fall();
             for (sample::Thing& thing : game.role->map->things)
-                if (thing.monster && thing.config != warden) thing.staysUntil = 0;  // who has beaten him
+                if (thing.monster && thing.config != warden) thing.staysUntil = 0;  // the monster that has beaten him
             Run("CommonRevive()");
         } else {
             sample::Put(*game.world, *game.role, {20, 40});
@@ -429,7 +434,7 @@ TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
 TEST_F(BrokenOff, AFightIsGrantedToWhoIsOnHisWayElsewhere) {
     Challenge(false, [&] {
         sample::EnterMap(*game.world, *game.role, game.world->FindMap(mine)->data->start);
-        for (int step = 0; step < 2; ++step) game.server->Step(0.1);  // it is on its way
+        for (int step = 0; step < 2; ++step) game.server->Step(0.1);  // the change of the map is on its way to the game
         game.serves = false;
         CoreEntry::gEventMgr()->AddListener(GE_BEGIN_LOADSCENE,
                                             [&](GameEvent, EventParameter*) { game.serves = true; });
@@ -480,7 +485,7 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
              game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
              game.role = game.role == &roles.front() ? &roles.back() : &roles.front();
              game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
-             // What a new role is shown first.
+             // Skips the films that a new role is shown first.
              for (int calm = 0; calm < 60; ++calm) {
                  if (CutSceneManager::Instance().CurID() != 0) calm = 0;
                  CutSceneManager::Instance().SkipCutScene();

@@ -1,4 +1,4 @@
-// What moves the materials of effects, and the time and the groups that effects move.
+// Components that animate the materials of effects, the speed of the game, and groups of the UI.
 #include <gmock/gmock.h>
 
 #include "core/CoreEntry.h"
@@ -23,7 +23,7 @@ class Animators : public testing::Test {
 protected:
     Animators() { AddGameTypes(runtime.Types()); }
 
-    // Its hooks run when it is shown.
+    // Adds the component to a hidden object: its hooks run once a test shows that.
     template <class T>
     T* AddHidden() {
         engine::SceneObject* object = runtime.Create("effect");
@@ -123,7 +123,8 @@ TEST_F(Animators, TexturesFlowAsLongAsTheyShall) {
     }
 }
 
-// Also when the renderer has got another material, as after the camera has looked through it.
+// Two animators on one object move the same material, also when the renderer has got another one, as after the camera
+// has looked through it.
 TEST_F(Animators, TwoBesideEachOtherMoveTheSameMaterial) {
     auto* flow = AddHidden<OffsetChange>();
     flow->LoopCount = 0;
@@ -204,7 +205,7 @@ TEST_F(Animators, EffectsInAListEndAtItsEdges) {
     runtime.Step(0.1);
     auto material = clip->Owner().GetComponent<engine::MeshRenderer>()->SharedMaterial();
     EXPECT_EQ(material->GetVector("_Area"), (Vec4{-40, -5, 60, 45}));
-    list->SetPosition({110, 20, 0});  // with the window's edge
+    list->SetPosition({110, 20, 0});  // the list moves with the window's edge
     runtime.Step(0.1);
     EXPECT_EQ(material->GetVector("_Area"), (Vec4{60, -5, 160, 45}));
 }

@@ -87,7 +87,7 @@ TEST_F(BlobShadows, GoWithTheBodyThatGoesBackToItsPool) {
     EXPECT_FALSE(Blob(player) || Thrown());
     SettingManager::Instance().SetPicSetting(3);
     EXPECT_FALSE(Thrown()) << "nobody is there any more";
-    // The next one may begin at the same place.
+    // The next owner of the body may begin at the same place.
     player->Entity::Init(1, 2, 3, "", false);
     EXPECT_EQ(Blob(player)->GetTransform().Position(), (Vec3{5, 1.1f, 0}));
     EXPECT_TRUE(Thrown());

@@ -1,4 +1,4 @@
-// How the boss of the sample world comes in, and who has the camera and the game afterwards.
+// The entrance of the sample world's boss. The player gets the camera and the game back afterwards.
 #include <gtest/gtest.h>
 
 #include "actor/ActorMgr.h"
@@ -24,11 +24,11 @@ protected:
         }
         throw std::runtime_error("there is no boss");
     }
-    // The player comes near, and the camera goes to him.
+    // Brings the player near the boss, and waits until the camera rides around that one.
     void Meet() {
         const sample::Place at = Boss().place;  // he himself may move in memory
         Enter("Anna", 1);
-        CutSceneManager::Instance().SetHavePlay(2);  // the story that shows him once
+        CutSceneManager::Instance().SetHavePlay(2);  // the film that shows the boss once
         Until("the first map", [this] { return role->shown; });
         sample::EnterMap(*world, *role, {at.map, at.at - engine::Vec2{0, 23}, 0});
         Until("the boss", [this] {
@@ -60,7 +60,7 @@ TEST_F(BossPlace, ShowsHowHeComesInAndGivesEverythingBack) {
     EXPECT_TRUE(CoreEntry::gActorMgr()->GetBoss());
 }
 
-// A touch shows the button, and the button ends it.
+// A touch on the screen shows the skip button, and that one ends the camera's ride.
 TEST_F(BossPlace, CanBeCutShort) {
     Meet();
     auto& input = engine::Shared<engine::Input>();

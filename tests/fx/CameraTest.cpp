@@ -69,7 +69,7 @@ TEST_F(Cameras, StandsBehindItsTarget) {
     EXPECT_FLOAT_EQ(view.Place().y, 21);
     EXPECT_THAT(ears->GetTransform().Position(), Near(Vec3{0, 11, 0}));
 
-    // It stays where it is when the target goes, and while others hold the camera.
+    // The camera stays where it is when its target goes, and while others hold it.
     runtime.DestroyNow(&player.Owner());
     Vec3 last = view.Place();
     Step(0.1);
@@ -204,7 +204,7 @@ TEST_F(Cameras, ThingsInTheWayFadeAndComeBack) {
     EXPECT_THAT(alphas(), ElementsAre(0, 0, 100));
     EXPECT_EQ(trees[2]->SharedMaterial(), leaves);
 
-    // Back behind them in the middle of the way back.
+    // The player goes behind the trees again before these are fully visible.
     player.SetPosition({5, 0, 0});
     wait(0.9);
     EXPECT_GT(alphas()[0], 0);
@@ -216,7 +216,7 @@ TEST_F(Cameras, ThingsInTheWayFadeAndComeBack) {
     EXPECT_THAT(alphas(), ElementsAre(100, 100, 100));
     for (auto* tree : trees) EXPECT_EQ(tree->SharedMaterial()->ShaderName(), "Diffuse");
 
-    // Whoever takes the camera over finds everything in its place.
+    // When something else takes the camera over, the trees are visible again.
     player.SetPosition({});
     wait(2);
     runtime.DestroyNow(view.follow);
@@ -249,7 +249,7 @@ TEST_F(Cameras, TwoFingersOnTheRightBringItNearer) {
     view.follow->m_minDistance = 7;
     EXPECT_FLOAT_EQ(pinch(700), 7);
 
-    // They are lifted while nobody asks, and the next ones want something else.
+    // Two fingers are lifted while nobody calls UpdateInputCameraDistance. The next two, on the left, don't zoom.
     view.follow->m_minDistance = 5;
     for (auto phase : {engine::TouchPhase::Began, engine::TouchPhase::Ended}) {
         for (int finger : {0, 1}) input.ReportTouch(finger, phase, {700, 300});

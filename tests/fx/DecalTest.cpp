@@ -1,4 +1,4 @@
-// Pictures on the ground: what of the surfaces below takes them.
+// Decals: pictures on the ground, and which surfaces below take them.
 #include <gmock/gmock.h>
 
 #include "engine/object/Runtime.h"
@@ -23,7 +23,7 @@ protected:
         renderer->SetSharedMaterial(engine::New<engine::Material>());
         decal = object->AddComponent<Decal>();
     }
-    // Of what can be seen, in the box that is 1 wide.
+    // Returns the visible area of the decal, in its own units: its box is 1 wide.
     float Area() const {
         const auto& mesh = renderer->GetMesh();
         float area = 0;

@@ -21,7 +21,7 @@ using engine::Vec3;
 
 constexpr const char *glow = "Effect/glow", *leap = "Effect/scence/fx_shandian";
 
-// What a skill's cell is to the lightning.
+// Stands for the cell of a skill, and notes whom the lightning strikes.
 class Cell : public engine::Component {
 public:
     static void Describe(engine::Type<Cell>& type) { type.Base<engine::Component>().Methods<&Cell::CalculateDamage>(); }
@@ -68,7 +68,7 @@ TEST_F(Effects, HangOnABodyForTheirTime) {
         Step(0.5);
         EXPECT_EQ(effect->GetTransform().Position(), row.place);
         EXPECT_NEAR(effect->GetTransform().ForwardAxis().x, row.turned ? 1 : 0, 1e-4);
-        // The last call counts, and what is let go stays for its time.
+        // The last call of Init counts, and an effect that was detached stays for its time.
         place->Init(nullptr, 1, false);
         place->DetachObject();
         Step(0.9);
@@ -88,7 +88,7 @@ TEST_F(Effects, ThatAreKeptEndWithTheirBearer) {
     Step(0.1);
     EXPECT_FALSE(effect->ActiveSelf());
 
-    // One that has a time keeps it, and does not go with the next who gets the body.
+    // An effect that has a time keeps it, and doesn't go with the next owner of the body.
     body->SetActive(true);
     effect = Spawn();
     effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), 1, true);
@@ -102,7 +102,7 @@ TEST_F(Effects, ThatAreKeptEndWithTheirBearer) {
     EXPECT_FALSE(effect->ActiveSelf());
 }
 
-// Some hang on panels, which the player takes along.
+// An effect ends in time also when the scene has changed, as on a panel, which the player takes along.
 TEST_F(Effects, EndInTimeAlsoInTheNextMap) {
     SceneObject* body = Body("body", {});
     body->SurviveSceneLoads();
@@ -165,7 +165,7 @@ TEST_F(Effects, HavePartsThatFindTheirPointOnTheBody) {
     Step(0.1);
     engine::Transform* part = effect->GetTransform().FindChild("hand");
     EXPECT_EQ(part->Position(), (Vec3{1, 1, 0}));
-    // Unless somebody else places them.
+    // After Init(false) somebody else places the part.
     part->GetComponent<EfxSetAttachPoint>()->Init(false);
     hand->GetTransform().SetPosition({3, 3, 3});
     Step(0.1);
@@ -183,7 +183,7 @@ TEST_F(Effects, HavePartsThatComeAndGoByThemselves) {
     EXPECT_FALSE(ends);
     Step(0.5);
     EXPECT_TRUE(stays && later->ActiveSelf());
-    // Each time that the effect is shown.
+    // The delay begins anew each time that the object is shown.
     later->SetActive(false);
     later->SetActive(true);
     Step(0.6);
@@ -263,7 +263,7 @@ TEST_F(Lightning, NeverComesLate) {
     Step(5);
     EXPECT_EQ(Shown(), 0);
     EXPECT_EQ(cell->struck.size(), 1);
-    // Whoever has left leaves his body in its pool.
+    // A body that lies in its pool isn't struck.
     bodies[1]->SetActive(false);
     chain->Init(cell.Get(), bodies);
     Step(0.1);

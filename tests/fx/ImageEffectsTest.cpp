@@ -1,4 +1,4 @@
-// Effects on the picture of a camera, as they talk to whoever draws.
+// Effects on the picture of a camera, and what they ask the painter to draw.
 #include "core/GameSwitches.h"
 #include "engine/device/Device.h"
 #include "engine/physics/Layers.h"
@@ -22,7 +22,7 @@ namespace {
 using engine::Camera, engine::Material, engine::Ptr, engine::RenderTexture, engine::Vec4;
 using testing::ElementsAre;
 
-// Notes what it is asked to draw.
+// A painter that notes what it is asked to draw.
 struct Notes : engine::DirectPainter {
     struct Step {
         Ptr<RenderTexture> from, onto;
@@ -60,7 +60,7 @@ protected:
     T* Add() {
         return camera->Owner().AddComponent<T>();
     }
-    // As the window does it.
+    // Draws a frame of the camera as the window does.
     void Draw() {
         runtime.Step(0.1);
         painter.steps.clear();
@@ -133,7 +133,7 @@ TEST_F(ImageEffects, ABlurOfAnEffectFollowsItAndEndsWithIt) {
     effect->SetActive(false);
     EXPECT_FALSE(blur->Enabled()) << "back in its pool it leaves no blur behind";
 
-    // A skill wants it, too: it goes on, and looks as always.
+    // A skill wants the blur, too: it stays on when the effect ends, and has its usual width.
     blur->Want(*camera, true);
     effect->SetActive(true);
     for (int i = 0; i < 5; ++i) runtime.Step(0.1);

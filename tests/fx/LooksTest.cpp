@@ -20,7 +20,7 @@ class Looks : public testing::Test {
 protected:
     Looks() { AddGameTypes(runtime.Types()); }
 
-    // With one triangle.
+    // Adds a body with one triangle to the model.
     engine::SkinnedMeshRenderer* AddBody(engine::SceneObject& model) {
         auto mesh = engine::New<engine::Mesh>();
         mesh->positions = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
@@ -97,7 +97,7 @@ TEST_F(Looks, QueuesAreSharedUnlessARendererHasItsOwn) {
     EXPECT_EQ(twin->SharedMaterial()->Queue(), 2200);
     EXPECT_EQ(body->SharedMaterial()->Queue(), 2000);
 
-    // Out of a pool again.
+    // The queue stays also after a stay in the pool.
     for (bool active : {false, true}) other->SetActive(active);
     SetRanderQueue::ChangeAllChild(-1, &other->GetTransform());
     runtime.Step(0.05);

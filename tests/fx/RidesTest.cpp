@@ -1,5 +1,5 @@
-// What takes the main camera from the player for a while, and how he gets it back: a boss who comes in, the cameras
-// around him, shakes, his own fingers.
+// Things that take the main camera from the player for a while, and how he gets it back: a boss who comes in, the
+// cameras around him, shakes, and his own fingers.
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
@@ -109,7 +109,7 @@ TEST_F(Rides, ABossComesInAndTheGameGoesOn) {
     cameras->StartTask(cameras->_bossEnter(77));
     Pass(4.2);
     EXPECT_TRUE(CoreEntry::GameStart());
-    // A ride that is broken off.
+    // The camera's ride is broken off.
     cameras->StartTask(cameras->_bossEnter(77));
     Pass(0.3);
     EXPECT_FALSE(CoreEntry::GameStart());
@@ -126,7 +126,7 @@ TEST_F(Rides, TheCamerasAroundABossHandTheMainCameraOn) {
     for (int frame = 0; frame < 120; ++frame) Step(0.02);
     ASSERT_TRUE(On<CameraLookAtBoss>() && !On<CameraCircle>());
 
-    // Behind the player, with a look at the boss.
+    // The camera stands behind the player and looks at the boss.
     for (int frame = 0; frame < 300; ++frame) Step(0.02);
     Vec3 place = camera->GetTransform().Position();
     EXPECT_NEAR(place.x, 0, 0.1);
@@ -140,14 +140,14 @@ TEST_F(Rides, TheCamerasAroundABossHandTheMainCameraOn) {
     EXPECT_NEAR(camera->GetTransform().Position().z, -8, 0.1) << "at once";
     On<CameraLookAtBoss>()->distanceSnapTime = 0.3f;
 
-    // Under him it keeps its distance.
+    // When the player stands close to the boss, the camera keeps its distance.
     player->GetTransform().SetPosition({0, 0, 14});
     camera->GetTransform().SetPosition({0, 13, 5});
     Step(0.02);
     Step(0.02);
     EXPECT_NE(On<CameraLookAtBoss>()->sta, CameraLookAtBoss::ST::SmoothDamp);
 
-    // It goes the shorter way round, also over the north.
+    // The camera goes the shorter way round, also over the north.
     auto* look = On<CameraLookAtBoss>();
     player->GetTransform().SetPosition({0.5f, 0, 23});
     camera->GetTransform().SetPosition({-10, 13, 27});
@@ -242,7 +242,7 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
         Step(0.02);
         EXPECT_TRUE(watches()) << frame;
     }
-    // So is he who is put up there from far away.
+    // The same for a player who is put up there from far away.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_DISABLE);
     other->GetTransform().SetPosition({80, 5, 40});
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
@@ -333,7 +333,8 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     EXPECT_FLOAT_EQ(view->fieldOfView, 25);
     EXPECT_FLOAT_EQ(On<CameraFollow>()->m_distance, 8) << "one kind of zoom at a time";
 
-    // Three are two of them still, and nothing jumps when others are the first two.
+    // With three fingers the first two still zoom, and the picture doesn't jump when one of them is lifted and others
+    // become the first two.
     input.ReportTouch(3, TouchPhase::Began, {1150, 180});
     Step(0.02);
     input.ReportTouch(1, TouchPhase::Ended, {150, 80});
@@ -344,7 +345,7 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     input.ReportTouch(1, TouchPhase::Began, {150, 80});
     Step(0.02);
 
-    // Only a finger that has left the camera alone wants something in the world.
+    // A finger that has turned or zoomed the camera is no tap on the world when it is lifted.
     input.ReportTouch(2, TouchPhase::Ended, {1150, 80});
     Step(0.02);
     auto lift = [&] {

@@ -1,4 +1,4 @@
-// How the picture lies on a phone, and what makes room for its cutout.
+// The rotation and size of the screen, and elements that keep clear of a phone's cutout.
 #include <gmock/gmock.h>
 
 #include "LogLines.h"

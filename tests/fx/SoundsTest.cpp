@@ -35,7 +35,7 @@ protected:
                                                                  engine::LanguageSource::Update::Merge);
         log.Take();
     }
-    // The clip that the object has played last.
+    // Returns the name of the clip that the object has played last; an empty text without one.
     static std::string Last(const engine::SceneObject& object) {
         auto* source = object.GetComponent<engine::AudioSource>();
         return source && !source->Played().empty() ? source->Played().back()->Name() : "";

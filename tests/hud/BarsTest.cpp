@@ -1,4 +1,4 @@
-// What stands over heads: whose name and bar, in which colours, where, and how they follow the health.
+// Names and health bars over heads: who has them, their colours, their place, and how they follow the health.
 #include "HudWorld.h"
 #include "actor/ActorHealth.h"
 #include "actor/ActorOutfit.h"
@@ -111,7 +111,7 @@ TEST_F(Bars, EachKindHasItsOwn) {
         EXPECT_EQ(BarOf(*cart), nullptr);
     }
 
-    // A bar goes to the next who needs one.
+    // A bar that is free again goes to the next character who needs one.
     HPBar* bar = BarOf(*monster);
     monster->Health->OnCreateHPBar();
     EXPECT_EQ(BarOf(*monster), bar);
@@ -125,7 +125,7 @@ TEST_F(Bars, EachKindHasItsOwn) {
     EXPECT_FLOAT_EQ(bar->ValueImage->FillAmount(), 0.4f);
     EXPECT_FLOAT_EQ(bar->MoveImage->FillAmount(), 0.4f);
 
-    // Whatever comes with the event.
+    // These events may come without a parameter, or with a wrong one.
     for (GameEvent event :
          {GE_HPBAR_CREATE, GE_HPBAR_UPDATE, GE_HPBAR_DESTORY, GE_COLLECT_INFO_CREATE, GE_MAGICKEY_INFO_DESTORY}) {
         CoreEntry::gEventMgr()->TriggerEvent(event);
@@ -245,7 +245,8 @@ TEST_F(Bars, InACrowdTheNearestNamesAreRead) {
     EXPECT_TRUE(shown(*beside)) << "his own name he knows";
     EXPECT_FALSE(shown(*player));
 
-    // One behind the camera stands at the same spot of the picture, and nobody sees him there.
+    // A monster behind the camera is computed to be at the same spot of the picture. Nobody sees it there, so it hides
+    // no name.
     const Vec3 name = BarOf(*crowd[0])->BindNode->Position(), eye = camera->GetTransform().Position();
     crowd[1]->SetPosition(eye * 2 - name * 2 + crowd[0]->GetTransform().Position());
     wait();
@@ -377,7 +378,7 @@ TEST_F(Bars, ABossLosesItsShield) {
     Step(0.1);
     EXPECT_FALSE(bar->Shield->ActiveSelf());
 
-    // The next one has its panel, not its shield.
+    // The next boss gets this bar, but not the shield of the last one.
     boss->mBaseAttr->SetBossShieldValue(300);
     boss->mBaseAttr->SetBossShieldLeftTime(20);
     SetHealth(*boss, 100);
@@ -391,7 +392,7 @@ TEST_F(Bars, ABossLosesItsShield) {
     EXPECT_EQ(lost, 0);
     EXPECT_FALSE(bar->Shield->ActiveSelf());
 
-    // One that ran out while nobody looked at him is no blow.
+    // A shield that ran out while the boss had no bar doesn't count as broken by a blow.
     next->Health->OnRemoveHPBar(true);
     boss->Health->OnCreateHPBar();
     Step(0.1);
@@ -417,7 +418,7 @@ TEST_F(Bars, TheNextMagicKeyKeepsItsNameWhenTheLastOneGoes) {
     EXPECT_TRUE(label->Running());
     EXPECT_EQ(label->m_Owner, master->Outfit().MagicKey.model);
 
-    // It is out of sight with its master, whatever becomes of it meanwhile.
+    // The name is hidden with the master, also when something of his outfit changes meanwhile.
     master->Outfit().MagicKey.worn = true;
     master->Outfit().MagicKey.wanted = 1;
     master->Outfit().ShowAll(false);
@@ -491,7 +492,8 @@ TEST_F(Bars, MarksAreThoseOfWhoIsThere) {
     EXPECT_TRUE(grid.Child(0)->Owner().ActiveSelf());
     EXPECT_EQ(grid.ChildCount(), 2);
 
-    // He comes anew before his last body goes, and then into the pool.
+    // The NPC gets a new body before his last one is removed: his mark stays. It goes when the new body goes into the
+    // pool.
     auto* again = Enter<NpcObj>(AT_NPC, 2, "Miller", 1);
     marks->OnModelEventUpdate(again);
     marks->OnModelRemoveUpdate(miller);

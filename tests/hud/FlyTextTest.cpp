@@ -1,4 +1,4 @@
-// What rises over those who fight, and what the player gains.
+// Texts that rise over characters in a fight, and those that tell the player's gains.
 #include "HudWorld.h"
 #include "actor/MonsterObj.h"
 #include "actor/PetObj.h"
@@ -46,7 +46,7 @@ protected:
         record->Damage = damage;
         CoreEntry::gEventMgr()->TriggerEvent(GE_SC_SKILLEFFECT, EventParameter::Get(record));
     }
-    // Those to be seen, in the order in which they were made.
+    // Returns the texts of this class that can be seen, in the order in which they were made.
     template <class T>
     std::vector<std::string> Shown() {
         std::vector<std::string> texts;
@@ -173,12 +173,12 @@ TEST_F(FlyTexts, ThoseOverThePlayerComeOneAfterAnother) {
     After(1);
     EXPECT_THAT(After(3), IsEmpty());
 
-    // With few frames a second they don't fall behind the fight.
+    // At a low frame rate several texts come in one frame, so that they don't fall behind the fight.
     for (int blow = 1; blow <= 4; ++blow) Hit(*player, 0, blow);
     EXPECT_THAT(After(1.0 / 3), testing::UnorderedElementsAre("1", "2", "3", "4"));
     After(3);
 
-    // Whoever leaves before his turn takes his own along.
+    // A character who leaves takes his waiting texts along.
     auto* pooled = Enter<MonsterObj>(AT_MONSTER, 3);
     auto* destroyed = Enter<MonsterObj>(AT_MONSTER, 4);
     for (const auto& [owner, name] :
@@ -230,11 +230,11 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_FLY_SKILL, skill);
     runtime.Step(0.1);
     EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +999999 (7%)", "Frost!"));
-    // What waits outlives the scene.
+    // Gains that still wait are shown after the scene has changed.
     FlyTextManager::CloseAllFlyText();
     runtime.Step(0.3);
     EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +1230 thousand"));
-    // But not the stay of this role.
+    // They are forgotten when the player leaves the game with this role.
     Gain(5, 0, 0);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     FlyTextManager::CloseAllFlyText();

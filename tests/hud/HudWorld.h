@@ -32,7 +32,7 @@ protected:
         log.Take();
     }
 
-    // Only what the HUD looks at; nobody moves or decides.
+    // Creates a character with only what the HUD needs. It neither moves nor decides anything.
     template <class T>
     T* Enter(ActorType kind, int64_t id, const std::string& name = "", int32_t config = 0) {
         engine::SceneObject* body = runtime.Create("body");

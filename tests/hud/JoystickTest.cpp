@@ -60,7 +60,7 @@ protected:
         Switch(true);
     }
 
-    // What the stick still tells at the game's end has no listener any more.
+    // The stick may call these once more at the end of the game, when this object is gone.
     void TearDown() override {
         stick->SetMoveCallbackFunc(nullptr);
         stick->SetStopCallbackFunc(nullptr);
@@ -101,11 +101,11 @@ TEST_F(Joystick, IsTakenInItsCornerWhereNoButtonIs) {
         Touch(TouchPhase::Ended, place);
         EXPECT_EQ(Heard(), taken ? "down up stop " : "");
     }
-    // A finger that comes from elsewhere wants something else.
+    // A finger that came down elsewhere doesn't take the stick when it moves there.
     Touch(TouchPhase::Began, {800, 200});
     Touch(TouchPhase::Moved, {200, 200});
     EXPECT_FALSE(stick->IsTouch());
-    // Of two fingers the first has it, to its end.
+    // The first of two fingers keeps the stick until it is lifted.
     Touch(TouchPhase::Began, {200, 200}, 1);
     Touch(TouchPhase::Began, {100, 200}, 2);
     EXPECT_THAT(ways, IsEmpty());
@@ -113,7 +113,8 @@ TEST_F(Joystick, IsTakenInItsCornerWhereNoButtonIs) {
     Step(0.05);
     EXPECT_FALSE(stick->IsTouch());
     EXPECT_EQ(Heard(), "down up stop ");
-    // One that came before the stick, and has left before it moved, leaves it to nobody.
+    // A finger that lay there before the stick appeared takes it. If it is lifted without having moved, the next touch
+    // elsewhere doesn't drive the stick.
     Switch(false);
     Touch(TouchPhase::Began, {200, 200}, 3);
     Switch(true);
@@ -163,7 +164,7 @@ TEST_F(Joystick, ThumbFollowsTheFingerWithinItsReach) {
     EXPECT_EQ(middle, Vec2(200, 200));
     Touch(TouchPhase::Ended, {900, 200});
 
-    // By the edge it stands where all of it shows.
+    // Near the edge of the screen the stick stands where all of it can be seen.
     Touch(TouchPhase::Began, {96, 10});
     EXPECT_EQ(middle, Vec2(96, 96));
     EXPECT_LT(Distance(thumb, Vec2{96, 36}), 0.01f);
@@ -196,7 +197,7 @@ TEST_F(Joystick, LetsGoWhenItIsTakenAway) {
         Touch(TouchPhase::Ended, {250, 200});
         EXPECT_EQ(Heard(), "");
     }
-    // He who walked may be gone when the finger is lifted.
+    // The player may be gone when the finger is lifted.
     stick->SetStopCallbackFunc({CoreEntry::gActorMgr()->MainPlayer, &PlayerObj::HideBlobShadow});
     Touch(TouchPhase::Began, {200, 200});
     runtime.DestroyNow(&CoreEntry::gActorMgr()->MainPlayer->Owner());
@@ -218,7 +219,8 @@ TEST_F(Joystick, PanelShowsTheStickWhereTheFingerIs) {
     Touch(TouchPhase::Moved, {180, 260});
     EXPECT_LT(Distance(Part("Background").LocalPosition(), Vec3{-400, -100, 0}), 0.01f);
     EXPECT_LT(Distance(Part("Thumb").LocalPosition(), Vec3{-460, -100, 0}), 0.01f);
-    // On the rim, 50 from the middle, and 12 beyond it for a thumb that is all the way out.
+    // The direction is shown 62 pixels from the middle: on the rim at 50, and 12 beyond it as the thumb is all the way
+    // out.
     EXPECT_LT(Distance(Part("Direction").LocalPosition(), Vec3{-462, -100, 0}), 0.01f);
     EXPECT_NEAR(Part("Direction").LocalAngles().z, 180, 0.01f);
     Touch(TouchPhase::Ended, {180, 260});
@@ -272,7 +274,7 @@ TEST_F(Joystick, KeysWalkByTheCamerasSide) {
     EXPECT_LT(Distance(Part("Background").LocalPosition(), rest), 0.01f) << "the stick leans where it rests";
     EXPECT_GT(Part("Thumb").LocalPosition().x, rest.x);
     input.ReportKey(Key::D, false);
-    // A fifth of a second: he stops when the keys are released.
+    // He walks for a fifth of a second, and stops when the keys are released.
     EXPECT_THAT(walk({Key::W}), near({1, 0, 0}));
     EXPECT_THAT(walk({Key::S}), near({-1, 0, 0}));
     EXPECT_THAT(walk({Key::A}), near({0, 0, 1}));
@@ -282,7 +284,8 @@ TEST_F(Joystick, KeysWalkByTheCamerasSide) {
     EXPECT_EQ(walk({Key::W}), Vec3()) << "the player writes";
     input.SetUi(nullptr, nullptr);
 
-    // Whoever steers by keys does so also after another panel, and nobody does where a finger could not.
+    // A key that is still down steers again after the panel was hidden. Where a button covers the stick, keys don't
+    // steer, as a finger couldn't either.
     auto press = [&](bool down) {
         input.ReportKey(Key::W, down);
         Step(0.02);

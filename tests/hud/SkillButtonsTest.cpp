@@ -1,4 +1,5 @@
-// Buttons that cast: once for a tap, again and again while held, not while they cool down or are locked.
+// The buttons of skills: they cast once for a tap, again and again while held, and not while they cool down or are
+// locked.
 #include "HudWorld.h"
 #include "actor/MorphMgr.h"
 #include "combat/AutoAIMgr.h"
@@ -56,7 +57,7 @@ protected:
         Touch(TouchPhase::Ended, button);
         Step(0.01);
     }
-    // His body stays as it is: nobody here could load another one.
+    // Begins or ends the player's transformation. His body stays as it is: no other one can be loaded here.
     void Transform(bool begins) {
         MainRole::Instance().serverID = player->ServerID;
         CoreEntry::gActorMgr()->MainPlayer = nullptr;
@@ -96,7 +97,7 @@ TEST_F(SkillButtons, CastOnceForATap) {
     Tap(Button("Own/Attack"));
     Tap(Button("Own/1"));
     EXPECT_THAT(Cast(), ElementsAre(3000001, 1011));
-    // It gives way in the frame of the touch.
+    // The button shrinks in the frame of the touch.
     SkillButtonImpl& button = Button("Own/2");
     Touch(TouchPhase::Began, button);
     EXPECT_FLOAT_EQ(button.GetTransform().LocalScale().x, 0.95f);
@@ -124,7 +125,7 @@ TEST_F(SkillButtons, CastAgainWhileHeld) {
     EXPECT_THAT(Cast(), IsEmpty()) << "the press has been answered";
     EXPECT_TRUE(player->CanBeControlledByInputFromNormalAttack);
 
-    // A film begins under the finger.
+    // A film begins while the finger holds the button.
     Touch(TouchPhase::Began, button, 0.05);
     CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_STATE, EventParameter::Get(1));
     Step(0.2);
@@ -166,7 +167,7 @@ TEST_F(SkillButtons, ShowTheCooldownThatEndsLast) {
     EXPECT_TRUE(flash.ActiveSelf());
     Step(0.6);
     EXPECT_FALSE(flash.ActiveSelf());
-    // They go on while he is away.
+    // Cooldowns go on while the game is paused in the background.
     CoolDown(1011, 6000, 6000);
     runtime.Pause(true);
     Step(0.01);
@@ -239,7 +240,7 @@ TEST_F(SkillButtons, OpenWithTheLevel) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-// Who plays, what he can and how far he is come in any order.
+// The role, its skills and its level may be told in any order; the buttons follow.
 TEST_F(SkillButtons, FollowWhoPlays) {
     BaseAttr& attr = *PlayerData::Instance().BaseAttr;
     auto level = engine::New<MsgData_sClientAttr>();
@@ -266,7 +267,7 @@ TEST_F(SkillButtons, KeysPressThemToo) {
     casts->PressingButton(3);
     casts->PressedButton(3);
     EXPECT_THAT(Cast(), ElementsAre(1012));
-    // What a finger would not meet they don't press either.
+    // Keys don't press buttons that a finger couldn't touch.
     auto press = [&] {
         for (int32_t button : {1, 3}) {
             casts->PressingButton(button);
@@ -280,11 +281,11 @@ TEST_F(SkillButtons, KeysPressThemToo) {
     panels->HideDialog("UIRule", true);
     Step(0.5);
     EXPECT_THAT(press(), ElementsAre(3000001, 1012));
-    // Transformed, he has others in the same places.
+    // While he is transformed, he has other buttons in the same places.
     casts->SetBtnSkillID(player->EntityID, 1001, 1011);
     Transform(true);
     EXPECT_THAT(press(), ElementsAre(1011));
-    // Also for a key that is down when he turns back.
+    // A key that is still down when he turns back presses his own button again.
     casts->PressingButton(1);
     Step(0.2);
     Cast();
@@ -294,7 +295,8 @@ TEST_F(SkillButtons, KeysPressThemToo) {
     casts->PressedButton(1);
 }
 
-// The game takes over from those who have done nothing for a while.
+// A held key counts as an action of the player: the game doesn't take over, as it does when he has done nothing for a
+// while.
 TEST_F(SkillButtons, WhoHoldsAKeyFightsHimself) {
     CoreEntry::SetgGameMgr(CoreEntry::CoreRootObj()->AddComponent<GameLogicMgr>());
     engine::Shared<engine::Input>().ReportKey(engine::Key::H, true);
@@ -337,7 +339,7 @@ TEST_F(SkillButtons, TheArrowComesBackAfterADungeon) {
     arrow->monsterPos = {10, 0, 0};
     arrow->m_active = true;
     Step(0.2);
-    // Right of the player is right of the arrow.
+    // The arrow points to the right when its target is to the right of the player.
     const engine::Vec3 side = arrow->tempPos->GetTransform().Position() - arrow->RotObj->GetTransform().Position();
     EXPECT_GT(side.x, 0);
     EXPECT_NEAR(side.y, 0, 0.01);
@@ -348,7 +350,7 @@ TEST_F(SkillButtons, TheArrowComesBackAfterADungeon) {
     EXPECT_FALSE(arrow->m_active);
     CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_MONSTER_TIPS, EventParameter::Get(1));
     EXPECT_TRUE(arrow->m_active);
-    // Its panel leaves the map before the player does.
+    // The arrow is off when its panel was hidden, as happens before the player leaves the map.
     engine::SceneObject* panel = arrow->Owner().Parent();
     for (bool shown : {false, true}) panel->SetActive(shown);
     EXPECT_FALSE(arrow->m_active);

@@ -1,4 +1,4 @@
-// The way that a clip was recorded on, laid from one place to another.
+// CurvePath: the recorded movement of a clip, laid from one place to another.
 #include "motion/CurvePath.h"
 
 #include "Fighters.h"
@@ -10,7 +10,7 @@ namespace {
 
 using engine::Vec3;
 
-// Straight ahead, a key for each second.
+// Returns a recorded way along z, with a key for each second. `split` is the key up to which it is never stretched.
 CurveData Ahead(std::vector<float> places, int32_t split = 0) {
     CurveData data;
     data.strAnimationName = "dash";
@@ -37,7 +37,7 @@ TEST(CurvePath, LeadsWhereItIsToldTo) {
     ExpectNear(right.At(0), from);
     ExpectNear(right.At(1), from + Vec3{2, 0, 0});
     ExpectNear(right.At(9), from + Vec3{2, 0, 0});
-    // Nowhere in particular: as it was recorded.
+    // When both places are the same, the way is as it was recorded, in the direction of the rotation.
     ExpectNear(CurvePath(Ahead({0, 4}), from, engine::FromEuler({0, 90, 0}), from).At(1), from + Vec3{4, 0, 0});
 }
 
@@ -54,7 +54,7 @@ TEST(CurvePath, NeedsAllItsKeys) {
     EXPECT_THROW(CurvePath(CurveData(), {}, {}, {}), std::runtime_error);
 }
 
-// A dash has a number, a blow that throws somebody back has none.
+// A blow throws a character back after a dash. The late end of the dash, which goes by its number, doesn't stop that.
 TEST_F(Fighters, ABlowAfterADashThrowsBack) {
     ActorObj* actor = Enter(1);
     actor->Owner().AddComponent<AnimationCurveData>()->AddCurveData(engine::New<CurveData>(Ahead({0, 4})));

@@ -12,7 +12,8 @@
 
 namespace QEND {
 
-// A hold for so long, in the unit of its kind.
+// Returns the parameters of a hold. `time` is in milliseconds for fear, sheep and limits, and in seconds for all
+// others.
 template <class T>
 engine::Ptr<T> For(float time, int32_t kind = 1) {
     auto param = engine::New<T>();
@@ -62,7 +63,7 @@ protected:
         actor->SetPosition(at);
         return actor;
     }
-    // What is told from now on.
+    // Notes these events in `heard` from now on.
     void Hear(std::initializer_list<GameEvent> events) {
         for (GameEvent event : events) {
             CoreEntry::gEventMgr()->AddListener(

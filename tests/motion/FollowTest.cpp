@@ -187,7 +187,7 @@ TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
          }},
     };
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(64, 64, 1, std::string(64 * 64, '\0'))));
-    CoreEntry::gSceneObjMgr();  // who hears of revivals
+    CoreEntry::gSceneObjMgr();  // this one hears of revivals, once it exists
     int64_t id = 20;
     for (const auto& [what, happens] : table) {
         auto* actor = Enter<OtherPlayer>(++id, AT_REMOTE_PLAYER, {1, 0, 1});
@@ -213,7 +213,7 @@ TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
 
 TEST_F(Follow, TheLateEndOfACastEndsNothingElse) {
     runtime.Create("skills")->AddComponent<SkillMgr>();
-    Play(0.1);  // from then on it hears
+    Play(0.1);  // from then on it hears events
     auto* actor = Enter<OtherPlayer>(30, AT_REMOTE_PLAYER, {1, 0, 1});
     CoreEntry::gActorMgr()->AddActorObj(actor);
     auto stun = engine::New<DizzyParam>();
@@ -227,7 +227,7 @@ TEST_F(Follow, TheLateEndOfACastEndsNothingElse) {
     EXPECT_EQ(actor->curActorState(), AS_DIZZY);
 }
 
-// Another body, for new clothes, takes the way over.
+// The rest of his way is still known while he is stunned: when his clothes change, the new body takes it over.
 TEST_F(Follow, WhoIsHeldHasTheRestOfHisWayBeforeHim) {
     ActorObj* actor = Walker(7);
     MoveTo(7, 0, 0, 5, 0);

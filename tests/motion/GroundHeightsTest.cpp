@@ -1,4 +1,4 @@
-// How high one stands on the ground of a map.
+// The height at which a character stands on the ground of a map.
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Physics.h"
 #include "motion/WalkGrid.h"

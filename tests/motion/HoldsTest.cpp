@@ -1,4 +1,4 @@
-// Several holds at once: he is free when the last one has ended, and nothing of them stays.
+// Several holds at once: a character is free when the last one has ended, and nothing of them stays.
 #include <random>
 
 #include "Fighters.h"
@@ -109,7 +109,7 @@ TEST_F(Holds, WhoIsLiftedIsNoLongerThrown) {
     }
 }
 
-// So thick, with its middle there.
+// Adds a floor of this thickness with its middle at `place`.
 engine::SceneObject* AddGround(const engine::Vec3& place, float thickness) {
     engine::SceneObject* ground = engine::Runtime::Current().Create("ground");
     ground->SetLayer(engine::LayerNumber("ground"));
@@ -166,7 +166,7 @@ TEST_F(Holds, WhoIsCarriedIntoAHillComesOutOnIt) {
     EXPECT_NEAR(actor->GetPosition().y, 3.05f, 0.01f);
 }
 
-// Whatever comes in whatever order. SEED=number tries others.
+// After random holds, hits, deaths and revivals in any order, a character is free again. SEED=number tries others.
 TEST_F(Holds, LeaveNothingBehind) {
     const unsigned seed = Seed();
     std::cout << "seed " << seed << "\n";

@@ -14,7 +14,7 @@ using engine::Vec3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Goes wherever he is sent, at once.
+// A player that only notes where it is sent.
 class Walker : public PlayerObj {
 public:
     static void Describe(engine::Type<Walker>& type) { type.Base<PlayerObj>(); }
@@ -51,7 +51,7 @@ protected:
         Pack(texts);
         Enter(1);
     }
-    // Every map has a new body for him.
+    // Enters a map. The player gets a new body there.
     void Enter(int32_t map) {
         MapMgr::Instance().EnterMapId = map;
         player = runtime.Create("Player")->AddComponent<Walker>();

@@ -1,4 +1,4 @@
-// How everybody else is seen to walk in the sample world, over a line that holds messages back and mixes them.
+// How other characters are seen to walk in the sample world when messages arrive late, in bursts and out of order.
 #include <gtest/gtest.h>
 
 #include "actor/ActorMgr.h"
@@ -106,7 +106,7 @@ TEST_F(OthersLive, TheyFallAndGetUpAgain) {
     ASSERT_NE(guest, world->guests.end());
     auto body = [&] { return CoreEntry::gActorMgr()->GetActorByServerID(guest->id); };
     Until("a guest", [&] { return body() != nullptr; });
-    // Poison is the end of him.
+    // Poison kills him.
     guest->attributes[eaHp] = 1;
     constexpr int32_t poison = 4;
     guest->buffs.push_back({1, poison, &world->data.buffs.at(poison), guest->id, world->now + 9, world->now});

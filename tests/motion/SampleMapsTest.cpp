@@ -65,7 +65,7 @@ TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
             }
             ExpectWay(map.start.at, thing.at.at);
         }
-        // Guests and carts walk straight on.
+        // Guests and carts walk in straight lines, so nothing may stand in their way.
         const Grid& grid = *ground.SceneGrid();
         auto expectStraight = [&](const Vec2& from, const Vec2& to, const std::string& who) {
             EXPECT_FALSE(grid.HasBarrier(grid.GetNodeByPosition(from), grid.GetNodeByPosition(to)))
@@ -101,7 +101,7 @@ TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
     }
 }
 
-// Else it takes him back, and he comes again, without end.
+// A portal on the way from where a player arrives would take him back, again and again.
 TEST_F(SampleMaps, NoWayFromAnArrivalLeadsThroughAPortal) {
     constexpr float reach = 2;
     const auto world = sample::WorldData::Read("sample/content");
@@ -137,7 +137,8 @@ TEST_F(SampleMaps, NoWayFromAnArrivalLeadsThroughAPortal) {
     }
 }
 
-// It would take him out of the fight.
+// A player who backs away from a monster towards the entrance must not get into a portal: it would take him out of the
+// fight.
 TEST_F(SampleMaps, WhoBacksAwayFromAMonsterToTheEntranceFindsNoPortalBehindHim) {
     constexpr float reach = 2;
     const auto world = sample::WorldData::Read("sample/content");
@@ -156,7 +157,8 @@ TEST_F(SampleMaps, WhoBacksAwayFromAMonsterToTheEntranceFindsNoPortalBehindHim) 
     }
 }
 
-// The server's monsters walk straight, and stay in the rooms that it knows of.
+// The monsters of dungeons stand in rooms that the server knows, and nothing blocks these: there, monsters walk
+// straight.
 TEST_F(SampleMaps, DungeonsAreInhabitedWithinTheirWalls) {
     const auto world = sample::WorldData::Read("sample/content");
     for (const sample::DungeonData& dungeon : world.dungeons) {
@@ -198,7 +200,7 @@ TEST_F(SampleMaps, NoWayLeadsOverACorner) {
         };
         for (int i = 0; i < 60; ++i) {
             const Vec2 from = place(), to = place();
-            // Whoever was put into a nook between corners squeezes out of it.
+            // Leaves out places in a nook between corners: whoever was put there may squeeze out.
             if (grid.FindWay(grid.GetNodeByPosition(from), grid.GetNodeByPosition(to)).empty()) continue;
             if (!finder.FindPath({from.x, 0, from.y}, {to.x, 0, to.y}).empty()) ExpectWay(from, to);
         }

@@ -1,4 +1,4 @@
-// What characters do, what may follow, and that nothing holds them for ever.
+// The states of characters: which may follow which, and that none of them lasts for ever.
 #include "Fighters.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorOutfit.h"
@@ -83,7 +83,7 @@ TEST_F(States, NothingHoldsACharacterForEver) {
     monster->Holds().EnterFear(For<FearParam>(2000));
     Play(1.5);
     EXPECT_NE(monster->GetTransform().Angles().y, 0) << "of monsters nobody ever tells it";
-    // Somebody took control without a time, and gives it back.
+    // Fear without a length lasts until EndOpenControl ends it.
     actor->Holds().EnterFear(For<FearParam>(-1));
     Play(20);
     EXPECT_EQ(actor->curActorState(), AS_FEAR);

@@ -1,4 +1,4 @@
-// What a tap in the world leads to.
+// Taps in the world: the player walks there, or selects and attacks whom he has tapped.
 #include "Fighters.h"
 #include "actor/OtherPlayer.h"
 #include "combat/AutoAIMgr.h"
@@ -63,7 +63,8 @@ TEST_F(Touch, FightsWhomHeHasPicked) {
     touch.Tap(monster->Owner(), monster->GetPosition());
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
 
-    // Others are chosen, and greeted, whatever they ride or have become. Their carts are fought.
+    // A tap on another player selects him, and a second one doesn't attack him. On his cart (AT_MECHANICS) the second
+    // one does.
     for (ActorType type : {AT_REMOTE_PLAYER, AT_MECHANICS}) {
         CoreEntry::gAutoAIMgr()->SetAutoFight(false);
         auto* other = Enter<OtherPlayer>(type, type, {20, 0, 20});

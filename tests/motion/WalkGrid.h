@@ -10,7 +10,8 @@
 
 namespace QEND {
 
-// `width` and `height` are units, `size` is that of a cell; a cell is 0 where one can walk.
+// Returns the content of a grid file. `width` and `height` are in units, `size` is the side of a cell; a cell is 0
+// where one can walk.
 inline std::string GridFile(int16_t width, int16_t height, float size, const std::string& cells) {
     std::string file(20, '\0');
     std::memcpy(file.data() + 12, &width, 2);
@@ -21,7 +22,7 @@ inline std::string GridFile(int16_t width, int16_t height, float size, const std
 
 class WalkGrid : public testing::Test {
 protected:
-    // Cells of one unit, as on a map: the last row touches the x axis, and '#' is blocked.
+    // Sets a grid with cells of one unit. The last row touches the x axis, as on a map, and '#' is blocked.
     void Draw(std::vector<std::string> rows) {
         std::string cells;
         for (auto row = rows.rbegin(); row != rows.rend(); ++row) {

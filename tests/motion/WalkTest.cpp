@@ -26,7 +26,7 @@ using engine::Vec3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// A plain with one known way, and perhaps a wall where x is 50.
+// A plain that knows one way, with a wall where x is 50.
 class Plain : public IPathFinder {
 public:
     bool IsBlocked(const Vec3& position) override { return position.x >= 50; }
@@ -74,7 +74,7 @@ protected:
         };
     }
 
-    // The player's role stands in the first map.
+    // Logs in, and enters the first map with the player's role.
     void EnterMap() {
         sample::Account& account = world.accounts["anna"];
         account.name = "anna";
@@ -94,13 +94,13 @@ protected:
         )");
         ASSERT_TRUE(Until([] { return Global<bool>("inside"); }));
     }
-    // All that the server has been asked for since.
+    // Waits until the player has sent `count` requests to move, stop or turn since the last call, and returns them.
     std::vector<std::string> Requests(size_t count) {
         EXPECT_TRUE(Until([&] { return requests.size() >= count; }));
         return std::exchange(requests, {});
     }
 
-    // Whether he is somewhere else half a second later.
+    // Runs the game for half a second. Returns whether the player has moved in that time.
     bool Walks() {
         const Vec3 place = player->GetPosition();
         for (int i = 0; i < 5; ++i) Frame();
@@ -145,7 +145,7 @@ TEST_F(Walk, ToAPlaceWhereHeStands) {
     }
     EXPECT_THAT(requests, IsEmpty()) << "the server knows that he stands here";
     player->MoveToPos(plain->way[0], true);
-    body->GetComponent<MoveController>()->TellPlace();  // the line was lost, say
+    body->GetComponent<MoveController>()->TellPlace();  // as after a lost connection
     Frame();
     EXPECT_THAT(Requests(1), ElementsAre("stop 5200 5000 0"));
 }
@@ -189,7 +189,8 @@ TEST_F(Walk, WhereTheStickPoints) {
     push({0, 0, 1}, 2);
     EXPECT_NEAR(player->GetPosition().z, 20.1f, 0.01f) << "slowly along a wall";
 
-    // By a walk that ends where it begins he says that he rides on a lift, and never at a wall.
+    // He says that he rides on a lift by a walk that ends where it begins. A walk against a wall must never look like
+    // that.
     plain->slides = false;
     player->SetPosition({50, 2, 20});
     for (float turn : {0.0f, 0.3f, -0.3f}) push(engine::Unit(Vec3{1, 0, turn}), 1);
@@ -271,7 +272,7 @@ TEST_F(Walk, WhatHoldsHimBack) {
     EXPECT_TRUE(player->IsRunning());
     player->Stand();
 
-    // What only forbids something doesn't, nor does its end.
+    // A silence only forbids casting: neither its beginning nor its end stops a walk.
     plain->way = {{30, 0, 0}};
     auto silence = engine::New<LimitParam>();
     silence->keepTime = 500;

@@ -1,4 +1,4 @@
-// What a finger on the sample world leads to: the player goes there, and does what is done there.
+// Taps in the sample world: the player goes there, and does what is done there.
 #include <gtest/gtest.h>
 
 #include "actor/ActorCasts.h"
@@ -43,7 +43,8 @@ protected:
         player = CoreEntry::gActorMgr()->MainPlayer;
     }
 
-    // Somebody in her map, whoever is the first.
+    // Returns the first one of this kind in the player's map that is alive and has no owner; with a `config`, only of
+    // that one.
     sample::Thing& Find(EnEntType kind, int32_t config = 0) {
         for (sample::Thing& thing : role->map->things) {
             if (thing.kind == kind && !thing.owner && thing.here && !thing.dead &&
@@ -55,7 +56,8 @@ protected:
     void Wait(double seconds) {
         for (double end = runtime.Time().time + seconds; runtime.Time().time < end;) Step(0.05);
     }
-    // Where a finger can touch this place in the world; none when it is out of the picture, or behind a panel.
+    // Returns the point of the screen where a finger touches this place in the world; nothing when it is out of the
+    // picture, or behind a panel.
     std::optional<Vec2> OnScreen(const Vec3& place) {
         engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
         const Vec3 point = camera->WorldToScreen(place);
@@ -90,7 +92,7 @@ protected:
         return engine::Shared<engine::Physics>().Cast(CoreEntry::GetMainCamera()->ScreenRay(finger),
                                                       engine::Physics::unlimited);
     }
-    // From where nobody stands before him.
+    // Touches a character. The player is moved first if somebody else stands in front of that one.
     void Touch(const ActorObj& actor) {
         for (float side : {0.0f, 3.0f, -3.0f, 5.0f, -5.0f}) {
             for (float height : {1.0f, 1.5f, 0.5f}) {
@@ -106,7 +108,7 @@ protected:
         }
         FAIL() << "somebody always stands before it";
     }
-    // So far from the player, where nobody stands before it.
+    // Returns a place on the ground at this distance from the player that can be walked on and that nothing hides.
     Vec2 FreeGround(float distance) {
         for (int yaw = 90; yaw < 450; yaw += 30) {
             const Vec3 way = engine::FromEuler({0, static_cast<float>(yaw), 0}) * engine::axis::Forward;
@@ -126,7 +128,7 @@ protected:
 };
 
 TEST_F(WorldTaps, LeadWhereTheyPoint) {
-    // The ground.
+    // A touch on the ground.
     const Vec2 from = role->place.at, ground = from + Vec2{2, 4};
     Wait(2);
     Touch({ground.x, 0, ground.y});
@@ -134,19 +136,19 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     Wait(3);
     EXPECT_LT(DistanceTo(ground), 0.75f);
     EXPECT_TRUE(player->IsStanding());
-    // Also where a finger would take the stick.
+    // A touch on the ground where a finger could also take the joystick.
     const auto besideStick = Look({400, 60});
     ASSERT_TRUE(besideStick);
     Touch(besideStick->point);
     Wait(3);
     EXPECT_LT(DistanceTo({besideStick->point.x, besideStick->point.z}), 0.75f);
 
-    // Somebody who talks.
+    // A touch on an NPC who talks.
     const Vec2 npc = Find(EnEntType_NPC).place.at;
     constexpr const char* talk = "NPCCommonTkPanel";
     StandBefore(npc);
     Touch({npc.x, 1, npc.y});
-    player->MoveToPos({npc.x + 2, 0, npc.y - 2}, true);  // she has thought better of it
+    player->MoveToPos({npc.x + 2, 0, npc.y - 2}, true);  // she changes her mind
     Until("the end of the other way", [&] { return player->IsStanding(); });
     Wait(1);
     EXPECT_FALSE(CoreEntry::gMainPanelMgr()->IsShow(talk));
@@ -165,7 +167,7 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     Tap(talk, "Shade");
     Until("the way back", [&] { return CoreEntry::gMainPanelMgr()->IsShow("UIMain"); });
 
-    // What is gathered.
+    // A touch on a plant that can be gathered.
     const Vec2 herb = Find(EnEntType_GatherObj).place.at;
     auto herbs = [&] { return std::ranges::count(role->items, 4, &sample::Item::id); };
     EXPECT_EQ(herbs(), 0);
@@ -174,7 +176,7 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     Wait(6);
     EXPECT_EQ(herbs(), 1);
 
-    // An enemy: chosen at first, and fought then.
+    // The first touch on an enemy selects it, and the next one attacks it.
     sample::Thing& enemy = Find(EnEntType_Monster);
     const int64_t id = enemy.id;
     auto stand = [](sample::Thing& thing) {
@@ -209,7 +211,7 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     monster = CoreEntry::gActorMgr()->GetActorByServerID(id);
     EXPECT_TRUE(!monster || monster->curHp() < before);
 
-    // A tap on the ground ends none of it, and goes first.
+    // A tap on the ground doesn't end the automatic fight, but the player walks there first.
     const Vec2 away = FreeGround(3);
     Touch({away.x, 0, away.y});
     Until(
@@ -218,7 +220,7 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     for (const std::string& line : log.Take()) EXPECT_TRUE(line[0] == 'W' || line[0] == 'L') << line;
 }
 
-// He was about to strike somebody farther away.
+// A player who touches an NPC beside him stays there and talks, though he was about to run to an enemy farther away.
 TEST_F(WorldTaps, KeepHimWhereHeTalks) {
     const Vec2 npc = Find(EnEntType_NPC).place.at;
     StandBefore(npc, 3);
@@ -240,7 +242,7 @@ TEST_F(WorldTaps, KeepHimWhereHeTalks) {
     EXPECT_FALSE(MulScenesPathFinder::Instance().IsUnderWay);
 }
 
-// Whom a script leads goes his own way with the first thing that he does, or that happens to him.
+// A player whom a script leads goes his own way again with the first thing that he does, or that happens to him.
 TEST_F(WorldTaps, AndAllElseEndAScriptsLead) {
     const Vec3 start = player->GetPosition(), ground = start + Vec3{2, 0, 4}, ahead = engine::axis::Forward;
     const std::pair<const char*, std::function<void()>> deeds[] = {
@@ -272,7 +274,8 @@ TEST_F(WorldTaps, AndAllElseEndAScriptsLead) {
     }
 }
 
-// Who does something in the world strikes back himself. Who looks through his bag does not.
+// When a monster bites the player, the game strikes back for him if he has just touched a window, but not if he has
+// touched the world.
 TEST_F(WorldTaps, InAWindowLeaveTheFightToTheGame) {
     const auto fighter = CoreEntry::gAutoAIMgr();
     Until("somebody who bites", [] { return !CoreEntry::gActorMgr()->GetAllMonsterActors().empty(); });
@@ -292,7 +295,7 @@ TEST_F(WorldTaps, InAWindowLeaveTheFightToTheGame) {
         CoreEntry::gSkillMgr()->OnSkillDamage(bite);
         EXPECT_EQ(fighter->StrikesBack(), window);
     }
-    // If that is no help, he reads the advice in front of the window.
+    // If he dies all the same, the advice appears in front of the window.
     MsgData_sObjDeadInfo death;
     death.ID = role->id;
     death.ObjectType = EnEntType_Player;

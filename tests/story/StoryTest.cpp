@@ -23,8 +23,8 @@ class Story : public testing::Test {
 protected:
     Story() { events.Hear(); }
 
-    // Until the last quest has ended. Each one is told with its time and the player's level, for whoever tunes them.
-    // `stops` says why it does not go on, if so.
+    // Steps the game until the last quest has ended. Prints the time that each quest took and the player's level, for
+    // whoever tunes them. `stops` is called in each frame: it returns why the player can't go on, or an empty text.
     void Follow(const std::function<std::string()>& stops) {
         constexpr double longest = 900;  // seconds for one quest
         const TaskMgr& tasks = TaskMgr::Instance();
@@ -58,7 +58,7 @@ protected:
         for (int32_t map : {1001, 1002, 1003, 1004, 1005, 110100001}) EXPECT_TRUE(maps.contains(map)) << map;
     }
 
-    // Of the player, as the game and its server have it.
+    // Returns where the player is and in which state, as the game and as its server have it.
     std::string Situation() const {
         if (game.runtime.Ended() || !game.role || !game.role->map) return "he is nowhere";
         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
@@ -80,8 +80,9 @@ TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
     CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').language.Set('English')");
     game.Until("the first quest", [] { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest) != 0; });
     CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').goOn.Set(true) require('Lua/Model/QuestRun').Begin(1)");
-    // Who falls twice at the same place stays down: that fight is left to his hands. This one gets up with a touch,
-    // comes back with what the heroes of the vale wear, and is sent on by another touch.
+    // The automatic run leaves a player down who has fallen twice at the same place: that fight is left to his hands.
+    // This player gets up with a touch, becomes as strong as with the equipment of the vale's heroes, and is sent on by
+    // another touch.
     int idle = 0, touches = 0, stopped = 0;
     Follow([&] {
         if (game.role->dead && !CoreEntry::gAutoAIMgr()->AutoFight()) {
