@@ -1,4 +1,4 @@
-// The sprites of one atlas, on the template by which the game knows it.
+// Holds the sprites of one atlas. It is on the root of the atlas's template in "UI/Atlas".
 #pragma once
 
 #include <string>
@@ -18,7 +18,7 @@ public:
 
     std::vector<engine::Ptr<engine::Sprite>> Sprites;
 
-    // By their names without the file's ending; of two with one name the first counts.
+    // Returns the sprites by their names without the file's ending. Of two with the same name the first counts.
     SpriteMap GetSprites() const;
 };
 

@@ -15,12 +15,12 @@ namespace QEND {
 namespace {
 
 struct AtlasChoices {
-    std::string greyShader = "Shaders/UI/UIGrey";  // for scripts: UIGrey goes by the shader's name
+    std::string greyShader = "Shaders/UI/UIGrey";  // only scripts read this path; UIGrey() finds the shader by its name
 };
 
-// Names also come out of texts that other players write.
+// Refuses paths: atlas names also come from texts that other players write.
 bool IsAtlasName(const std::string& name) {
-    constexpr std::string_view others = "_-/ ()";  // languages have blanks and brackets
+    constexpr std::string_view others = "_-/ ()";  // the folders of languages have blanks and brackets in their names
     return std::ranges::all_of(name, [&](unsigned char c) { return std::isalnum(c) || others.find(c) != others.npos; });
 }
 

@@ -1,5 +1,5 @@
-// The sprites of the UI by text, "atlas:sprite". In other languages than the base one an atlas may have a variant, in
-// the folder of the language; what that lacks comes from the atlas itself.
+// Finds the sprites of the UI by texts of the form "atlas:sprite". In languages other than the base one an atlas may
+// have a variant, in the folder of the language; sprites that the variant lacks come from the atlas itself.
 #pragma once
 
 #include <optional>
@@ -20,22 +20,24 @@ public:
 
     static AtlasSpriteManager& Instance() { return engine::Shared<AtlasSpriteManager>(); }
 
-    // The default sprite stands in for one that an atlas lacks; without the atlas there is none. With `bLocalize` only
-    // the language's own sprite will do, and none is given without one. No language = the player's.
+    // Returns the sprite at `path` ("atlas:sprite"), the default sprite if the atlas lacks it, and null without the
+    // atlas. With `bLocalize`, a language other than the base one has to have its own sprite, else the function returns
+    // null. An empty `language` stands for the player's.
     engine::Ptr<engine::Sprite> GetSprite(const std::string& path, bool bLocalize = false,
                                           const std::string& language = {});
     engine::Ptr<engine::Sprite> GetSprite(const std::string& atlasName, const std::string& name, bool bReturnDefault);
 
-    // Atlases stay until they are taken out here, also as missing. One that is yet to come is looked for again.
+    // RemoveCache forgets one atlas, ClearCache all. Until then each atlas is looked for only once, even if there is
+    // none of that name; only one that is still to be downloaded is looked for again.
     void RemoveCache(const std::string& atlasName) { m_AtlasSprites.erase(atlasName); }
     void ClearCache() { m_AtlasSprites.clear(); }
 
-    // Shared by all grey pictures and texts, and by all pictures of models in panels.
+    // UIGrey returns the material of all grey pictures and texts, RTMaterial that of all pictures of models in panels.
     engine::Ptr<engine::Material> UIGrey();
     engine::Ptr<engine::Material> RTMaterial();
 
 private:
-    // None when it can't be had.
+    // Returns null if the atlas can't be loaded.
     const AtlasHolder::SpriteMap* SpritesOf(const std::string& atlasName);
     std::optional<AtlasHolder::SpriteMap> LoadAtlas(const std::string& atlasName) const;
 

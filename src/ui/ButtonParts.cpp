@@ -51,7 +51,7 @@ void GetRewardBtnCommon::OnClick() {
     Schedule<&GetRewardBtnCommon::SwitchOn>(1);
 }
 
-// When it comes back into sight, a pause is over.
+// A button that is enabled again takes clicks at once, even if its pause isn't over.
 void GetRewardBtnCommon::OnEnabled() {
     if (IsScheduled<&GetRewardBtnCommon::SwitchOn>()) SwitchOn();
 }
@@ -100,7 +100,7 @@ void ToggleText::OnEnabled() {
 
 void ToggleText::OnToggleClick(bool b) {
     constexpr int32_t sound = 900003;
-    // Its picture alone: the mark of the toggle may lie on it.
+    // Switches off only the picture, not its object: the toggle's mark may be a child of it.
     auto background = GetTransform().FindChild("Background");
     if (auto picture = background ? background->GetComponent<engine::Image>() : nullptr) picture->SetEnabled(!b);
     if (mCheckEffect) {

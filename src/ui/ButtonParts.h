@@ -1,5 +1,6 @@
-// What buttons and toggles can do besides, for scripts: repeat while they are held, pause after a reward, dress up
-// their label.
+// Components for buttons and toggles, for scripts: OnButtonPressed repeats an action while the button is held,
+// GetRewardBtnCommon disables a button for a second after a click, and ToggleText changes a toggle's label when it is
+// switched.
 #pragma once
 
 #include "engine/object/MadeWhenTold.h"
@@ -20,9 +21,9 @@ public:
     using PressAction = engine::Callback<void()>;
     static void Describe(engine::Type<OnButtonPressed>& type);
 
-    float delay = 0.2f;  // seconds; the next call comes with the first frame after them, at 60 frames a second
+    float delay = 0.2f;  // seconds between two calls of `action`, rounded up to the next 60th of a second
     PressAction action;
-    engine::Ref<GuideWidget> mgw;  // hears of the press
+    engine::Ref<GuideWidget> mgw;  // its OnButtonClick() is called at each press
 
     void OnPointerDown(engine::PointerEvent& event) override;
     void OnPointerUp(engine::PointerEvent&) override { isDown = false; }
@@ -37,13 +38,13 @@ private:
     double lastIsDownTime = 0;
 };
 
-// Takes no click for a second after each.
+// Disables the button on its object for one second after OnClick().
 class GetRewardBtnCommon : public engine::MadeWhenTold<engine::Component> {
 public:
     static void Describe(engine::Type<GetRewardBtnCommon>& type);
 
     void OnClick();
-    void SetColliderActive(bool flag);  // that of the button: whether it takes clicks
+    void SetColliderActive(bool flag);  // sets whether the button takes clicks
     void SwitchOn() { SetColliderActive(true); }
     void OnMade() override { SwitchOn(); }
     void OnEnabled() override;
@@ -57,18 +58,19 @@ public:
     engine::Ref<engine::SceneObject> MarkObj;  // for scripts
     engine::Color SelectOutLin, SelectColor{1, 1, 1, 1}, DefaultOutLin, DefaultColor{1, 1, 1, 1};
     int32_t SelectFontSize = 20, DefaultFontSize = 18;
-    int32_t Index = 0;                // what `action` is told
-    engine::Ref<engine::Text> mText;  // none = that of the child "Label"
+    int32_t Index = 0;                // the number that `action` gets
+    engine::Ref<engine::Text> mText;  // null: the text of the child "Label"
     engine::Ref<engine::Outline> mTextOutLine;
-    engine::Ref<engine::Toggle> mToggle;  // the one on its object
+    engine::Ref<engine::Toggle> mToggle;  // the toggle on the same object
     engine::Ref<engine::Graphic> mCheckEffect;
-    engine::Ref<SpriteAnimation> mEffectAni;  // that of mCheckEffect
+    engine::Ref<SpriteAnimation> mEffectAni;  // the animation on mCheckEffect's object
     ToggleAction action;
     bool bClickSound = false;
 
     void SetText(const std::string& txt);
     void OnToggleClick(bool b);
-    // A panel that comes up is silent.
+    // Turns the click sound on. Called shortly after the toggle is enabled, so that a panel makes no sound when it
+    // opens.
     void DelayClickSound() { bClickSound = true; }
 
     void OnCreated() override;

@@ -1,5 +1,5 @@
-// On a field to type into, for scripts: what is shown there may stand for something else in the text that is sent, such
-// as an item's name for a link to the item. Editing such a part makes plain text of it.
+// On an input field, for scripts: a part of the shown text can stand for another text that is sent in its place, such
+// as an item's name for a link to the item. A part that the player edits becomes plain text.
 #pragma once
 
 #include <string>
@@ -21,9 +21,9 @@ public:
     static void Describe(engine::Type<ChatInput>& type);
     void OnCreated() override;
 
-    // At the end of the text.
+    // Appends `shown` to the field's text. GetSendText() returns `data` in its place.
     void AddExtraInfo(const std::string& shown, const std::string& data);
-    // The field's text has changed.
+    // Called when the field's text has changed.
     void OnValueChange(std::string text);
     std::string GetSendText() const;
 

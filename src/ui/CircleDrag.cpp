@@ -24,7 +24,7 @@ void CircleDrag::SetCurSelectIndex(int32_t index) {
 }
 
 void CircleDrag::dataSet() {
-    // Later on the items stand elsewhere.
+    // The slots are read only once: later on the items stand elsewhere.
     if (dataList.size() == itemTransformList.size()) return;
     dataList.clear();
     curSelectIndex = 0;
@@ -70,7 +70,7 @@ void CircleDrag::DragEndEffect() {
         }
         if (item.sprite) engine::Tweens::Alpha(item.sprite->Owner(), scale / maxScale, tweenTime);
     }
-    // From behind: whoever takes his place moves those who have not yet taken theirs.
+    // Goes from the back to the front: setting an item's index shifts only items that get theirs later.
     for (auto [index, rect] : depths) rect->SetSiblingIndex(index);
 }
 

@@ -1,5 +1,5 @@
-// A carousel for scripts: where its items stand at first are its slots, and a swipe moves every item one slot on. The
-// selected item is in the first one.
+// A carousel for scripts. The places where its items stand at first are its slots; a swipe moves each item to the next
+// slot. The selected item is in the first slot.
 #pragma once
 
 #include "engine/ui/Image.h"
@@ -28,11 +28,11 @@ public:
     float tweenTime = 0.3f;
     bool isSortingDepth = true;
     std::vector<engine::Ptr<ItemParaStruct>> itemTransformList;
-    float changeSize = 100;  // a swipe is longer than this
+    float changeSize = 100;  // a drag has to be wider than this to count as a swipe
 
     int32_t CurSelectIndex() const { return curSelectIndex; }
     void SetCurSelectIndex(int32_t index);
-    // Takes the slots from where the items stand, once.
+    // Reads the slots from the places of the items. Later calls do nothing unless the number of items has changed.
     void dataSet();
     void DragTo(int32_t offset);
 

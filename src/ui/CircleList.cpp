@@ -49,7 +49,7 @@ void CircleList::Respace() {
 
 void CircleList::Take(Item& item, size_t index) {
     item.SetParent(&GetTransform(), false);
-    if (item.Parent() != &GetTransform()) return;  // it is the list itself, or holds it
+    if (item.Parent() != &GetTransform()) return;  // refused: the item is the list itself or holds it
     mItemTransformList.insert(mItemTransformList.begin() + static_cast<ptrdiff_t>(index), &item);
     mAssistmItemTransformList.push_back(&item);
 }
@@ -77,7 +77,7 @@ void CircleList::SetPosiztionByDistance() {
         auto& item = mItemTransformList[i];
         if (!item) continue;
         float angle = Wrap(mRotateAngle + static_cast<float>(i) * step);
-        // Both halves are squeezed together towards the back.
+        // Moves the items on both sides closer to the top, as AdjustArg asks for.
         bool right = angle < pi;
         float half = right ? angle : circle - angle;
         half *= AdjustArg + half * (1 - AdjustArg) / pi;
@@ -100,12 +100,13 @@ void CircleList::SetPosiztionByDistance() {
 float CircleList::AddToRotateAngle(float delt, bool isLimitAngle) {
     auto count = static_cast<float>(mItemTransformList.size());
     if (!isLimitAngle || count == 0 || count * IntervalAngle >= 360) return mRotateAngle = Wrap(mRotateAngle + delt);
-    // Where the first item stands when an end of the chain is at its limit: one at the right, the other at the left.
+    // The angles of the first item at which one end of the list is at its right limit, or the other end at its left
+    // one.
     const float right = ToRadians(90 + LimitAngle), left = ToRadians(270 - LimitAngle);
     const float chain = (count - 1) * mDeltaAngle;
     const float one = IsCCW ? right + chain : right, other = IsCCW ? left : left - chain;
     const float middle = (one + other) / 2, reach = std::abs(one - other) / 2;
-    // One that begins beyond them goes with the finger until it is between them.
+    // A list that begins beyond the limits follows the finger until it is between them.
     constexpr float hair = 1e-4f;
     const float at = std::remainder(mRotateAngle - middle, circle), next = at + delt;
     return mRotateAngle = Wrap(middle + (std::abs(at) > reach + hair ? next : std::clamp(next, -reach, reach)));

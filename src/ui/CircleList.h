@@ -1,5 +1,5 @@
-// Items that scripts put on an ellipse, larger in front (below) than behind. It turns slowly by itself and follows the
-// finger. Angle 0 is behind; angles grow clockwise.
+// Shows items on an ellipse, for scripts: larger in front (at the bottom) than behind (at the top). The list turns
+// slowly by itself and follows the finger. Angles grow clockwise; angle 0 is at the top.
 #pragma once
 
 #include <vector>
@@ -17,18 +17,19 @@ public:
 
     static void Describe(engine::Type<CircleList>& type);
 
-    // Degrees.
+    // In degrees: the angle of the first item, and the one between two items with IsFixIntervalAngle.
     float StartRotateAngle = 0, IntervalAngle = 30;
-    float LimitAngle = 30;  // how far past the sides the last items may go, with IsLimitAngle
-    bool IsCCW = false;     // the items follow each other the other way around
+    // degrees; with IsLimitAngle, a drag moves the first and last item at most so far past the sides
+    float LimitAngle = 30;
+    bool IsCCW = false;  // the items follow each other counterclockwise
     float CenterX = 0, CenterY = 0, RadiusX = 500, RadiusY = 500;
     float MinScale = 0.2f, MaxScale = 1;
-    float Speed = 0.3f;          // radians a second
-    float AdjustArg = 0.2f;      // how close together items are behind, against evenly spread
-    float OriginalRotation = 0;  // of the whole ellipse, in radians
+    float Speed = 0.3f;      // radians a second
+    float AdjustArg = 0.2f;  // 1 spreads the items evenly; the smaller it is, the closer together they are at the top
+    float OriginalRotation = 0;  // radians by which the whole ellipse is turned
     bool IsAutoMove = true;
     bool IsHideBehind = false;
-    bool IsFixIntervalAngle = false;  // IntervalAngle between items, else they fill the circle
+    bool IsFixIntervalAngle = false;  // the items are IntervalAngle apart, else they fill the circle
     bool IsLimitAngle = false;
 
     const Items& ItemTransformList() const { return mItemTransformList; }
@@ -37,7 +38,8 @@ public:
     void RemoveItem(Item* item);
     void InsertItem(int32_t index, Item& item);
     void BatchAddItem(const Items& items);
-    // Gives the new angle, in radians.
+    // Adds `delt` to the list's angle and returns the new one, both in radians. With `isLimitAngle` the ends of the
+    // list stay within LimitAngle.
     float AddToRotateAngle(float delt, bool isLimitAngle);
 
     void OnEnabled() override { ResetItemPosition(); }
@@ -53,7 +55,7 @@ private:
     void SetPosiztionByDistance();
 
     Items mItemTransformList;
-    Items mAssistmItemTransformList;  // as they are drawn, the smallest first
+    Items mAssistmItemTransformList;  // the same items as they are drawn, the smallest first
     float mRotateAngle = 0, mDeltaAngle = 0;
     bool mIsDragging = false;
 };

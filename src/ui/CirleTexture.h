@@ -1,4 +1,5 @@
-// Shows the sprite of the image on its object as a round picture, when scripts ask for it: faces of players.
+// Shows the sprite of the image on its object as a round picture, such as a player's face. Scripts call SetSpriteName()
+// for that.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -8,7 +9,7 @@ namespace QEND {
 class CirleTexture : public engine::Component {
 public:
     static void Describe(engine::Type<CirleTexture>& type);
-    void SetSpriteName();  // takes no name: shows the sprite that is there now
+    void SetSpriteName();  // takes no name: shows the image's present sprite
 };
 
 }  // namespace QEND

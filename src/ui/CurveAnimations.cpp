@@ -65,7 +65,7 @@ void GrowAnimation::SetProgress(float p) {
 }
 
 void GrowAnimation::ShowGrowAnimation(float p, int32_t full, FullCall fullcall) {
-    OnCreated();  // it may not have been shown yet
+    OnCreated();  // OnCreated() hasn't run yet if the object was never active
     if (!ShowImage) return;
     _fullTime = full;
     _start = full == 0 ? std::min(p, ShowImage->FillAmount()) : ShowImage->FillAmount();
@@ -85,11 +85,11 @@ void GrowAnimation::OnFrame() {
         --_fullTime;
         _start = 0;
         _countMax = _fullTime > 0 ? 1 : 0.5f;
-        _count = std::max(_countMax + _count, 0.01f);  // the rest of the frame counts
+        _count = std::max(_countMax + _count, 0.01f);  // the next stretch gets the time that this frame has left
         return Tell(++_fullCount);
     }
     _count = 0;
-    // Who is told may start it anew.
+    // The callback may start another animation; then the end of this one isn't reported.
     const FullCall told = _funllCall;
     if (_end >= 1) Tell(++_fullCount);
     if (told == _funllCall && _count <= 0) Tell(0);
@@ -168,7 +168,7 @@ void SpriteSwith::SetSpriteByIndex(int32_t index) {
     if (index < 0 || index >= static_cast<int32_t>(mSelectSpriteNameGroup.size()))
         return log::Error("图片索引越界:{0}", index);
     const std::string& name = mSelectSpriteNameGroup[static_cast<size_t>(index)];
-    OnCreated();  // it may not have been shown yet
+    OnCreated();  // OnCreated() hasn't run yet if the object was never active
     if (mTargetSprite)
         mTargetSprite->SetSprite(
             AtlasSpriteManager::Instance().GetSprite(mTargetAtlas.empty() ? name : mTargetAtlas + ":" + name));

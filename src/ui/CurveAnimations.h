@@ -18,7 +18,7 @@ public:
 
     engine::Ptr<engine::Curve> CurveX = CurveUtil::Flat(1), CurveY = CurveUtil::Flat(1);
     bool PlayOnAwake = false;
-    engine::Ref<engine::RectTransform> Target;  // none: its own
+    engine::Ref<engine::RectTransform> Target;  // null: the component's own object
 
     float Duration() const { return _duration; }
     void Play();
@@ -32,16 +32,16 @@ private:
     bool _playing = false;
 };
 
-// Fills a picture smoothly, as a bar of experience that may run full several times on its way.
+// Fills a picture smoothly, such as an experience bar, which may become full several times on the way.
 class GrowAnimation : public engine::Component {
 public:
     using FullCall = engine::Callback<void(int32_t count)>;
     static void Describe(engine::Type<GrowAnimation>& type);
 
-    engine::Ref<engine::Image> ShowImage;  // none: that on the same object
+    engine::Ref<engine::Image> ShowImage;  // null: the image on the same object
 
-    // To the share `p`, after it has run full so many times. `fullcall` hears 1, 2, ... each time that it is full, and
-    // 0 at the end.
+    // Fills the picture up to the share `p` (0 to 1), after it has become full `full` times. Calls `fullcall` with 1,
+    // 2, ... each time that it is full, and with 0 at the end.
     void ShowGrowAnimation(float p, int32_t full, FullCall fullcall);
     void SetProgress(float p);
 
@@ -51,9 +51,9 @@ public:
 private:
     void Tell(int32_t count);
 
-    int32_t _fullTime = 0;            // how often it still runs full
-    float _start = 0, _end = 0;       // shares
-    float _count = 0, _countMax = 0;  // seconds of this stretch: left, and all
+    int32_t _fullTime = 0;            // how many times it still becomes full
+    float _start = 0, _end = 0;       // shares of the picture, 0 to 1
+    float _count = 0, _countMax = 0;  // seconds of the present stretch: those left, and all
     FullCall _funllCall;
     int32_t _fullCount = 0;
 };
@@ -64,10 +64,10 @@ public:
 
     static engine::Ptr<engine::Curve> DefaultCurve();
 
-    engine::Ptr<engine::Curve> JumpCurve = DefaultCurve();  // of one hop
-    float Range = 5;                                        // its height
+    engine::Ptr<engine::Curve> JumpCurve = DefaultCurve();  // the height of one hop over its time, from 0 to 1
+    float Range = 5;                                        // the height of a hop, in units of the UI
 
-    // Back to its place if told so. Enabled again, it goes on.
+    // Stops the hopping, and with `resetpos` puts the marker back to its place. When it is enabled again, it goes on.
     void Stop(bool resetpos);
 
     void OnMade() override;
@@ -79,7 +79,7 @@ private:
     float timeCount = 0;
 };
 
-// Switches an object off for a frame every few seconds, which starts what it plays anew.
+// Disables an object for one frame every `LoopTime` seconds, so that its effect or animation starts anew.
 class LongLoop : public engine::Component {
 public:
     static void Describe(engine::Type<LongLoop>& type);
@@ -93,7 +93,7 @@ public:
 private:
     void Show(bool shown);
 
-    double preTime = 0;  // of the last start; 0 = start now
+    double preTime = 0;  // game time of the last start; 0: the object is off and starts in the next frame
 };
 
 // Shows one of several pictures by its number.
@@ -101,7 +101,7 @@ class SpriteSwith : public engine::Component {
 public:
     static void Describe(engine::Type<SpriteSwith>& type);
 
-    std::string mTargetAtlas;  // none: the names have theirs, as in "Hud:Boss"
+    std::string mTargetAtlas;  // empty: each sprite's name has its atlas in front, as in "Hud:Boss"
     engine::Ref<engine::Image> mTargetSprite;
     std::vector<std::string> mSelectSpriteNameGroup;
 

@@ -1,4 +1,4 @@
-// The curves by which things of the UI appear, and how long a curve takes.
+// Makes the curves by which parts of the UI appear, and tells how long curves take.
 #pragma once
 
 #include <initializer_list>
@@ -12,18 +12,19 @@ class CurveUtil {
 public:
     static void Describe(engine::Type<CurveUtil>& type);
 
-    // Stretches a curve until its last key is at `time`. The slopes stay.
+    // Stretches a curve until its last key is at `time`. The tangents of the keys stay as they are.
     static void scaleCurve(const engine::Ptr<engine::Curve>& curve, float time);
-    // Within so many seconds from 0 beyond 1, back below it, and to 1.
+    // Both functions return a curve that goes from 0 to 1 within `s` seconds. The one for dialogs rises beyond 1 and
+    // swings back.
     static engine::Ptr<engine::Curve> CreateDialogIn(float s);
     static engine::Ptr<engine::Curve> CreateAlphaIn(float s);
-    // The same value for a second: what a template may leave out.
+    // Returns a curve with the same value for a second: the default where a template leaves a curve out.
     static engine::Ptr<engine::Curve> Flat(float value);
-    // Templates and scripts may leave a curve out, or without keys.
+    // Returns the curve's value at `time`, or `otherwise` if the curve is null or has no keys, as in some templates.
     static float At(const engine::Ptr<engine::Curve>& curve, float time, float otherwise) {
         return curve && !curve->Keys().empty() ? curve->Evaluate(time) : otherwise;
     }
-    // Until the last key of all of them.
+    // Returns the time of the last key of all curves.
     static float EndOf(std::initializer_list<const engine::Curve*> curves);
 };
 

@@ -72,7 +72,8 @@ void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, cons
     for (int32_t i = 0; i < first; ++i) Show(i);
 }
 
-// They come while it is in sight.
+// With `isSync` the first children are made one in each frame, but only while the list is active. When it is active
+// again, the rest follow.
 void DragParent::OnEnabled() {
     StopTask(m_first);
     if (m_firstCount > 0 && Running()) m_first = StartTask(ShowFirst());
@@ -80,7 +81,7 @@ void DragParent::OnEnabled() {
 
 engine::Task DragParent::ShowFirst() {
     for (int32_t i = 0; i < m_firstCount; ++i) {
-        if (Shows(i)) continue;  // the list has moved meanwhile
+        if (Shows(i)) continue;  // the player has scrolled meanwhile
         Show(i);
         co_await engine::NextFrame();
     }
@@ -119,13 +120,13 @@ float DragParent::Middle() const {
 
 void DragParent::CheckMoveItem() {
     if (!mGrid || !mUIScrollView || mDataDic.empty()) return;
-    // Which slots are in view, by where its middle lies in the grid.
+    // Finds the slots in view by the place of the view's middle in the grid.
     int32_t perLine = IsHorizontal ? 1 : mWidthNum;
     float line = Middle() / Slot(), half = ActiveItemDis() / Slot() - 1;
     auto entry = [&](float at) {
         return std::clamp(static_cast<int32_t>(at) * perLine, 0, static_cast<int32_t>(mDataDic.size()));
     };
-    // A line more than that is made, and another one kept.
+    // Makes children for one line more than is in view, and keeps those of yet another line.
     int32_t first = entry(line - half - 1), end = entry(line + half + 2);
     int32_t keepFirst = entry(line - half - 2), keepEnd = entry(line + half + 3);
     std::vector<bool> there(static_cast<size_t>(std::max(0, end - first)));
@@ -173,7 +174,7 @@ float DragParent::TargetActiveItemDis(GetItemType type) const {
     Vec2 speed = mUIScrollView->Speed();
     const float towards[] = {-speed.y, speed.y, speed.x, -speed.x};
     bool across = type >= GetItemType::Left;
-    // Further ahead than behind.
+    // Looks further ahead than behind, in the direction of the movement.
     return ActiveItemDis() + static_cast<float>((towards[static_cast<size_t>(type) % 4] > 0 ? 3 : -1) *
                                                 (across ? mPosWidth : mPosHeight));
 }

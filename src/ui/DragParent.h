@@ -1,6 +1,6 @@
-// A list for data of any kind on the content of a scroll view: children in fixed slots, made for what is in reach and
-// used again for what comes into it. A panel's script brings the template of a child, with a component that draws an
-// entry.
+// A list for entries of any kind, on the content of a scroll view. It has objects, its children, only for the entries
+// near the view, and uses them again for others while it scrolls. A panel's script gives the template of a child; the
+// BaseDragChild on it draws an entry.
 #pragma once
 
 #include <string>
@@ -16,15 +16,15 @@ class BaseDragChild : public engine::Component {
 public:
     static void Describe(engine::Type<BaseDragChild>& type);
 
-    int32_t mIndex = 0;      // the slot
-    int32_t mDataIndex = 0;  // the entry
+    int32_t mIndex = 0;      // the slot in which it lies
+    int32_t mDataIndex = 0;  // the index of the entry that it shows
 
     virtual void Init(const engine::Value& data) = 0;
-    // The entry has changed.
+    // Called when the entry has changed.
     virtual void UpdateData(const engine::Value& data) { (void)data; }
 };
 
-// Leaves the drawing to the script on its object: the functions "Init" and "UpdateData" get the entry.
+// Passes its entry on to the functions "Init" and "UpdateData" of the script on the same object.
 class LuaDragChild : public BaseDragChild {
 public:
     static void Describe(engine::Type<LuaDragChild>& type);
@@ -38,7 +38,7 @@ private:
 class DragParent : public engine::MadeWhenTold<engine::Component> {
 public:
     using Data = std::vector<engine::Value>;
-    // Where a list gets further children.
+    // The end at which a list gets further children.
     enum class GetItemType : int32_t { Up = 0, Down = 1, Left = 2, Right = 3 };
     static void Describe(engine::Type<DragParent>& type);
 
@@ -47,28 +47,29 @@ public:
     bool IsHorizontal = false;
     bool IsDisableHide = false;  // idle children are switched off, not only out of sight
 
-    // New content, from its start. The first `defaultNum` entries get their children now, or with `isSync` one in each
-    // frame.
+    // Shows new entries, from the first one. The first `defaultNum` get their children now, or with `isSync` one in
+    // each frame. A slot has the size `posWidth` by `posHeight`; `widthNum` is the number of slots in a row.
     void Init(engine::SceneObject* childPrefab, int32_t defaultNum, const Data& dataGroup, int32_t posWidth,
               int32_t posHeight, int32_t widthNum, bool isSync, bool horizontal, bool isDisableHide);
-    // As many entries as before.
+    // Shows changed entries. Their number has to be the same as before.
     void UpdateShowData(const Data& dataGroup);
     void DragCallBack() { CheckMoveItem(); }
     void CheckMoveItem();
 
-    // The steps of it, for scripts that move a list in their own way. The child in the middle of the view:
+    // Returns the child nearest to the middle of the view, or null. This function and the next ones are single steps,
+    // for scripts that move a list in their own way.
     BaseDragChild* getCenterPosChild() const;
-    // Too far from the middle one to be kept; gives how far, too.
+    // Returns whether `child` is too far from `center`, the middle child, to be kept. `distance` gets how far it is.
     bool IsDisable(const BaseDragChild& child, const BaseDragChild& center, float& distance) const;
-    // So close to it that the list gets further children at this end.
+    // Returns whether `child` is so close to `center` that the list needs further children at this end.
     bool IsActiveNew(const BaseDragChild* child, const BaseDragChild* center, GetItemType type) const;
     float TargetActiveItemDis(GetItemType type) const;
     float ActiveItemDis() const;
     float DisableItemDis() const { return ActiveItemDis() + Slot(); }
-    // Shows the next entries at this end, if there are idle children.
+    // Shows the next entries at this end, if there are unused children.
     void OnMoveItem(GetItemType type);
     std::vector<int32_t> GetNextShowItemIndex(GetItemType type) const;
-    // An idle child, or a new one; still hidden.
+    // Returns an unused child or a new one, still hidden.
     BaseDragChild* GetBaseDragChildByDisableGroup();
     void SetItemPos(BaseDragChild& child, int32_t itemDataIndex);
     void SetItemShowEnable(engine::Transform& child, bool isShow);
@@ -80,7 +81,7 @@ private:
     void OnMove(engine::Vec2) { DragCallBack(); }
     const engine::RectTransform& View() const;
     float Slot() const { return static_cast<float>(IsHorizontal ? mPosWidth : mPosHeight); }
-    // How far into the list it lies.
+    // Returns how far from the start of the list a place lies.
     float Along(const engine::Vec3& place) const { return IsHorizontal ? place.x : -place.y; }
     float Middle() const;
     float Distance(const BaseDragChild& child, const BaseDragChild& other) const;
@@ -93,7 +94,7 @@ private:
     int32_t mWidthNum = 1, mPosWidth = 0, mPosHeight = 0;
     TempListItemPool<BaseDragChild> m_children;
     engine::Task m_first;
-    int32_t m_firstCount = 0;  // of the children that still come one by one
+    int32_t m_firstCount = 0;  // ShowFirst() gives so many entries their children; 0 when it is done
 };
 
 }  // namespace QEND

@@ -12,11 +12,11 @@ class GuideWidget : public engine::Component, public engine::ClickHandler {
 public:
     static void Describe(engine::Type<GuideWidget>& type);
 
-    std::string Name;  // empty = that of the object
+    std::string Name;  // empty: the object's name
 
-    // The outermost panel above, none for what is on no panel.
+    // Returns the outermost panel above this object, or null without one.
     engine::Ref<PanelBase> Panel();
-    // In the space of the panel.
+    // Returns the object's place in the panel's coordinates.
     engine::Vec3 GetPosition();
 
     void OnPointerClick(engine::PointerEvent&) override { OnButtonClick(); }

@@ -56,7 +56,7 @@ void JumpingNumberTextComponent::Change(int32_t from, int32_t to) {
 engine::Task JumpingNumberTextComponent::DoJumpNumber() {
     const double start = GameTime(), each = static_cast<double>(_rollingDuration);
     for (int64_t steps = 0, due = 1;; steps = due) {
-        // Several may be due at once.
+        // After a long frame several steps are due at once.
         due = each > 0 ? 1 + engine::ToInt<int64_t>((GameTime() - start) / each + 0.01) : steps + 1;
         const int64_t next = _curNumber + (due - steps) * _speed, last = _toNumber;
         _curNumber = static_cast<int32_t>(_speed > 0 ? std::min(next, last) : std::max(next, last));
@@ -83,7 +83,7 @@ void JumpingNumberTextComponent::OnDisabled() {
 void JumpingNumberTextComponent::SetNumber(int32_t v, bool isTween) {
     for (const auto& roll : std::exchange(_tweener, {})) roll->Finish();
     const std::string digits = std::to_string(v);
-    const float side = _speed > 0 ? -1 : 1;  // where the next digit waits
+    const float side = _speed > 0 ? -1 : 1;  // the next digit waits above (1) or below (-1) the shown one
     for (size_t i = 0; i < _numbers.size(); ++i) {
         const std::string digit(1, i < digits.size() ? digits[digits.size() - 1 - i] : '0');
         engine::Ref<engine::Text>& shown = _numbers[i];

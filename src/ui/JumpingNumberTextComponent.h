@@ -1,5 +1,5 @@
-// For scripts: a number whose digits roll, as on a counter of wheels. Each place has two texts: one shows, the other
-// one waits above or below it. What hides them there belongs to the template.
+// For scripts: a number whose digits roll, as on a counter with wheels. Each place has two texts: one is shown, the
+// other one waits above or below it. The template has to hide the waiting text, such as by a mask.
 #pragma once
 
 #include "engine/task/Task.h"
@@ -14,19 +14,20 @@ public:
 
     static void Describe(engine::Type<JumpingNumberTextComponent>& type);
 
-    // For the template, the digit of the units first.
+    // Set by the template: the shown and the waiting texts, the units first.
     Texts _numbers, _unactiveNumbers;
     float _duration = 1.5f;          // seconds for a whole change
-    float _rollingDuration = 0.05f;  // for one step of it
-    float _delay = 0.008f;           // by which each place starts after the one before
+    float _rollingDuration = 0.05f;  // seconds for one step of a change
+    float _delay = 0.008f;           // seconds by which each place starts after the one before
 
-    engine::Callback<void()> OnComplete;  // the target is reached
+    engine::Callback<void()> OnComplete;  // called when the number has reached its target
 
-    // What it shows, or is on its way to.
+    // Returns the shown number, or the target of the present change.
     int32_t number() const { return _toNumber; }
     void GoTo(int32_t value);
-    float different() const { return _different; }  // the way of the present change
-    // A change that goes on in the direction of the one under way continues that.
+    float different() const { return _different; }  // the difference between target and start of the present change
+    // Rolls from `from` to `to`. If a change to `from` is under way in the same direction, the digits go on from where
+    // they are.
     void Change(int32_t from, int32_t to);
     void SetNumber(int32_t v, bool isTween);
     void SlideText(engine::Text& text, float endValue, float delay);
@@ -41,7 +42,7 @@ private:
     void Arrive();
 
     engine::Vec2 _numberSize;
-    int32_t _speed = 0;  // a step
+    int32_t _speed = 0;  // what each step adds
     int32_t _curNumber = 0, _fromNumber = 0, _toNumber = 0;
     float _different = 0;
     bool _isJumping = false;

@@ -16,7 +16,7 @@ using engine::Vec3;
 
 namespace {
 
-// Whoever fails to hear of it does not hold up the list.
+// Calls a script's handler. If it fails, the list goes on.
 template <class Call, class... A>
 void Tell(Call call, A&&... arguments) {
     if (call) engine::Guard("a list's handler", [&] { call(std::forward<A>(arguments)...); });
@@ -98,7 +98,7 @@ Vec2 LScrollView::getContentOffset() const {
     return {place.x, place.y};
 }
 
-// What moves the list by itself gives way to where its owner wants it.
+// Ends animated moves and the running on, before the list's owner moves it.
 void LScrollView::Halt() {
     Make();
     engine::Tweens::Cancel(container().Owner());
@@ -165,7 +165,7 @@ void LScrollView::Update() {
     if (!_hasDragBegin || _isDraging || !inertanceEnable) return;
     auto runs = [this] { return std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1; };
     if (!runs() && _isInertanceFinish) return;
-    // A finger has stopped it. When that is gone, the list comes to rest.
+    // A finger on the list stops it. Once the finger is gone, the list comes to rest.
     if (engine::ScrollGrip::Stops(Owner(), scrollDistance * engine::ScrollGrip::stepsASecond)) {
         scrollDistance = {};
         return;
@@ -229,7 +229,7 @@ void LScrollView::OnDrag(engine::PointerEvent& event) {
     const auto way = m_grip.Follow(event.finger, lastMovePoint);
     if (!way) return;
     if (pickEnable && _isPicking) return Tell(onPickIngHandler, Vec3{event.position.x, event.position.y, 0});
-    // A list may be locked and released under the finger.
+    // A script may change `dragable` during the drag.
     scrollDistance = {};
     if (!dragable) return;
     _isDraging = true;
@@ -262,7 +262,7 @@ void LScrollView::EndPick() {
     curPickObj = nullptr;
 }
 
-// What was pulled beyond its end as it went out of sight is back.
+// Moves a list back that was disabled while it was pulled beyond its end.
 void LScrollView::OnEnabled() {
     Vec2 offset = getContentOffset();
     if (_hasDragBegin && validateOffset(offset)) setContentOffset(offset);
@@ -279,7 +279,7 @@ void LScrollView::OnDisabled() {
 void LScrollView::OnScroll(engine::PointerEvent& event) {
     const Vec2 room = maxOffset - minOffset;
     const bool isFree = direction == ScrollDirection::BOTH, hasHeight = room.y >= 1;
-    // Over something that moves both ways, such as a map, nobody means one of them.
+    // The wheel has one direction only, so it doesn't move a view that scrolls both ways, such as a map.
     if (!dragable || _isDraging || (isFree && hasHeight && room.x >= 1)) return;
     const float way = event.wheel.y * engine::ScrollView::unitsPerWheelTurn;
     const bool goesAside = IsHorizontal() || (isFree && !hasHeight);
@@ -287,7 +287,7 @@ void LScrollView::OnScroll(engine::PointerEvent& event) {
     onDraggingScrollEnded();
 }
 
-// --- What is told of it
+// --- Calls of the handlers
 
 void LScrollView::onScrolling() {
     Vec2 extent = container().Size() - View().Size(), offset = getContentOffset();

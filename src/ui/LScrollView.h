@@ -1,8 +1,8 @@
 // The base of the game's own lists: a view that moves one child, its container, under a drag or the wheel, lets it run
 // on, brakes it beyond the ends and brings it back. Owners, mostly scripts, set the fields and the callbacks.
 //
-// View and container are measured from their bottom left corners. The content offset is where the container's lies:
-// further down a vertical list it grows, further along a horizontal one it shrinks.
+// View and container are measured from their bottom left corners. The content offset is the place of the container's
+// corner: further down a vertical list it grows, further along a horizontal one it shrinks.
 #pragma once
 
 #include "engine/object/MadeWhenTold.h"
@@ -22,11 +22,11 @@ class LScrollView : public engine::MadeWhenTold<engine::Component>,
 public:
     using Vec2 = engine::Vec2;
 
-    // Of all lists of the game; scripts may change them.
+    // Settings of all lists of the game; scripts may change them.
     struct Settings {
         float RELOCATE_DURATION = 0.2f;   // seconds of the way back into the bounds
         float AUTO_RELOCATE_SPPED = 100;  // units a second to the nearest edge of a cell
-        float INERTANCE_SPEED = 0.96f;    // of the speed is kept in a 60th of a second
+        float INERTANCE_SPEED = 0.96f;    // share of the speed that is kept in a 60th of a second
         float RESISTANCE_SPEED = 0.8f;    // the same beyond the ends
     };
     static constexpr int32_t INVALID_INDEX = -1;
@@ -37,24 +37,25 @@ public:
     explicit LScrollView(ScrollDirection direction) : direction(direction) {}
 
     float autoRelocateSpeed = Shared().AUTO_RELOCATE_SPPED;
-    bool bounceable = true;                         // timed moves stay within the bounds
-    engine::Ref<engine::SceneObject> containerObj;  // none = the child "container"
+    bool bounceable = true;                         // setContentOffsetInDuration stays within the bounds
+    engine::Ref<engine::SceneObject> containerObj;  // null: the child "container"
     ScrollDirection direction = ScrollDirection::BOTH;
-    bool ResetContainer = true;  // setContainerSize changes the container, too
+    bool ResetContainer = true;  // without it, setContainerSize leaves the container as it is
     bool dragable = true;
-    bool pickEnable = false;  // a drag that begins upwards or downwards takes something out instead
+    bool pickEnable = false;  // a drag upwards or downwards picks curPickObj up instead of scrolling
     bool inertanceEnable = false;
     engine::Ref<engine::SceneObject> curPickObj;
 
-    engine::Callback<void()> onMoveCompleteHandler;          // of an animated move
+    engine::Callback<void()> onMoveCompleteHandler;          // at the end of an animated move
     engine::Callback<void(float share)> onScrollingHandler;  // 1 at the top and 0 at the bottom; 0 at the left, 1 right
     engine::Callback<void()> onScrollBeginHandler;
-    engine::Callback<void()> onDraggingScrollEndedHandler;  // at rest again
+    // when a drag, or the running on after it, ends within the bounds, and after a turn of the wheel
+    engine::Callback<void()> onDraggingScrollEndedHandler;
     engine::Callback<void(engine::SceneObject* picked)> onPickBeginHandler;
     engine::Callback<void(engine::Vec3 screen)> onPickIngHandler;
     engine::Callback<void(engine::SceneObject* picked)> onPickEndHandler;
 
-    // Never smaller than the view.
+    // Changes the size of the container. It is never smaller than the view.
     void setContainerSize(Vec2 size);
     void setContentOffset(Vec2 offset);
     void setContentOffsetWithoutCheck(Vec2 offset);
@@ -83,30 +84,31 @@ protected:
 
     engine::RectTransform& View() const;
     engine::RectTransform& container() const;
-    // Only when it lies beyond the bounds.
+    // Moves the container back if it lies beyond the bounds.
     void relocateContainer();
     bool IsHorizontal() const { return direction == ScrollDirection::HORIZONTAL; }
 
 private:
     void updateLimitOffset();
-    // Brings the point into the bounds; true when it was beyond them.
+    // Moves `point` into the bounds. Returns true if it was beyond them.
     bool validateOffset(Vec2& point) const;
     void relocateContainerWithoutCheck(Vec2 offset);
     void MoveTo(Vec2 offset, float duration, bool easesIn);
     void Halt();
     void EndPick();
     void onMoveComplete();
-    // Where the finger is, as far as the list has turned and grown on the screen.
+    // Returns the pointer's place in the coordinates of the list.
     Vec2 PointerPoint(const engine::PointerEvent& event) const;
-    // A way of the finger as one of the list: along its direction, and braked beyond the ends.
+    // Returns how far the list moves when the finger moves by `way`: only along its direction, and less beyond the
+    // ends.
     Vec2 WayOf(Vec2 way) const;
 
     engine::ScrollGrip m_grip;
-    Vec2 lastMovePoint, scrollDistance;  // the latter also the speed of running on, in units a 60th of a second
+    Vec2 lastMovePoint, scrollDistance;  // scrollDistance is also the speed of running on, in units a 60th of a second
     Vec2 minOffset, maxOffset;
     bool _isPicking = false;
     bool _isDraging = false;
-    bool _hasDragBegin = false;  // the list may run on after it
+    bool _hasDragBegin = false;  // a drag has begun; the list may run on after it
     bool _isInertanceFinish = false;
 };
 

@@ -17,7 +17,8 @@ namespace log = QEND::log;
 
 namespace {
 
-// A way into the list as the number of a cell there; none has a size of 0.
+// Returns the index of the cell at the distance `way` from the start of the list. INVALID_INDEX without cells, or if
+// they have no size.
 int32_t CellAt(float way, float size, int32_t count) {
     if (count <= 0 || !(size > 0)) return LScrollView::INVALID_INDEX;
     return static_cast<int32_t>(std::clamp<double>(double{way} / size, 0, count - 1));
@@ -62,7 +63,7 @@ void LCellView::Clear() {
     if (SceneObject* cell = TemplateOf(*this, nullptr)) cell->SetActive(false);
 }
 
-// One cell that can't be filled leaves the others as they are.
+// Calls the function that fills a cell. If it fails, the other cells are filled nevertheless.
 void LCellView::Fill(int32_t idx, SceneObject* node) const {
     if (CellHandle fill = onCellHandle) engine::Guard(Owner().Name(), [&] { fill(idx, node); });
 }
@@ -247,7 +248,7 @@ void LGridView::onScrolling() {
     }
 }
 
-// It was switched off while it filled, or before.
+// Goes on with the cells that are missing because the list was disabled.
 void LGridView::OnEnabled() {
     LScrollView::OnEnabled();
     if (m_fills) onScrolling();

@@ -9,15 +9,15 @@ namespace Lui {
 
 using CellHandle = engine::Callback<void(int32_t index, engine::SceneObject* cell)>;
 
-// What both kinds share: how many cells there are, what they are made from, and those that are there now.
+// The base of LTableView and LGridView: how many cells there are, what they are made from, and those that exist now.
 class LCellView : public LScrollView {
 public:
     static void Describe(engine::Type<LCellView>& type);
 
     int32_t cellsCount = 0;
     Vec2 cellsSize;
-    bool autoRelocate = false;                  // comes to rest at the edge of a cell
-    engine::Ref<engine::SceneObject> cell_tpl;  // none = "container/cell_tpl"
+    bool autoRelocate = false;                  // the list comes to rest at the edge of a cell
+    engine::Ref<engine::SceneObject> cell_tpl;  // null: the object "container/cell_tpl"
     CellHandle onCellHandle;
 
     void SetCellHandle(CellHandle handle) { onCellHandle = std::move(handle); }
@@ -31,7 +31,7 @@ protected:
     // Ends a move that is under way, and frees all cells.
     void Clear();
     void Fill(int32_t idx, engine::SceneObject* node) const;
-    // Moves to the nearer of two edges of cells, which then lies at `edge` of the view.
+    // Moves the list to the nearer of two edges of cells, which then lies at `edge` of the view.
     void Snap(Vec2 here, Vec2 next, Vec2 edge, float speed);
 
     ListCells cells;
@@ -43,17 +43,17 @@ public:
     LTableView() : LCellView(ScrollDirection::HORIZONTAL) {}
 
     virtual void reloadData();
-    // Makes the cell of an index that comes into view.
+    // Makes and fills the cell of an index that comes into view.
     virtual void updateCellByAdapter(int32_t idx);
-    // Fills it again, if it is in view.
+    // Fills the cell `idx` again, if it is in view.
     virtual void updateCellAtIndex(int32_t idx);
     void scrollToIdx(int32_t idx, float duration);
 
-    // The latest that waits, none when none does.
+    // Takes the cell that was hidden last, to use it again. Returns null when there is none.
     engine::Ptr<LTableViewCell> dequeueCell() { return cells.Take(false); }
     // Makes the container as long as the list.
     void updatePositions();
-    // Where the upper edge of a cell lies in the container, or its left one.
+    // Returns the place of a cell in the container: its upper edge, or its left one in a horizontal list.
     Vec2 cellPositionFromIndex(int32_t idx) const;
     int32_t cellBeginIndexFromOffset(Vec2 offset) const;
     int32_t cellEndIndexFromOffset(Vec2 offset) const;
@@ -73,22 +73,22 @@ public:
     static void Describe(engine::Type<LGridView>& type);
     LGridView() : LCellView(ScrollDirection::VERTICAL) {}
 
-    Vec2 spacing;  // behind each column and below each row
+    Vec2 spacing;  // space to the right of each column and below each row
     int32_t cols = 0;
-    bool isAsyncOnce = false;  // the next filling makes one cell in a frame
+    bool isAsyncOnce = false;  // the next time that cells are made, each frame makes only one
     GridViewPrefabType prefabType = GridViewPrefabType::LocalPrefab;
     std::string prefabName;
 
     void reloadData(bool isToTop);
-    // Makes the cell of an index that has none yet.
+    // Makes and fills the cell of an index that has none yet.
     void updateCellAtIndex(int32_t idx, int32_t row);
     std::vector<engine::Ptr<LTableViewCell>> getCells() const { return cells.Used(); }
 
-    // The one that waits longest, none when none does.
+    // Takes the cell that was hidden first, to use it again. Returns null when there is none.
     engine::Ptr<LTableViewCell> dequeueCell() { return cells.Take(true); }
     // Makes the container as long as the list.
     void updatePositions();
-    // The upper left corner of a cell in the container.
+    // Returns the upper left corner of a cell in the container.
     Vec2 cellPositionFromIndex(int32_t idx) const;
     int32_t cellBeginRowFromOffset(Vec2 offset) const;
     int32_t cellEndRowFromOffset(Vec2 offset) const;
@@ -108,7 +108,7 @@ private:
     engine::Task FillOverTime(int32_t first, int32_t last);
 
     engine::Task m_filling;
-    bool m_fills = false;  // one cell in a frame, and has not come to the end
+    bool m_fills = false;  // FillOverTime() hasn't made all cells yet
 };
 
 }  // namespace Lui

@@ -36,7 +36,7 @@ void ListCells::Free(size_t at) {
     used_.erase(used_.begin() + static_cast<ptrdiff_t>(at));
     cell->reset();
     freed_.push_back(cell);
-    // Its scripts may ask the list, or change it.
+    // Comes last: scripts on the object may use the list, or change it, when they are disabled.
     if (auto node = cell->Node()) node->SetActive(false);
 }
 

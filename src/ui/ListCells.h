@@ -1,5 +1,5 @@
-// The cells of a long list: only those in view have an object. What scrolls out of it waits hidden, and is used again
-// for what scrolls in.
+// The cells of a long list: only those in view exist. A cell that scrolls out of view is hidden, and used again for one
+// that scrolls in.
 #pragma once
 
 #include <vector>
@@ -12,9 +12,9 @@ class LTableViewCell : public engine::Record {
 public:
     static void Describe(engine::Type<LTableViewCell>& type);
 
-    int32_t idx = 0;  // -1 while it waits
+    int32_t idx = 0;  // the cell's index in the list; -1 while it is hidden and unused
     engine::SceneObject* Node() const { return _node.Get(); }
-    // Measured from its bottom left corner from now on.
+    // Sets the cell's object. Its place is measured from its bottom left corner from now on.
     void SetNode(engine::SceneObject* node);
     void reset() { idx = -1; }
 
@@ -32,13 +32,14 @@ class ListCells {
 public:
     using Cell = engine::Ptr<LTableViewCell>;
 
-    // Those in view, in the order of their indices.
+    // Returns the cells in view, in the order of their indices.
     const std::vector<Cell>& Used() const { return used_; }
     Cell Find(int32_t idx) const;
-    // Hides all that show an index beyond these.
+    // Hides the cells with an index below `first` or above `last`.
     void KeepOnly(int32_t first, int32_t last);
     void FreeAll();
-    // One that waits, the first or the last that came; none when there is none.
+    // Takes a hidden cell to use it again: the one that was hidden first, or the last one. Returns null when there is
+    // none.
     Cell Take(bool longestFree);
     void Insert(Cell cell, int32_t idx);
 

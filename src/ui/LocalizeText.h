@@ -1,4 +1,4 @@
-// A text of the UI that takes keys: one that begins with "LOC:" shows in the player's language.
+// A text of the UI in the player's language: if it begins with "LOC:", it is a key of the localisation tables.
 #pragma once
 
 #include "engine/ui/Text.h"
@@ -10,7 +10,7 @@ public:
     static void Describe(engine::Type<LocalizeText>& type);
 
     void SetText(const std::string& text) override;
-    // Shown as it is.
+    // Shows the text as it is, even if it is a key.
     void SetRawText(const std::string& text) { Text::SetText(text); }
 
     void OnCreated() override;

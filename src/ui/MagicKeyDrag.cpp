@@ -21,7 +21,7 @@
 namespace QEND {
 namespace {
 
-// An entry without a model still loads.
+// The models that AddCache has loaded. A null entry still loads.
 std::map<int32_t, engine::Ref<engine::SceneObject>>& CacheModel() {
     struct Cache {
         std::map<int32_t, engine::Ref<engine::SceneObject>> models;
@@ -59,7 +59,7 @@ void MagicKeyDrag::Describe(engine::Type<MagicKeyDrag>& type) {
                  &Drag::AddPfxAsync, &Drag::DestroyPfx, &Drag::SetNCAni, &Drag::OnDragEvent, &Drag::DelayHide>();
 }
 
-// --- Made ahead
+// --- Models that are loaded ahead
 
 void MagicKeyDrag::AddCache(int32_t mid) {
     if (CacheModel().contains(mid)) return;
@@ -70,7 +70,7 @@ void MagicKeyDrag::AddCache(int32_t mid) {
     const auto weapon = row->Get<int32_t>("showpower");
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, [mid, path, weapon](const engine::Value& data) {
         auto slot = CacheModel().find(mid);
-        if (slot == CacheModel().end() || slot->second) return;  // nobody wants it any more, or it is there
+        if (slot == CacheModel().end() || slot->second) return;  // removed from the cache meanwhile, or loaded already
         engine::SceneObject* model = ShownModel::MakeFrom(engine::FromValue<engine::Ptr<engine::Template>>(data));
         if (!model) {
             CacheModel().erase(slot);
@@ -123,13 +123,13 @@ void MagicKeyDrag::LoadParent(const LoadedCallback& onLoaded) {
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(modelParentPath, loaded);
 }
 
-// At the first height below the 3D root that no other rig takes up.
+// Makes the rig at the first height below the 3D root that no other rig takes up.
 void MagicKeyDrag::MakeRig() {
     constexpr int32_t step = 50;
     auto panels = MainPanelMgr::Instance();
     if (!panels) return;
     auto& heights = panels->CameraDepthList();
-    if (depth != 0) heights[depth] = false;  // that rig went with the 3D root
+    if (depth != 0) heights[depth] = false;  // the old rig was destroyed with the 3D root
     int32_t height = step;
     while (heights[height]) height += step;
     const engine::Vec3 place{0, static_cast<float>(height), 0};
@@ -166,7 +166,7 @@ void MagicKeyDrag::Show(const Request& request) {
     LoadParent([self = engine::Ref(this), request, number](const engine::Value&) {
         if (!self) return;
         if (self->m_request == number && self->modelParent) self->createModel(request);
-        self->DelayHide();  // it may have been taken away meanwhile
+        self->DelayHide();  // RemoveModel() may have been called meanwhile
     });
 }
 
@@ -217,7 +217,7 @@ void MagicKeyDrag::RemoveModel() {
     mObjPfx = nullptr;
     mShow = false;
     preCreatureDisplayId = 0;
-    Schedule<&MagicKeyDrag::DelayHide>(0.05);  // the next one may come at once
+    Schedule<&MagicKeyDrag::DelayHide>(0.05);  // another model may follow at once
 }
 
 void MagicKeyDrag::DelayHide() {

@@ -1,6 +1,6 @@
-// A model on an image of a panel, turned by the finger: that of any row of the model table, such as a magic key, a
-// mount, a role. Its rig hangs below the panel manager's 3D root: the template holds a camera that draws into a
-// texture, and the anchor "modelParent". Models load in the background; the one asked for last is shown.
+// Shows a model on an image of a panel, and turns it under the finger: any row of the model table, such as a magic key,
+// a mount or a role. Its rig hangs below the panel manager's 3D root; the rig's template has a camera that draws into a
+// texture, and the anchor "modelParent". Models load in the background; the one that was asked for last is shown.
 #pragma once
 
 #include "res/LoadedCallback.h"
@@ -14,10 +14,10 @@ public:
 
     static void Describe(engine::Type<MagicKeyDrag>& type);
 
-    // Models made ahead: the first who shows one takes it.
+    // Loads the model `mid` ahead, hidden. The first MagicKeyDrag that shows this model takes it.
     static void AddCache(int32_t mid);
     static void RemoveCache(int32_t mid);
-    // Into the hands of any body, beside what they hold.
+    // Puts a weapon into the hands of any body, beside what they hold.
     static void LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon);
 
     std::string modelParentPath;  // the rig's template
@@ -25,22 +25,23 @@ public:
     engine::Ref<engine::Camera> mCarmera;
     std::string mStandActionName() const { return mRoleModel.standAction; }
     void SetmStandActionName(const std::string& name) { mRoleModel.standAction = name; }
-    int32_t preCreatureDisplayId = 0;  // what stands there
+    int32_t preCreatureDisplayId = 0;  // the model that is shown; 0: none
 
     void LoadParent(const LoadedCallback& onLoaded);
-    // `call` comes when the model stands there: not when it cannot be had, or another one was asked for meanwhile.
+    // `call` comes when the model is shown. It doesn't come if the model can't be loaded, or another one was asked for
+    // meanwhile. `scale` has no effect: the model's row gives the size.
     void SetModel(int32_t CreatureDisplayId, float scale, const Done& call) {
         SetModelEx(CreatureDisplayId, scale, {}, {}, "", call);
     }
     void SetModel(int32_t CreatureDisplayId, const std::string& path, float scale, const Done& call);
-    // With the main player's weapon in its hands. Nothing happens when `isShowWeapon` is false.
+    // Shows a model with the main player's weapon in its hands. Does nothing when `isShowWeapon` is false.
     void SetModel(int32_t id, bool isShowWeapon, float scale, const Done& call);
-    // The anchor's pose is that of the model's row, whatever the scale.
+    // `offset` and `dir` are the model's place and angles below the anchor, whose own pose comes from the model's row.
     void SetModelEx(int32_t CreatureDisplayId, float scale, const engine::Vec3& offset, const engine::Vec3& dir,
                     const std::string& path, const Done& call);
     void RemoveModel();
 
-    // The anchor's pose: as the model's row has it, or another.
+    // SetCfgPosition gives the anchor the pose that the model's row has, SetFixedCfgPosition another one.
     void SetCfgPosition();
     void SetFixedCfgPosition(float x, float y, float z, float rotateX, float rotateY, float rotateZ);
     void SetMagicKeyModelY(float y);
@@ -52,11 +53,12 @@ public:
     void SetWing(int32_t id);
     void SetWingModleId(int32_t mid);
     void HideModelTran(const std::string& objName);
-    // An effect on the model, by its template. It stays until DestroyPfx, which also ends those that still load.
+    // Adds an effect to the model, by the path of its template. It stays until DestroyPfx, which also cancels effects
+    // that are still loading.
     engine::SceneObject* AddPfx(const std::string& strPfxName);
     void AddPfxAsync(const std::string& strPfxName);
     void DestroyPfx();
-    // Whether the anchor's own animation runs.
+    // Switches the anchor's own animation on or off.
     void SetNCAni(bool bAni);
     void OnDragEvent(engine::SceneObject* go, engine::PointerEvent* event);
     void DelayHide();
@@ -84,12 +86,12 @@ private:
     engine::SceneObject* Attach(const std::string& effect, engine::SceneObject* made);
 
     ShownModel mRoleModel;
-    ConfigRow mModelCfg;     // of the last request
-    std::string m_path;      // lying weapons turn about another axis
-    int32_t depth = 0;       // its place among the rigs
-    bool mShow = false;      // something is to be seen, now or soon
-    uint32_t m_request = 0;  // the last one's number
-    uint32_t m_effects = 0;  // how often they have been taken away
+    ConfigRow mModelCfg;  // the model's row in the last request
+    std::string m_path;  // the path of the model's template; it tells which weapons lie, and so turn about another axis
+    int32_t depth = 0;   // the height of the rig below the 3D root; 0: none yet
+    bool mShow = false;  // a model is shown or still loads
+    uint32_t m_request = 0;  // the number of the last request
+    uint32_t m_effects = 0;  // how often the effects have been removed
     LatestLoad m_load;
 };
 

@@ -50,7 +50,7 @@ void MainPanelMgr::Describe(engine::Type<MainPanelMgr>& type) {
 
 engine::Ref<MainPanelMgr> MainPanelMgr::Instance() { return CoreEntry::gMainPanelMgr(); }
 
-// A second one takes its whole object away again.
+// Only one instance may exist: a second one destroys its own object.
 void MainPanelMgr::OnCreated() {
     auto& instance = State().m_instance;
     if (instance) return engine::Runtime::Current().Destroy(&Owner());
@@ -58,7 +58,7 @@ void MainPanelMgr::OnCreated() {
     PanelManager::OnCreated();
 }
 
-// The panels end while all that their scripts use is still there.
+// Destroys the panels first, while the objects that their scripts use still exist.
 void MainPanelMgr::OnQuit() {
     for (const auto& panel : Loaded()) {
         if (panel) engine::Runtime::Current().DestroyNow(&panel->Owner());
@@ -107,7 +107,7 @@ bool MainPanelMgr::ReadTable() {
         for (const auto& field : engine::TypeOf<MainPanelUICfg>().Members()) {
             auto value = columns->Get<engine::Value>(field->name);
             if (value.IsNone()) continue;
-            // What can't be read is as if it were missing.
+            // A column that can't be read counts as missing.
             engine::Guard(engine::Format("t_MainPanelUI, {0}, {1}", id, field->name),
                           [&] { field->Write(static_cast<engine::Record*>(row.Get()), value); });
         }
@@ -127,7 +127,7 @@ PanelBase* MainPanelMgr::Open(const std::string& name) {
         return GetPanel(name);
     }
     if (row->type != MainPanelUICfg::Dialog) return nullptr;
-    // The present panel stays when there is nothing to open.
+    // Closes the present panel only if the new one can be loaded.
     if (isLoadedPanel(name) || CoreEntry::gResLoader()->LoadResource(row->prefabPath)) CloseCurPanel();
     return ShowDialog(name, true, 0);
 }
@@ -150,7 +150,7 @@ void MainPanelMgr::OpenAsyn(const std::string& name, engine::Callback<void(Panel
     // The template stays with the resource loader, which then has it for the panel.
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(row->prefabPath, [self, wish](const engine::Value&) {
         wish->isThere = true;
-        // They open as they were asked for, whichever is there first.
+        // Panels open in the order in which they were asked for, whichever has loaded first.
         while (self && !self->m_wishes.empty()) {
             const auto next = self->m_wishes.front();
             const bool closed = self->TimesClosed(next->panel) != next->closed;
@@ -182,7 +182,7 @@ PanelBase* MainPanelMgr::GetTopUI(bool topbar) const {
         if (counts && (!top || orderOf(*panel) >= orderOf(*top))) top = panel;
     };
     for (const auto& [name, panel] : panelDic) consider(panel.Get());
-    // Of dialogs with the same order the one that was asked for last lies on top.
+    // Dialogs with the same order: the one that was asked for last lies on top.
     for (const auto& dialog : mShowDlgList) consider(dialog.Get());
     return top;
 }

@@ -1,5 +1,5 @@
-// The panels of the game, as the scripts' table `t_MainPanelUI` lists them; opens and closes each as its kind asks for.
-// Reached through CoreEntry::gMainPanelMgr.
+// Opens and closes the game's panels, which the scripts' table `t_MainPanelUI` lists. Reached through
+// CoreEntry::gMainPanelMgr.
 #pragma once
 
 #include <deque>
@@ -18,48 +18,49 @@ public:
 
     static engine::Ref<MainPanelMgr> Instance();
 
-    // The panel that the next Init shows, in place of "UIMain".
+    // Sets the panel that the next Init() shows in place of "UIMain".
     static void gotoPanel(const std::string& panelName);
     static std::string FirstPanel();
-    // For each scene with panels: reads the table at the first time, and shows the scene's first panel.
+    // Called for each scene with panels: reads the table the first time, and shows the scene's first panel.
     void Init() override;
 
-    // None for a panel that is not in the table or cannot be had.
+    // Opens a panel. Returns null if the table doesn't have it, or if it can't be loaded.
     PanelBase* Open(const std::string& name);
-    // Loads in the background first. `call` may be none. It gets the panel, or none for a dialog that cannot be had. It
-    // is not called for an unknown panel, for one that is closed before it comes, nor for one on the whole screen that
-    // cannot be had or shows already.
+    // Loads a panel in the background and then opens it. `call` may be null. It gets the panel, or null for a dialog
+    // that can't be loaded. It isn't called for an unknown panel, for one that is closed before it has loaded, nor for
+    // a full-screen panel that can't be loaded or is shown already.
     void OpenAsyn(const std::string& name, engine::Callback<void(PanelBase*)> call);
     void Close(const std::string& name);
-    // "UIMain" stays.
+    // Closes the present full-screen panel, unless it is "UIMain".
     void CloseCurPanel();
 
-    // The front-most one; those that open unnoticed do not count, but for the bar at the top if `topbar`.
+    // Returns the front-most panel, or null. Panels with "ignoreguide" in their row don't count, except for the bar at
+    // the top with `topbar`.
     PanelBase* GetTopUI(bool topbar) const;
-    // Whether one covers the world.
+    // Returns whether a panel covers the whole world.
     bool IsHaveFullView() const;
 
-    // Kept for scripts: what the next panel shall show.
+    // Scripts keep here what the next panel has to show.
     engine::Ptr<engine::ScriptTable> JumpParam;
     bool bInsertStatus = false;  // no monster comes while scripts have it on
 
-    // Backgrounds, each from a bundle of its own. `res` is the picture's path below "UI"; it is kept as `realName`, or
-    // as `res` without one. `defaultRes` is taken when the first cannot be had.
+    // Loads a background picture from a bundle of its own. `res` is its path below "UI"; GetTexture2D finds it as
+    // `realName`, or as `res` if that is empty. `defaultRes` is loaded if `res` can't be.
     static engine::Task LoadStreamTexture(std::string res, std::string realName, std::string defaultRes);
     static void LoadTexture2D(const std::string& res, const std::string& realName, const std::string& defaultRes);
     static engine::Ptr<engine::Texture> GetTexture2D(const std::string& strKey);
     static void ClearTexture2D();
 
-    // For those who try the game out on a desktop; scripts call them. The keys turn the camera (Delete, Page Up and
-    // Down), take it nearer and farther (Home, End) and away from the player (the keypad).
+    // For trying the game out on a desktop; scripts call these functions. Keys turn the camera (Delete, Page Up and
+    // Down), move it nearer and farther (Home, End) and away from the player (the keypad).
     void UpdateCameraControl();
-    void UpdateCamera() {}  // nothing is left to it, but scripts may call it
+    void UpdateCamera() {}  // does nothing; scripts may call it
     void UpdateCameraRotate();
     void UpdateCameraFarNear();
     void UpdateCameraFocus();
-    // W, A, S and D walk, by the camera's side. Not on phones.
+    // Lets the player walk with W, A, S and D, as seen from the camera. Not on phones.
     void UpdateMainPlayerPos();
-    // Asks the server for one, as a game master.
+    // Asks the server for one item, by a game master's command.
     void CreateItem(int32_t m_itemID);
 
     void OnCreated() override;
@@ -67,10 +68,10 @@ public:
     void OnDestroyed() override;
 
 private:
-    // A panel that is loaded in the background.
+    // A panel that is being loaded in the background, until it opens.
     struct Wish {
         std::string panel;
-        int32_t closed;  // how often it had been by then
+        int32_t closed;  // how often the panel had been closed when it was asked for
         std::function<void()> open;
         bool isThere = false;
     };

@@ -1,4 +1,4 @@
-// What scripts ask the panel manager for and others do.
+// Functions of the panel manager that scripts call, and that other classes carry out.
 #include "ui/MainPanelMgr.h"
 #include "core/ModuleServer.h"
 #include "fx/CameraKeys.h"

@@ -17,11 +17,11 @@ struct MainPanelUICfg : engine::Record {
     std::string panelName;
     int32_t type = 0;          // a PanelType
     bool fullview = false;     // covers the world, which is not drawn behind it
-    bool ignoreguide = false;  // nobody is told that it opens and closes
+    bool ignoreguide = false;  // no event is raised when it opens or closes
     bool cache = false;        // stays loaded when many are, and from scene to scene
     bool preload = false;      // loaded ahead once a role plays, and kept from scene to scene
     std::string prefabPath;
-    int32_t subTypeLayer = 0;   // its place within the layer
+    int32_t subTypeLayer = 0;   // the panel's place within its layer
     int32_t enumLayerType = 0;  // 0 is the front-most layer
     int32_t AnimationType = 0;  // an Animation
 };

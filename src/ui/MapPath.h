@@ -9,15 +9,15 @@ class MapPath : public engine::MeshEffect {
 public:
     static void Describe(engine::Type<MapPath>& type);
 
-    float PointSize = 20;      // of the dots at the points
-    float MiddleRatio = 0.8f;  // of those in between, against the others
-    float MaxGap = 30;         // between two dots
+    float PointSize = 20;      // size of the dots at the points
+    float MiddleRatio = 0.8f;  // size of the dots in between, as a share of PointSize
+    float MaxGap = 30;         // largest distance between two dots
     std::vector<engine::Vec2> PointList;
 
     void SetPath(const std::vector<engine::Vec2>& path);
     void ClearPath() { SetPath({}); }
     void ModifyMesh(engine::UiMesh& mesh) override;
-    // One dot of this half size, drawn like the quad `pointv`.
+    // Appends a dot with its centre at `p` and half its size `r` to `allv`, drawn like the quad `pointv`.
     static void AddPointVertex(const engine::Vec2& p, float r, const engine::UiMesh& pointv, engine::UiMesh& allv);
 };
 

@@ -19,7 +19,7 @@ bool Has(const auto& slots, int32_t index) { return index >= 0 && static_cast<si
 
 }  // namespace
 
-// --- Each in a picture
+// --- Each model in a picture of its own
 
 struct CrownModelShow::Rig {
     struct Slot {
@@ -27,7 +27,8 @@ struct CrownModelShow::Rig {
         engine::Ptr<engine::Screen> picture;
         ShownModel model;
     };
-    engine::Ref<engine::SceneObject> root, pattern;  // of the cameras, without a model
+    // `pattern` is a copy of the first camera without a model, for further slots
+    engine::Ref<engine::SceneObject> root, pattern;
     std::vector<Slot> slots;
     int32_t users = 0, enabled = 0;
 
@@ -113,12 +114,12 @@ void CrownModelShow::RemoveModel() {
     if (Shared().root) Shared().root->SetActive(false);
 }
 
-// --- All in one picture
+// --- All models in one picture
 
 struct SecrectTreasure::Rig {
     engine::Ref<engine::SceneObject> root;
     Objects anchors, models;
-    std::map<int32_t, int32_t> ids;  // what stands in each slot
+    std::map<int32_t, int32_t> ids;  // the model in each slot
     int32_t users = 0;
 };
 
@@ -158,7 +159,7 @@ void SecrectTreasure::LoadParent(const std::string& modelpath) {
 void SecrectTreasure::SetModel(int32_t CreatureDisplayId, int32_t index) {
     LoadParent(modelParentPath);
     Rig& rig = Shared();
-    if (!Has(rig.anchors, index) || !Has(rig.models, index)) return;  // the lists are the scripts', too
+    if (!Has(rig.anchors, index) || !Has(rig.models, index)) return;  // scripts can change both lists
     const auto slot = static_cast<size_t>(index);
     mRoleModel = {};
     mRoleModel.body = rig.models[slot];

@@ -1,21 +1,21 @@
-// Several models in a panel, each in a slot of its own, for scripts. All panels of a kind share one rig: it ends with
-// the last.
+// Components that show several models in a panel, each in a slot of its own, for scripts. All components of one class
+// share a rig of cameras and models; the last of them destroys it.
 #pragma once
 
 #include "ui/ShownModel.h"
 
 namespace QEND {
 
-// Each with a camera and a picture of its own.
+// Shows each model with a camera and a picture of its own.
 class CrownModelShow : public engine::Component {
 public:
     static void Describe(engine::Type<CrownModelShow>& type);
 
     std::string mModelParentPath;  // the rig's template
 
-    // Has so many slots ready; those that are there stay.
+    // Makes `max` slots ready, 32 at most. Slots that exist already stay as they are.
     void LoadParents(int32_t max);
-    // The slot's picture; none when there is nothing to show.
+    // Shows the model `id` in a slot and returns the slot's picture; null if there is nothing to show.
     engine::Ptr<engine::Texture> SetModel(int32_t id, int32_t index, int32_t max);
     void RemoveModel();
 
@@ -29,7 +29,7 @@ private:
     static Rig& Shared();
 };
 
-// Four in one picture.
+// Shows up to four models in one picture.
 class SecrectTreasure : public engine::Component {
 public:
     using Objects = std::vector<engine::Ref<engine::SceneObject>>;
@@ -42,16 +42,16 @@ public:
     static Objects& RoleModelList();
 
     std::string modelParentPath;
-    engine::Ref<engine::SceneObject> modelParent;  // of the slot that was set last
-    std::string mStandActionName;                  // of all; that of the first one if nobody says otherwise
+    engine::Ref<engine::SceneObject> modelParent;  // the anchor of the slot that SetModel() set last
+    std::string mStandActionName;                  // of all models; empty: SetModel() takes that of the first one
 
-    // The other functions then work on this model.
+    // Shows a model in a slot. The other functions then work on this model.
     void SetModel(int32_t CreatureDisplayId, int32_t index);
     void RemoveModel(int32_t index);
     void SetMagicKeyModelY(float y);
     void ShowSkillActionAnimation(const std::string& actionName);
     void SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon, int32_t job);
-    // These come beside what hangs there.
+    // These two add to the weapons and wings that the model has already.
     void ShowWeapon(int32_t id, bool bDoubleWeapon);
     void SetWing(int32_t id);
     void OnDragEvent(engine::SceneObject* go, engine::PointerEvent* event);

@@ -50,7 +50,7 @@ std::string MyLoc::FormatValues(const std::string& key, A... arguments) {
 }
 
 std::string MyLoc::FormatList(const std::string& key, const std::vector<engine::Value>& arguments) {
-    std::vector<std::string> texts;  // of what is neither a number nor a text
+    std::vector<std::string> texts;  // texts of the arguments, which `values` refers to
     texts.reserve(arguments.size());
     std::vector<engine::FormatValue> values;
     for (const engine::Value& value : arguments) {

@@ -1,4 +1,5 @@
-// What the player reads, in his language, by the keys of the localisation tables. A key that no table has shows itself.
+// Returns the texts of the game in the player's language, by the keys of the localisation tables. For a key that no
+// table has, it returns the key itself.
 #pragma once
 
 #include <string>
@@ -11,28 +12,28 @@ namespace QEND {
 
 class MyLoc {
 public:
-    // The language that all tables have; it helps out where another has no text.
+    // The language that all tables have; its text is taken where another language has none.
     static constexpr const char* BaseLanguage = "Chinese";
     static constexpr std::string_view CFG_KEY_PRE = "LOC:";
 
     static void Describe(engine::Type<MyLoc>& type);
 
-    // `paramNum` tells how many places the caller fills; the text does not depend on it.
+    // Returns the text of a key. `paramNum` has no effect: it tells how many places the caller is going to fill.
     static std::string Get(const std::string& key, int32_t paramNum = 0);
-    // The text with its places filled; as it is when they do not fit.
+    // Returns the text of a key with its places filled, or unfilled if the arguments don't fit.
     template <class... A>
     static std::string Format(const std::string& key, const A&... arguments) {
         return Fill(Get(key), std::array<engine::FormatValue, sizeof...(A)>{arguments...});
     }
-    // Texts of the game's tables are keys when they begin with "LOC:", and plain texts otherwise.
+    // Translates a text of the game's tables: it is a key if it begins with "LOC:", and returned as it is otherwise.
     static std::string Cfg(const std::string& str);
 
-    // As the tables call it: "English".
+    // The language as the tables call it, such as "English".
     static const std::string& CurrentLanguage();
     static void SetCurrentLanguage(const std::string& language);
     static std::vector<std::string> GetAllLanguages(bool SkipDisabled);
 
-    // As Google's services call the languages: "zh-CN".
+    // Returns the code that Google's services use for the language, such as "zh-CN".
     static std::string CurrentLanguageGoogleCode();
     static std::string GetGoogleLanguageCodeByLanguage(const std::string& language);
     static std::string DevicesGoogleCode();

@@ -23,27 +23,28 @@ public:
     };
     using Source = engine::LanguageSource;
 
-    // True: every table holds all languages. False: the large ones are files for one language each, and only that of
-    // the player is read.
+    // True: each table has all languages. False: the large tables have a file for each language, and only that of the
+    // player's language is read.
     static bool& _bLoadAllLanguage();
 
-    // Before the update.
+    // Called before the update.
     static void InitEnableLanguage();
     static bool LoadLanguageBeforeVersionUpdate();
-    // After it.
+    // Called after the update.
     static void InitLocalize();
     static void LoadSingleLanguage(const std::string& language);
 
     // Enables the languages that the client settings list, or all when they list none.
     static void SetLanguageEnable();
 
-    // The table `fileName`, or its part for the language `lan`, goes into `source`. False, with a line in the log, when
-    // it cannot be had or read.
+    // Reads the table `fileName`, or its part for the language `lan`, into `source`. Returns false, with a line in the
+    // log, if that fails.
     static bool LoadLocalizeCsv(Source* source, const std::string& fileName, const std::string& lan,
                                 Source::Update UpdateMode, bool bFromBundle);
-    // Straight out of the bundle's file, for the time before there is a load module.
+    // Reads a table directly from its bundle's file, for the time before there is a load module.
     static engine::Ptr<engine::TextAsset> LoadLocalizeCsvByFromBundle(const std::string& csvPath);
-    // For translators: tables in the player's folder go before the packed ones when the client settings ask for it.
+    // Reads a table from the player's folder, for translators: with the client setting "localize_test" such tables
+    // replace the packed ones.
     static std::optional<std::string> LoadTextFormPersistentDataPath(const std::string& fileName);
     static std::string mstrWWWPersistentDataPath();
 

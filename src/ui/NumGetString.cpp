@@ -63,7 +63,7 @@ std::string NumGetString::NumGetStr(double Num) {
         engine::NextCharacter(text, first);
         if (text.starts_with(MyLoc::Get("CS.NumGetstring.93.0"))) text.erase(0, first);
     }
-    // A zero is spoken only between a whole part and the last digit.
+    // A zero behind the point is written only if there is a whole part.
     for (size_t i = point + 1; i < digits.size(); ++i) {
         if (digits[i] != '0' || rounded >= 1) text += Numeral(digits[i]);
     }

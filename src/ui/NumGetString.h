@@ -11,9 +11,11 @@ class NumGetString {
 public:
     static void Describe(engine::Type<NumGetString>& type);
 
-    // With its units and at most two decimals: 1205 gives 一仟二百零五.
+    // Returns the number with its units and at most two decimals: 1205 gives 一仟二百零五. Returns an error message for
+    // a negative number.
     static std::string NumGetStr(double Num);
-    // Digits one by one (2024 gives 二零二四), or with their units. What is no number gives the text of an error.
+    // Returns the numerals of the digits one by one (2024 gives 二零二四), or with `Dw` also their units. For a text
+    // that is no number it returns an error message.
     static std::string LowercaseGetCap(const std::string& NumStr, bool Dw);
     static std::string Reversion_Str(const std::string& Rstr);
 };

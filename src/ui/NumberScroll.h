@@ -1,4 +1,4 @@
-// A number that runs from its old value to a new one within a moment.
+// A number that runs from its old value to a new one within `ScrollTime`.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,7 @@ public:
 
     static void Describe(engine::Type<NumberScroll>& type);
 
-    // For the template. No text: the one on the same object.
+    // Set by the template. Null: the text on the same object.
     engine::Ref<engine::Text> TextShow;
     float ScrollTime = 0.5f;  // seconds
     ScrollType Type = ScrollType::Count;
@@ -29,7 +29,7 @@ public:
     void ModifyMesh(engine::UiMesh&) override {}
 
 protected:
-    // How a value is written.
+    // Returns the text for a value.
     virtual std::string TextOf(int64_t value) const { return std::to_string(value); }
 
 private:
@@ -39,13 +39,13 @@ private:
     float mScrollCount = 0;  // seconds left
 };
 
-// The same for power, which scripts may write in their own way.
+// The same for the player's power, whose text scripts may write.
 class NumberScrollPower : public NumberScroll {
 public:
     static void Describe(engine::Type<NumberScrollPower>& type);
 
     std::string GetPowerText(double v) const;
-    // As the scripts write it; none when they leave it to us.
+    // Returns the text that the scripts give; empty if they have no function for it.
     static std::optional<std::string> TextOfScripts(double v);
 
 protected:

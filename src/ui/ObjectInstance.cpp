@@ -14,7 +14,7 @@ void ObjectInstance::Describe(engine::Type<ObjectInstance>& type) {
     type.Base<engine::Component>()
         .Fields<&ObjectInstance::m_Path, &ObjectInstance::m_Object, &ObjectInstance::m_Position,
                 &ObjectInstance::m_Scale, &ObjectInstance::m_ClearChild,
-                &ObjectInstance::m_Instance>()  // a copy has it already
+                &ObjectInstance::m_Instance>()  // stored, since a copy of this object has its instance already
         .Properties<&ObjectInstance::Instance>();
 }
 
@@ -38,7 +38,7 @@ void ObjectInstance::OnMade() {
 
 void RandBGImpl::Describe(engine::Type<RandBGImpl>& type) {
     type.Base<engine::Component>()
-        .Fields<&RandBGImpl::strRandBgResources, &RandBGImpl::m_bgs>();  // a copy has them already
+        .Fields<&RandBGImpl::strRandBgResources, &RandBGImpl::m_bgs>();  // stored, since a copy has them already
 }
 
 void RandBGImpl::OnCreated() {
@@ -54,7 +54,7 @@ void RandBGImpl::OnEnabled() {
     struct Last {
         int32_t index = 0;
     };
-    int32_t& lastIndex = engine::Shared<Last>().index;  // of all panels
+    int32_t& lastIndex = engine::Shared<Last>().index;  // shared by all panels
     auto count = static_cast<int32_t>(m_bgs.size());
     if (count == 0) return;
     int32_t next = engine::Random::OfThread().Range(0, count);

@@ -1,4 +1,5 @@
-// Puts copies of templates below itself: one (ObjectInstance), or one of several by chance (RandBGImpl).
+// Components that put copies of templates below their object: ObjectInstance makes one, RandBGImpl several, of which it
+// shows one by chance.
 #pragma once
 
 #include <string>
@@ -13,10 +14,10 @@ class ObjectInstance : public engine::MadeWhenTold<engine::Component> {
 public:
     static void Describe(engine::Type<ObjectInstance>& type);
 
-    std::string m_Path;  // without one, m_Object
+    std::string m_Path;  // if it is empty or not found, m_Object is copied
     engine::Ptr<engine::Template> m_Object;
     engine::Vec3 m_Position, m_Scale{1, 1, 1};
-    bool m_ClearChild = false;  // what was here goes first
+    bool m_ClearChild = false;  // destroys the children of the object first
 
     engine::SceneObject* Instance() {
         Make();
@@ -28,7 +29,7 @@ private:
     engine::Ref<engine::SceneObject> m_Instance;
 };
 
-// Another background each time it comes up.
+// Shows another background each time that it is enabled, by chance.
 class RandBGImpl : public engine::Component {
 public:
     static void Describe(engine::Type<RandBGImpl>& type);

@@ -1,5 +1,5 @@
-// How parts of panels come into view by themselves, each time that they are enabled: they fade, slide or grow to how
-// the template has them. Scripts that hide them let them leave first:
+// Lets parts of panels come into view each time that they are enabled: they slide to the place that the template gives
+// them, grow to scale 1, or fade in to 88 percent. A script that hides such a part lets it leave first:
 //
 //     note:PlayLeaveAnimation(0.3)
 #pragma once
@@ -14,8 +14,8 @@ class OnEnableTween : public engine::Component {
 public:
     static void Describe(engine::Type<OnEnableTween>& type);
 
-    engine::Ref<engine::Graphic> m_widget;        // on the same object
-    engine::Ptr<engine::Curve> m_AnimationCurve;  // of the way in, over 0 to 1; none = even
+    engine::Ref<engine::Graphic> m_widget;        // the graphic on the same object
+    engine::Ptr<engine::Curve> m_AnimationCurve;  // the course of the entrance, over 0 to 1; null: at an even speed
     float m_time = 0.6f;                          // seconds
 
     virtual void PlayLeaveAnimation(float time) = 0;
@@ -28,7 +28,7 @@ public:
 
     engine::Ref<engine::TweenAlpha> m_TweenAlpha;  // for scripts
 
-    // Nobody can touch it meanwhile.
+    // Fades out within `time` seconds. The part takes no touches from then on.
     void PlayLeaveAnimation(float time) override;
     void OnCreated() override;
     void OnEnabled() override;
@@ -39,13 +39,13 @@ private:
     bool m_takesHits = false;
 };
 
-// From above.
+// Slides in from above.
 class OnEnableTweenPosition : public OnEnableTween {
 public:
     static void Describe(engine::Type<OnEnableTweenPosition>& type);
     OnEnableTweenPosition() { m_time = 0.8f; }
 
-    engine::Vec3 m_beginPosition;  // where the template has it
+    engine::Vec3 m_beginPosition;  // the place that the template gives the part
 
     void PlayLeaveAnimation(float time) override;
     void OnCreated() override;
@@ -55,13 +55,13 @@ protected:
     virtual engine::Vec3 Way() const { return {0, 400, 0}; }
 
 private:
-    // Where the template has it now: the edge that it is tied to moves with the window.
+    // Returns the place that the template gives the part. It changes with the window: the part is tied to an edge.
     const engine::Vec3& Home();
 
     engine::Vec3 m_edge;
 };
 
-// From the left, or from wherever its fields say.
+// Slides in from the left, or from the offset that its fields give.
 class OnEnableTweenPositionLeft : public OnEnableTweenPosition {
 public:
     static void Describe(engine::Type<OnEnableTweenPositionLeft>& type);
@@ -72,26 +72,26 @@ protected:
     engine::Vec3 Way() const override { return {static_cast<float>(m_offsetX), static_cast<float>(m_offsetY), 0}; }
 };
 
-// Pops up. When it is there, the components of its object and of all above it hear "onEnableTweenFinished".
+// Grows to scale 1. Then the components of its object and of all objects above get the call "onEnableTweenFinished".
 class OnEnableTweenScale : public OnEnableTween {
 public:
     static void Describe(engine::Type<OnEnableTweenScale>& type);
 
     engine::Vec3 minScale{0.02f, 0.02f, 0.02f};
-    float lastRealTime = 1e9f;  // of the last start
+    float lastRealTime = 1e9f;  // when the last growing began, in seconds of real time
 
     void PlayLeaveAnimation(float time) override;
     void OnCreated() override;
     void OnEnabled() override;
 
     void enableTweenOnFinished();
-    void onEnableTweenFinished() {}   // for scripts
-    void DisableTweenOnFinished() {}  // for scripts
-    // Whatever came between, it does not stay small.
+    void onEnableTweenFinished() {}   // does nothing; for scripts
+    void DisableTweenOnFinished() {}  // does nothing; for scripts
+    // Sets the scale to 1 if something has interrupted the growing.
     void delayCheckScale();
 };
 
-// Plays the sound of its object.
+// Plays the AudioSource on its object each time that it is enabled.
 class OnEnablePlaySound : public engine::Component {
 public:
     static void Describe(engine::Type<OnEnablePlaySound>& type);

@@ -63,7 +63,8 @@ void PanelBase::OnCreated() {
     AniCallFun = script->Get<Function>("AniCallFun");
 }
 
-// "OnDisable" makes it deaf. Without "OnEnable" it hears again when it is back.
+// When the panel is disabled, a script with "OnDisable" loses its listeners. One with "OnEnable" gets them back by
+// that; one without it gets them back here.
 void PanelBase::OnEnabled() {
     LuaBehaviour::OnEnabled();
     if (isShown && !m_wakes && luaOnDisable && !luaOnEnable) OnRegisterEvent();
@@ -109,13 +110,13 @@ void PanelBase::Wake() {
     Owner().SetActive(true);
     m_wakes = false;
     if (Ending()) isShown = false;
-    SetInView(isShown);  // also what it has made
+    SetInView(isShown);  // also the objects that the script has made
     if (!isShown) return;
 
     const int32_t time = ++m_shownTimes;
     auto isOver = [&] { return !isShown || m_shownTimes != time; };
     Animate();
-    // A fault in the script costs the player what it would have shown, not the panel and the way out of it.
+    // If the script fails, the panel still opens, and the player can close it again.
     if (luaOnShow && !isOver() && !TryStep(mPanelName, [&] { luaOnShow(); })) m_works = false;
     if (luaOnRegisterEvent && !isOver()) engine::Guard(mPanelName, [&] { luaOnRegisterEvent(); });
     if (isOver()) return;  // its script has closed it again
@@ -127,7 +128,7 @@ void PanelBase::Hide() {
     m_returns = false;
     if (!isShown || !mCfg) return;
     isShown = false;
-    if (m_wakes) return;  // nobody has seen it
+    if (m_wakes) return;  // the panel was never seen
     m_lastShowTime = GameTime();
     SetInView(false);
     m_hides = true;

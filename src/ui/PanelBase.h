@@ -25,7 +25,7 @@ public:
     engine::Ref<engine::Canvas> Canvas() const { return m_Canvas; }
     void SetCanvas(engine::Ref<engine::Canvas> canvas) { m_Canvas = canvas; }
 
-    // Panels of a higher layer stand further from the camera; the sort order alone decides who is in front.
+    // Panels of a higher layer are further from the camera; only the sort order decides which panel is in front.
     int32_t Layer() const { return m_Layer; }
     void SetLayer(int32_t layer);
     int32_t DefaultSortOrder() const { return m_DefaultSortOrder; }
@@ -33,8 +33,8 @@ public:
     int32_t SortOrder() const { return m_SortOrder; }
     void SetSortOrder(int32_t order);
 
-    // All in seconds of game time: when it was last shown or hidden, how long ago that is, and how much longer than
-    // others it may stay loaded while it is hidden.
+    // All in seconds of game time: when the panel was last shown or hidden, how long ago that is, and how much longer
+    // than others it may stay loaded while it is hidden.
     float LastShowTime() const { return m_lastShowTime; }
     void SetLastShowTime(float time) { m_lastShowTime = time; }
     float InsistOnShowTime();
@@ -42,25 +42,25 @@ public:
     float InMemoryTime() const { return m_inMemoryTime; }
     void SetInMemoryTime(float time) { m_inMemoryTime = time; }
 
-    // A hidden panel goes on running where the UI's camera does not see it. Its script may call both at any moment,
-    // also while it wakes, shows or hides: the last word counts.
+    // Show and hide the panel. A hidden panel goes on running where the UI's camera doesn't see it. Its script may call
+    // both functions at any time, also while the panel is being shown or hidden: the last call counts.
     virtual void Show();
     virtual void Hide();
-    // As a dialog, which may pop in.
+    // Shows the panel as a dialog, which pops in if its row asks for that.
     void ShowAsDialog();
-    // Runs its script, out of sight unless that shows it.
+    // Activates the panel, which runs its script. The panel stays out of sight unless Show() is called.
     void Wake();
     bool IsShown() const { return isShown; }
-    // Whether its script was read and has shown it without a failure.
+    // Returns false if the panel's script couldn't be read, or has failed in "OnShow".
     bool Works() const { return m_works; }
 
-    // For panels that are written in C++; after the script's functions.
+    // For panels that are written in C++. OnShow and OnHide are called after the script's functions.
     virtual void OnShow() {}
     virtual void OnHide() {}
     virtual void OnReturnPrePanel(bool hasEffect);
     virtual void OnMsg(std::vector<engine::Value> param) { (void)param; }
 
-    // Closes it as its kind asks for.
+    // Closes the panel, as a dialog or a full-screen panel.
     void Close();
     void AnimationDialogCallBack();
 
@@ -69,10 +69,10 @@ public:
     void ConnectTimeOut() {}
     void ConnectSuccess();
 
-    // The active mark for the tutorial with this name, or none.
+    // Returns the active GuideWidget with this name on the panel, or null.
     GuideWidget* GetGuideWidget(const std::string& name) const;
 
-    // A direct child that is asked for often.
+    // Keeps a direct child, so that FindSubObject() needn't search for it.
     void AddSubObject(const std::string& name);
     template <class T>
     T* FindSubObject(const std::string& name) const {
@@ -99,13 +99,13 @@ private:
     float m_insistOnShowTime = 0;
     bool isShown = false;
     bool m_works = false;
-    bool m_popsIn = false;  // the next time that it shows
+    bool m_popsIn = false;  // pops in the next time that it is shown
     bool m_wakes = false, m_hides = false;
-    bool m_returns = false;  // shown again while it hides
+    bool m_returns = false;  // Show() was called while it was being hidden
     int32_t m_shownTimes = 0;
     float m_inMemoryTime = 0;
     Function luaOnShow, luaOnHide, AniCallFun;
-    std::optional<engine::Vec2> GroupPos;  // where the tabs stand when they do not move
+    std::optional<engine::Vec2> GroupPos;  // the place of the tabs when they don't move
 };
 
 }  // namespace QEND

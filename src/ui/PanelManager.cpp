@@ -22,7 +22,7 @@ struct Limits {
     int32_t MaxCacheTimes = 180;
 };
 
-// Stays when all others go.
+// HideAllDialog leaves this dialog alone.
 constexpr std::string_view topBar = "CommonTopBar";
 
 void LogUnknown(const std::string& name) { log::Info("has not pannel:" + name); }
@@ -66,7 +66,7 @@ void PanelManager::SetMaxCacheNumber(int32_t number) { engine::Shared<Limits>().
 int32_t PanelManager::MaxCacheTimes() { return engine::Shared<Limits>().MaxCacheTimes; }
 void PanelManager::SetMaxCacheTimes(int32_t seconds) { engine::Shared<Limits>().MaxCacheTimes = seconds; }
 
-// --- What there is
+// --- The panels
 
 void PanelManager::RegPanel(engine::Ptr<MainPanelUICfg> mpCfg, const std::string& panelName) {
     mPrefabMap.try_emplace(panelName, std::move(mpCfg));
@@ -107,7 +107,7 @@ PanelBase* PanelManager::GetPanel(const std::string& panelName) {
     if (PanelBase* panel = GetLoadedPanel(panelName)) return panel;
     PanelBase* panel = Load(panelName);
     if (panel) panel->Wake();
-    return GetLoadedPanel(panelName);  // its script may have closed it for good
+    return GetLoadedPanel(panelName);  // its script may have destroyed it
 }
 
 void PanelManager::LoadPanel(engine::Ptr<MainPanelUICfg> mpUI, const std::string& panelName) {
@@ -128,7 +128,7 @@ PanelBase* PanelManager::AddPanel(const std::string& panelName, engine::SceneObj
     if (!panel) return nullptr;
     panel->GetTransform().SetLocalScale({1, 1, 1});
     const PanelBase* above = father ? father->GetComponent<PanelBase>() : nullptr;
-    if (above) CommonTools::SetLayer(&panel->Owner(), father->Layer());  // seen and hidden with it
+    if (above) CommonTools::SetLayer(&panel->Owner(), father->Layer());  // both are seen and hidden together
     panel->SetDefaultSortOrder((above ? above->DefaultSortOrder() : 0) + 1);
     panel->SetLayer((father ? father->Layer() : 0) + 1);
     panel->SetSortOrder(panel->DefaultSortOrder() + row->subTypeLayer);
@@ -161,7 +161,7 @@ PanelBase* PanelManager::MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const
     return panel;
 }
 
-// --- One on the whole screen
+// --- Full-screen panels
 
 void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callback<void()> finishCallBack) {
     FindCamera();
@@ -172,7 +172,7 @@ void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callbac
     if (panelName == mCurPanelName && IsShow(panelName)) return;
     if (IsPlaceTaken()) return;
 
-    // The old panel stays when there is nothing to take its place.
+    // The old panel stays if the new one can't be loaded.
     if (Load(panelName) && ChangeTo(panelName) && finishCallBack) finishCallBack();
 }
 
@@ -182,7 +182,7 @@ bool PanelManager::ChangeTo(const std::string& panelName) {
     PanelBase* old = before == panelName ? nullptr : GetLoadedPanel(before);
     if (old) old->Hide();
     m_next = outer;
-    // As others close, their scripts may have closed all.
+    // The old panel's script may have closed all panels.
     PanelBase* panel = mCurPanelName == panelName ? GetLoadedPanel(panelName) : nullptr;
     if (panel) panel->Show();
     return panel;
@@ -197,7 +197,7 @@ void PanelManager::SetCurPanelName(const std::string& name) {
 }
 
 void PanelManager::OnChangePanel() {
-    // What their scripts open as they close stays.
+    // Dialogs that the scripts open while these are being hidden stay open.
     for (const auto& dialog : std::exchange(mShowDlgList, {})) {
         if (dialog) dialog->Hide();
     }
@@ -233,7 +233,7 @@ bool PanelManager::ReturnPrePanel(bool) {
         stack.pop_back();
         return name;
     };
-    // Nobody goes back to one that only tells to wait.
+    // These panels only ask the player to wait, so there is no way back to them.
     auto waits = [](const std::string& name) { return name == "UIWaitDialog" || name == "PanelLoadingWindow"; };
 
     if (stack.empty() || IsPlaceTaken()) return false;
@@ -250,7 +250,7 @@ bool PanelManager::ReturnPrePanel(bool) {
     return true;
 }
 
-// --- Dialogs before it
+// --- Dialogs
 
 PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t) {
     auto row = GetPanelConfig(panelName);
@@ -262,9 +262,9 @@ PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t)
     PanelBase* panel = Load(panelName);
     if (!panel) return nullptr;
     mShowDlgList.push_back(panel);
-    if (auto canvas = panel->Canvas()) canvas->BringToFront();  // what is asked for lies above what is there
+    if (auto canvas = panel->Canvas()) canvas->BringToFront();  // the newest dialog lies on top
     panel->ShowAsDialog();
-    return GetLoadedPanel(panelName);  // its script may have closed it for good
+    return GetLoadedPanel(panelName);  // its script may have destroyed it
 }
 
 void PanelManager::HideDialog(const std::string& panelName, bool) {
@@ -302,7 +302,7 @@ PanelBase* PanelManager::GetDialog(const std::string& panelName) const {
     return found == mShowDlgList.rend() ? nullptr : found->Get();
 }
 
-// --- Letting go
+// --- Unloading
 
 void PanelManager::DestroyPanel(const std::string& panelName) {
     PanelBase* panel = GetLoadedPanel(panelName);
@@ -363,7 +363,7 @@ void PanelManager::Release(bool clearAll) {
     }
 }
 
-// --- Where they hang
+// --- The objects above the panels
 
 void PanelManager::OnCreated() { layerHide = engine::LayerNumber("outui"); }
 

@@ -1,7 +1,7 @@
-// Every panel of the game: which there are, which are loaded, the one on the whole screen with the dialogs before it,
-// and the way back. MainPanelMgr is the one that the game has.
+// Every panel of the game: which panels there are, which are loaded, the one on the whole screen with the dialogs in
+// front of it, and the way back to earlier ones. The game has one instance, a MainPanelMgr.
 //
-// A panel is loaded when it is first wanted and stays loaded after it was hidden, until there are too many.
+// A panel is loaded when it is first needed, and stays loaded after it was hidden, until there are too many.
 #pragma once
 
 #include <map>
@@ -19,16 +19,16 @@ public:
 
     static void Describe(engine::Type<PanelManager>& type);
 
-    // How many hidden panels stay loaded, besides those that are to be kept, and a time in seconds for scripts to go
-    // by.
+    // MaxCacheNumber is how many hidden panels stay loaded, besides those with "cache" in their row. MaxCacheTimes is a
+    // time in seconds that only scripts use.
     static int32_t MaxCacheNumber();
     static void SetMaxCacheNumber(int32_t number);
     static int32_t MaxCacheTimes();
     static void SetMaxCacheTimes(int32_t seconds);
 
-    // --- What there is
+    // --- The panels
 
-    // Of two with one name the first counts.
+    // Adds a panel to the list. Of two with the same name the first counts.
     void RegPanel(engine::Ptr<MainPanelUICfg> mpCfg, const std::string& panelName);
     bool HasPanel(const std::string& panelName) const { return mPrefabMap.contains(panelName); }
     engine::Ptr<MainPanelUICfg> GetPanelConfig(const std::string& name) const;
@@ -36,71 +36,74 @@ public:
 
     bool isLoadedPanel(const std::string& panelName) const { return GetLoadedPanel(panelName); }
     PanelBase* GetLoadedPanel(const std::string& panelName) const;
-    // Loads it if need be; none when that is not possible.
+    // Returns the panel, and loads it first if need be. Null if that isn't possible.
     PanelBase* GetPanel(const std::string& panelName);
     bool IsShow(const std::string& panelName) const;
     void LoadPanel(engine::Ptr<MainPanelUICfg> mpUI, const std::string& panelName);
-    // A panel inside another one, known to that one alone.
+    // Makes a panel inside another one. The manager's other functions don't know it.
     PanelBase* AddPanel(const std::string& panelName, engine::SceneObject* fatherPanel);
 
-    // --- One on the whole screen
+    // --- Full-screen panels
 
-    // `finishCallBack` is called once the panel shows; not when it is there already or cannot be had.
+    // `finishCallBack` is called once the panel is shown; not if it is shown already or can't be loaded.
     void ShowPanel(const std::string& panelName, bool hasEffect, engine::Callback<void()> finishCallBack);
     void HidePanel(const std::string& panelName);
-    // Dialogs too.
+    // Hides all panels, also dialogs. `disable` has no effect.
     void HideAllPanel(bool disable);
     const std::string& CurPanelName() const { return mCurPanelName; }
     void SetCurPanelName(const std::string& name);
     PanelBase* getCurPanelObj() { return GetPanel(mCurPanelName); }
-    // Closes the dialogs that belong to the last one.
+    // Hides the dialogs: they belong to the panel that was shown before.
     void OnChangePanel();
-    // Passes over those that can't be had; false when there is nothing to go back to.
+    // Shows the panel before the present one. Skips panels that can't be loaded. Returns false if there is none to go
+    // back to.
     bool ReturnPrePanel(bool hasEffect);
-    // Where that leads; empty for nowhere.
+    // Returns the name of the panel before the present one; empty if there is none.
     std::string GetPrePanelName() const;
     std::vector<std::string>& PanelNameStack() { return m_PanelNameStack; }
 
-    // --- Dialogs before it
+    // --- Dialogs
 
     PanelBase* ShowDialog(const std::string& panelName, bool hasEffect, int32_t depth);
     void HideDialog(const std::string& panelName, bool hasEffect);
-    // Out of sight, but nobody is told; the next ShowDialog brings one back.
+    // Disables all dialogs, but raises no event and doesn't call their scripts' "OnHide". ShowDialog shows one again.
     void HideAllDialog();
-    // Call it after such a change: the world is drawn unless a panel covers it.
+    // Call it after panels were shown or hidden: the world is drawn unless a panel covers it.
     static void FollowView();
     bool HasDialog() const;
-    // In the order in which they were asked for, hidden ones too.
+    // Returns the dialogs in the order in which they were asked for, also hidden ones.
     const std::vector<engine::Ref<PanelBase>>& Dialogs() const { return mShowDlgList; }
     PanelBase* GetDialog(const std::string& panelName) const;
 
-    // --- Letting go
+    // --- Unloading
 
     void DestroyPanel(const std::string& panelName);
     void DestroyDialog(const std::string& panelName);
-    // Each destroys one panel at the most: that hidden longest when there are too many, and for scripts one that nobody
-    // has wanted for long, which is later for those that were shown often.
+    // Each function destroys one panel at most. CheckMaxCache takes the one that has been hidden longest, if there are
+    // too many. CheckDestroyMemery, for scripts, takes one that wasn't used for long; panels that were shown often stay
+    // longer.
     void CheckMaxCache();
     void CheckDestroyMemery();
-    // Before a change of scene: keeps the panels that are to be kept, unless `clearAll`.
+    // Called before a change of scene. Destroys the panels, with `clearAll` also those with "preload" or "cache" in
+    // their row.
     virtual void Release(bool clearAll);
 
-    // --- Where they hang
+    // --- The objects above the panels
 
-    // Makes the two roots when they are missing.
+    // Makes uUIRootObj and UIRoot3d if they are missing.
     virtual void Init();
-    // Draws all panels.
+    // Returns the camera that draws all panels.
     engine::Ref<engine::Camera> uiCamera() const { return m_uiCamera; }
     void SetUIVisible(bool v);
-    // Parent of all panels, and of the scenes that are drawn into panels.
+    // The parents of all panels, and of the scenes that are drawn into panels (UIRoot3d).
     engine::Ref<engine::SceneObject> uUIRootObj;
     engine::Ref<engine::SceneObject> UIRoot3d() const { return mUIRoot3d; }
     void SetUIRoot3d(engine::Ref<engine::SceneObject> root) { mUIRoot3d = root; }
-    // The heights below it that such scenes take up.
+    // The heights below UIRoot3d that such scenes take up.
     std::map<int32_t, bool>& CameraDepthList() { return m_cameraDepthList; }
 
     static int32_t GetLayerSortOrder(int32_t layer) { return MaxSortOrder - 100 * std::clamp(layer, -100, 100); }
-    // The screen in the units of a canvas.
+    // Returns the size of the screen in the units of a canvas.
     static engine::Vec2 GetUIScreenSize(const engine::Canvas& canvas);
 
     std::string uUIRootPath = "UI/Prefabs/root/FirstRes/uUIRoot";
@@ -111,9 +114,10 @@ public:
 
 protected:
     bool HasPanels() const { return !mPrefabMap.empty(); }
-    // The loaded panels that live, in the order of loading.
+    // Returns the loaded panels, in the order of loading.
     std::vector<engine::Ref<PanelBase>> Loaded() const;
-    // How often it was closed, loaded or not: one that is still on its way then does not open any more.
+    // Returns how often a panel was closed, loaded or not. OpenAsyn uses it: a panel that was closed while it was
+    // loading doesn't open any more.
     int32_t TimesClosed(const std::string& name) const;
 
     std::vector<engine::Ptr<MainPanelUICfg>> mPreloadList;
@@ -121,12 +125,12 @@ protected:
     std::vector<engine::Ref<PanelBase>> mShowDlgList;
 
 private:
-    // Loaded, but not woken: its script does that when it shows. None when it can't be had.
+    // Loads a panel if need be, but doesn't wake it: PanelBase::Show does that. Returns null if it can't be loaded.
     PanelBase* Load(const std::string& panelName);
-    // Whether another panel is just taking the place of one that closes: what the script of that one opens now comes
-    // too late.
+    // Returns whether another panel is just taking the place of one that closes. A panel that the script of the closing
+    // one opens now comes too late.
     bool IsPlaceTaken() const { return !m_next.empty() && m_next == mCurPanelName; }
-    // Puts it in the place of the present one. False when a script has closed all panels meanwhile.
+    // Shows a panel in place of the present one. Returns false if a script has closed all panels meanwhile.
     bool ChangeTo(const std::string& panelName);
     PanelBase* MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const std::string& panelName,
                          engine::SceneObject* parent);
@@ -141,7 +145,7 @@ private:
     std::map<int32_t, bool> m_cameraDepthList;
     std::vector<std::string> m_PanelNameStack;
     std::string mCurPanelName;
-    std::string m_next;  // takes the place of those that are closing now
+    std::string m_next;  // the panel that takes the place of one that is closing now
 };
 
 }  // namespace QEND

@@ -1,4 +1,4 @@
-// Other people in panels: whom the player inspects, and whom he talks to.
+// Previews of other people in panels: the player whom one inspects, and the character whom one talks to.
 #pragma once
 
 #include "ui/PreviewRig.h"

@@ -24,13 +24,14 @@ namespace {
 
 constexpr GameEvent bagChanges[] = {GE_BAG_INFO, GE_BAG_ITEM_ADD, GE_BAG_ITEM_DEL, GE_BAG_ITEM_UPDATE};
 
-// What the player wears now: nothing, and then the parts by their numbers.
+// Returns the models that the player wears now, by the numbers of the parts. There is no part 0.
 std::array<int32_t, 4> OwnLook() {
     const PlayerData& player = PlayerData::Instance();
     return {0, player.GetWeaponModelID(), player.GetDressModelID(), player.GetWingModelID()};
 }
 
-// The player's rig comes later, if he is still wanted by then.
+// The number of the last request to show the player. His rig loads in the background; an older request is dropped when
+// it comes.
 struct PlayerWish {
     uint32_t number = 0;
 };
@@ -101,7 +102,7 @@ void PlayerModelShowInfo::OnDisabled() {
     ReturnEffect();
 }
 
-// --- What he wears
+// --- Clothes, weapon and wings
 
 void PlayerModelShowInfo::OnBagChange(GameEvent, EventParameter* parameter) {
     const int32_t bag = parameter ? parameter->intParameter : -1;
@@ -114,7 +115,8 @@ void PlayerModelShowInfo::OnBagChange(GameEvent, EventParameter* parameter) {
     }
 }
 
-// Fashion is in no bag. What he tries on stays while something else changes.
+// Fashion raises no event of a bag. Sets only the parts that have changed: the player may be trying something on at
+// others.
 void PlayerModelShowInfo::OnLookChange(GameEvent, EventParameter*) {
     const auto before = std::exchange(m_own, OwnLook());
     for (int32_t part = 1; part <= 3; ++part) {
@@ -161,7 +163,7 @@ void PlayerModelShowInfo::PutOn(engine::SceneObject* clothes) {
     mPlayerObject.standAction = "stand";
     mPlayerObject.Put(clothes, *ModelParent);
     mPlayerObject.Play("stand");
-    // What hung on the last body went with it.
+    // The weapon and the wings were destroyed with the last body.
     auto renew = [](Part& part) {
         part.load.Cancel();
         part.shown = 0;
@@ -172,7 +174,7 @@ void PlayerModelShowInfo::PutOn(engine::SceneObject* clothes) {
     ShowFormation();
 }
 
-// Without a body they wait for one.
+// Without a body, the weapon and the wings wait for one.
 void PlayerModelShowInfo::ChangeWeapon(int32_t id) {
     if (mPlayerObject.body)
         Ask(mCurWeaponID, id, ShownModel::noWeapon, &PlayerModelShowInfo::TakeUp);
@@ -209,7 +211,7 @@ void PlayerModelShowInfo::CancelTryFashion(int32_t part) {
     if (auto* rig = Shown(); rig && part >= 1 && part <= 3) rig->Try(part, OwnLook()[static_cast<size_t>(part)]);
 }
 
-// --- What he does
+// --- Animations and effects
 
 void PlayerModelShowInfo::PlayAnimation(const std::string& name) {
     if (const auto* rig = Shown()) rig->mPlayerObject.PlayOnce(name);
@@ -282,7 +284,7 @@ void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
     rig->SkillEffect = effect;
 }
 
-// When its time was over it has gone back by itself, and may be somebody else's by now.
+// An effect whose time is over has gone back to the pool by itself, and may belong to somebody else by now.
 void PlayerModelShowInfo::ReturnEffect() {
     if (SkillEffect && SkillEffect->GetTransform().IsBelow(GetTransform()))
         CoreEntry::gGameObjPoolMgr()->End(SkillEffect);

@@ -1,4 +1,4 @@
-// The player as he is dressed, in the panel of his role and others.
+// Shows the player as he is dressed, in the panel of his role and others.
 #pragma once
 
 #include <array>
@@ -8,8 +8,8 @@
 
 namespace QEND {
 
-// Follows what the player puts on while it shows, but for what he cannot wear in another shape. All its parts load in
-// the background; each place of the body shows what was asked for last.
+// Follows changes of the player's look while it is shown; new clothes wait while he is transformed. All parts load in
+// the background; each part of the body shows the model that was asked for last.
 class PlayerModelShowInfo : public PreviewRig<PlayerModelShowInfo> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/RoleInfo/FirstRes/PlayerModelShowInfo";
@@ -21,7 +21,8 @@ public:
     engine::Ref<engine::Transform> CameraT;
     engine::Ref<engine::Camera> mCarmera;
 
-    // The camera stands there.
+    // Shows the player's model. The six numbers are the place and the angles of the camera in its rig; `type` has no
+    // effect.
     static void ShowPlayerModel(float x, float y, float z, float rx, float ry, float rz, int32_t type);
     static void SetCameraPosition(float x, float y, float z);
     static void SetCameraRotation(float x, float y, float z);
@@ -29,10 +30,11 @@ public:
     static void PlayAnimation(const std::string& name);
     static void ShowSkill(int32_t id);
     static void AddSkillEffect(const ConfigRow& actioncfg);
-    // A formation around his feet.
+    // Shows a formation, a row of t_zhenfa, around the player's feet.
     static void HangZhenFa(int32_t id);
     static void HideZhenFa(int32_t id);
-    // To try something on: 1 the weapon, 2 the clothes, 3 the wings.
+    // Shows the player with something that he tries on. Parts are numbered: 1 the weapon, 2 the clothes, 3 the wings.
+    // The `id` is that of a piece of fashion.
     static void TryFashion(int32_t id);
     static void TryGod(int32_t part, int32_t modelid);
     static void CancelTryFashion(int32_t part);
@@ -47,7 +49,7 @@ public:
     void OnDisabled() override;
 
 private:
-    // A place of the body: the model there, and the one asked for last, which may still load.
+    // A part of the body: the model that it shows, and the one that was asked for last, which may still load.
     struct Part {
         int32_t shown = 0, asked = 0;
         LatestLoad load;
@@ -67,10 +69,10 @@ private:
 
     ShownModel mPlayerObject;
     Part mCurClothesID, mCurWeaponID, mCurWing;
-    std::array<int32_t, 4> m_own{};  // what he wears himself, by the numbers of the parts
-    int32_t m_afterMorph = 0;        // the clothes that wait for his own shape
-    int32_t m_formation = 0;         // wished for
-    int32_t _ui_show_sen = 0;        // the model that is loaded
+    std::array<int32_t, 4> m_own{};  // the models that the player really wears, by the numbers of the parts
+    int32_t m_afterMorph = 0;        // clothes that wait until the player is no longer transformed; 0: none
+    int32_t m_formation = 0;         // the formation that was asked for; 0: none
+    int32_t _ui_show_sen = 0;        // the model of _objZhenFa
     engine::Ref<engine::SceneObject> _objZhenFa, SkillEffect;
     LatestLoad m_formationLoad;
 };

@@ -11,7 +11,8 @@ namespace QEND {
 
 void PrefabLoader::Describe(engine::Type<PrefabLoader>& type) {
     type.Base<engine::Component>()
-        .Fields<&PrefabLoader::m_Path, &PrefabLoader::order, &PrefabLoader::LoadedObject>()  // a copy has it already
+        // a copy has LoadedObject already
+        .Fields<&PrefabLoader::m_Path, &PrefabLoader::order, &PrefabLoader::LoadedObject>()
         .Fields<&PrefabLoader::width, &PrefabLoader::height, &PrefabLoader::childName, &PrefabLoader::m_rectTrans>();
 }
 

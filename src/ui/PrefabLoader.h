@@ -1,4 +1,4 @@
-// Brings a template into a panel when the panel is made, so that several panels can share it.
+// Copies a template into a panel when the panel is made, so that several panels can share it.
 #pragma once
 
 #include <string>
@@ -13,9 +13,9 @@ public:
     static void Describe(engine::Type<PrefabLoader>& type);
 
     std::string m_Path;
-    int32_t order = 0;  // above 0: the sorting order of what the template shows of the world
+    int32_t order = 0;  // above 0: the sorting order for the copy's UISortingOrder
     engine::Ref<engine::SceneObject> LoadedObject;
-    // The size of templates that have a child with one of these names.
+    // The scale of the copy if it has a child with one of these names.
     float width = 0, height = 0;
     std::vector<std::string> childName{"kuang", "anniu_liuguang"};
     engine::Ref<engine::RectTransform> m_rectTrans;

@@ -1,4 +1,4 @@
-// The images of panels that show the rigs, and turn what stands there when somebody drags over them.
+// The images of panels that show the preview rigs, and turn the models there when the player drags over them.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -11,25 +11,25 @@ class Camera;
 
 namespace QEND {
 
-// Shows the picture of a rig on the image of its object, whenever the rig comes.
+// Shows the picture of a rig on the image of its object, as soon as there is a rig.
 class RigImage : public engine::Component {
 public:
     void OnEnabled() override;
     void OnFrame() override;
-    // The panel's script may make the rig right after it opens.
+    // Called a moment after the image is enabled: the panel's script may make the rig only then.
     void DelaySetRaw();
 
 protected:
     virtual engine::Camera* Source() const = 0;
 
 private:
-    engine::Ptr<engine::Texture> m_shown;  // of the rig
+    engine::Ptr<engine::Texture> m_shown;  // the rig's picture that the image shows
 };
 
 class PlayerModelDragInfo : public RigImage {
 public:
     static void Describe(engine::Type<PlayerModelDragInfo>& type);
-    bool IsOther = false;  // for authors
+    bool IsOther = false;  // templates may have this field; it has no effect
 
     void OnCreated() override;
     void OnDrag(engine::SceneObject* object, engine::PointerEvent* event);
@@ -41,7 +41,7 @@ protected:
 class PlayerModelDrag : public engine::Component {
 public:
     static void Describe(engine::Type<PlayerModelDrag>& type);
-    bool IsOther = false;  // it turns whom the player inspects
+    bool IsOther = false;  // turns the player whom one inspects, not oneself
 
     void OnCreated() override;
     void OnDrag(engine::SceneObject* object, engine::PointerEvent* event);

@@ -1,6 +1,6 @@
-// Live pictures of people and mounts in panels: the player as he is dressed, somebody he inspects, whom he talks to,
-// his mount, his team. Each has one rig, far from the world and from the others, with a camera that draws into a
-// texture; scripts show and hide it, images of panels turn what stands there. A hidden rig draws nothing.
+// Live pictures of people and mounts in panels: the player as he is dressed, somebody whom he inspects or talks to, his
+// mount, his team. Each has one rig, far from the world and from the others, with a camera that draws into a texture.
+// Scripts show and hide the rig, images of panels turn the model in it. A hidden rig draws nothing.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -8,17 +8,17 @@
 
 namespace QEND {
 
-// What the rigs have in common. T names its template (PrefabPath), its place, whether it stays from scene to scene, and
-// whether it forgets how it was turned when it was hidden.
+// The base of all rigs. T names the template (PrefabPath) and the place of the rig, whether it stays from scene to
+// scene (stays), and whether the model is turned back when the rig is shown again (turnsBack).
 template <class T>
 class PreviewRig : public engine::Component {
 public:
     static engine::Ref<T>& CurModeShow() { return engine::Shared<Current>().rig; }
-    // The next rig is made from it.
+    // The path of the template for the next rig that is made.
     static std::string GetPrefabPath() { return engine::Shared<Current>().path; }
     static void SetPrefabPath(const std::string& path) { engine::Shared<Current>().path = path; }
 
-    // Shows the rig, which is made if need be, and turned back if `turnsBack`; none without a template.
+    // Shows the rig, and makes it first if need be. Returns null without a template.
     static T* ShowRig() {
         auto& rig = CurModeShow();
         if (!rig) {
@@ -42,20 +42,20 @@ public:
         auto& rig = CurModeShow();
         return rig && rig->Owner().ActiveInHierarchy() ? &*rig : nullptr;
     }
-    // By angles about its own axes.
+    // Turns the model about its own axes, by angles in degrees.
     static void Rotate(const engine::Vec3& angles) {
         const T* rig = Shown();
         if (rig && rig->ModelParent)
             rig->ModelParent->SetLocalRotation(rig->ModelParent->LocalRotation() * engine::FromEuler(angles));
     }
 
-    engine::Ref<engine::Transform> ModelParent;  // the turntable
+    engine::Ref<engine::Transform> ModelParent;  // the turntable on which the model stands
 
 private:
     struct Current {
         std::string path = T::PrefabPath;
         engine::Ref<T> rig;
-        engine::Quat turn;  // as the template has it
+        engine::Quat turn;  // ModelParent's rotation in the template
     };
 };
 

@@ -1,5 +1,5 @@
-// What testers see of the running game's needs: the overlay of the memory, a report for the log, the frame rate with a
-// button that limits it, and a check of the machine. Cameras of the world carry the overlay, scenes the others.
+// Tools for testers: an overlay with the memory in use, a report for the log, the frame rate with a button that limits
+// it, and a check of the machine. Cameras of the world carry the overlay, scenes the others.
 #pragma once
 
 #include "core/ProfilerData.h"
@@ -20,11 +20,11 @@ public:
     void OnCreated() override;
     void OnFrame() override;
     void OnDraw() override;
-    // The top of the next row.
+    // Returns the top of the next row of the overlay.
     float NextY() { return startY + static_cast<float>(yIndex++) * ySpace; }
     void ShowLabel(const std::string& fieldName, const Result& result);
 
-    // Megabytes, once a second.
+    // In megabytes, updated once a second.
     float totalMem = 0, unusedMem = 0, monoHeapMem = 0, monoUsedMem = 0, luaMem = 0;
     Result texResult, meshResult, animClipResult, luaResult;
 
@@ -40,7 +40,7 @@ class TestProfiler : public engine::Component {
 public:
     static void Describe(engine::Type<TestProfiler>& type);
 
-    bool IsPrint = false;  // one report, please
+    bool IsPrint = false;  // set it to get one report
 
     void OnFirstFrame() override;
     void OnFrame() override;
@@ -52,7 +52,7 @@ class FpsCaculate : public engine::Component {
 public:
     static void Describe(engine::Type<FpsCaculate>& type);
 
-    int32_t Fps = 0;  // of the last second
+    int32_t Fps = 0;  // frames in the last second
 
     void OnFirstFrame() override { Schedule<&FpsCaculate::CaculateFps>(1, 1); }
     void OnFrame() override { ++fram; }
@@ -67,7 +67,7 @@ class SystemChecker : public engine::Component {
 public:
     static void Describe(engine::Type<SystemChecker>& type);
 
-    // Asks for the memory of the machine; every machine passes.
+    // Reads the memory of the machine; every machine passes.
     engine::Task Check();
     void onClose();
 };

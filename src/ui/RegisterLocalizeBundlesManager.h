@@ -1,4 +1,4 @@
-// Loads what the localisation tables name instead of a text: "English:Common:Logo.png" is a sprite of an atlas,
+// Loads assets that the localisation tables name in place of a text: "English:Common:Logo.png" is a sprite of an atlas,
 // "English:back.texture" and "English:glow.effect_texture" are textures, "Title.fontsettings" is a font.
 #pragma once
 

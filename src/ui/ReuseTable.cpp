@@ -40,7 +40,7 @@ void ReuseTable::OnMade() {
     m_ScrollView->onChange->Add({this, &ReuseTable::OnScrollViewChanged});
     int32_t items = m_BasicNumber * (static_cast<int32_t>(ViewLength() / CellLength()) + 2);
     for (int32_t i = 0; i < items; ++i) m_CellItems.push_back(MakeItem());
-    if (m_Count > 0) SetCount(m_Count);  // it was told before the panel came up
+    if (m_Count > 0) SetCount(m_Count);  // the number was set before the panel was active
 }
 
 ReuseTable::Item* ReuseTable::MakeItem() {
@@ -82,8 +82,8 @@ void ReuseTable::SetCount(int32_t count) {
     content.SetSize(Vertical() ? Vec2{size.x, length} : Vec2{length, size.y});
     m_CurNormalized = Vertical() ? 1 : 0;
     SetNormalized(m_CurNormalized);
-    // Somebody may put it back to where it was in this very frame. For the view nothing has moved then, but the items
-    // have to follow.
+    // A script may scroll back to the old position in this very frame. The view hasn't moved then, but the items have
+    // to be updated.
     if (m_ScrollView) m_ScrollView->TellAgain();
     RefreshAllItem();
 }
@@ -138,11 +138,11 @@ void ReuseTable::OnScrollViewChanged(Vec2 position) {
     if (way == 0) return;
     auto size = static_cast<int32_t>(m_CellItems.size());
     int32_t moved = std::min(size, std::abs(way));
-    // What has left at one end goes on at the other.
+    // Items that have left the view at one end are used at the other.
     std::rotate(m_CellItems.begin(), m_CellItems.begin() + (way > 0 ? moved : size - moved), m_CellItems.end());
     m_FirstIndex = start;
     int32_t first = way > 0 ? size - moved : 0;
-    // Listeners may set another count, which begins anew.
+    // A listener may set another count, which lays out the list anew; this loop ends then.
     for (int32_t place = first; place < first + moved && m_FirstIndex == start; ++place) {
         Show(place, start + place);
         UpdateItem(start + place);
@@ -152,7 +152,7 @@ void ReuseTable::OnScrollViewChanged(Vec2 position) {
 int32_t ReuseTable::StartIndex() const {
     const Item& content = CacheRectTransform();
     const Vec2 place = content.AnchoredPosition(), size = content.Size();
-    // Pulled beyond an end it springs back without a further word.
+    // A list that is pulled beyond its end springs back without another event, so its end counts here.
     const float last = std::max((Vertical() ? size.y : size.x) - ViewLength(), 0.0f);
     const float from = std::clamp(Vertical() ? place.y : -place.x, 0.0f, last);
     auto line = static_cast<int32_t>((from - m_Space) / CellLength());
@@ -160,7 +160,7 @@ int32_t ReuseTable::StartIndex() const {
     return ScrollMaxIndex > 0 ? std::min(start, ScrollMaxIndex) : start;
 }
 
-// --- Beside it
+// --- Helpers for scroll views
 
 void ScrollRectUtil::Describe(engine::Type<ScrollRectUtil>& type) {
     type.Base<engine::Component>()

@@ -1,6 +1,6 @@
-// A list on the content of a scroll view that has a fixed set of items, enough for the view and two lines more. What
-// scrolls out at one end comes back at the other, and the scripts that listen fill it anew. Several items may share a
-// line.
+// A list on the content of a scroll view that has a fixed set of items, enough for the view and two lines more. An item
+// that scrolls out at one end comes back at the other, and the listeners of OnItemUpdate fill it anew. Several items
+// may share a line.
 #pragma once
 
 #include <vector>
@@ -22,18 +22,18 @@ public:
     static void Describe(engine::Type<ReuseTable>& type);
 
     engine::Ptr<engine::UiEvent<int32_t, Item*>> OnItemUpdate = engine::New<engine::UiEvent<int32_t, Item*>>();
-    int32_t ScrollMaxIndex = -1;  // the first item in view goes no further; 0 or less = as far as there are items
+    int32_t ScrollMaxIndex = -1;  // the largest index that the first item in view can get; 0 or less: no limit
     engine::Ref<engine::SceneObject> m_ItemPrefab;
     engine::Ref<engine::ScrollView> m_ScrollView;
     ScrollDirection m_Direction = ScrollDirection::Vertical;
-    float m_Space = 0;          // before the first line and behind the last
+    float m_Space = 0;          // the space before the first line and behind the last
     int32_t m_BasicNumber = 1;  // items in a line
     engine::Vec2 m_CellSize{50, 50};
 
     void AddItemUpdateListener(UpdateItemDelegate listener) { OnItemUpdate->Add(std::move(listener)); }
     void RemoveItemUpdateListener(const UpdateItemDelegate& listener) { OnItemUpdate->Remove(listener); }
 
-    // A new number lays everything out from the start.
+    // The number of entries. Setting it lays out the list anew, from its start.
     int32_t Count() const { return m_Count; }
     void SetCount(int32_t count);
     Item& CacheRectTransform() const { return Item::Of(Owner()); }
@@ -42,7 +42,7 @@ public:
     void RefreshAllItem();
     void UpdateItem(int32_t index);
     void UpdateItem(int32_t index, Item* item);
-    // None when it is not in view.
+    // Returns the item that shows an entry, or null if the entry is not in view.
     Item* GetItem(int32_t index);
 
     void OnMade() override;
@@ -60,11 +60,11 @@ private:
 
     float m_CurNormalized = 0;
     int32_t m_Count = 0;
-    int32_t m_FirstIndex = 0;  // what the first item shows; the others follow
+    int32_t m_FirstIndex = 0;  // the entry that the first item shows; the other items show the next ones
     std::vector<engine::Ref<Item>> m_CellItems;
 };
 
-// Puts a scroll view at a place for two frames, so that what is laid out in between changes nothing.
+// Keeps a scroll view at a position for two frames, so that layouts in between don't move it.
 class ScrollRectUtil : public engine::Component {
 public:
     static void Describe(engine::Type<ScrollRectUtil>& type);
@@ -81,7 +81,7 @@ private:
     int32_t _count = 0;
 };
 
-// Has had its day; old scripts may still call it.
+// Only writes a warning to the log; old scripts may still call it.
 class TaskCheckScrollBar : public engine::Component, public engine::DragHandler {
 public:
     static void Describe(engine::Type<TaskCheckScrollBar>& type);

@@ -12,7 +12,8 @@ using engine::Vec2;
 
 namespace {
 
-// A solid character before every text: lines are drawn with a point out of its middle. It is hidden.
+// A solid character that is put before every text and hidden: the lines below links are drawn with a point out of its
+// middle.
 constexpr std::string_view sample = "<size=4>█</size>";
 constexpr size_t sampleUnits = 16, sampleGlyph = 8;
 
@@ -48,7 +49,7 @@ void RichLable::SetText(const std::string& text) {
     if (!label) return;
     label->Rebuild();
     if (Running() || !Enabled()) return;
-    // Out of sight nobody asks it to change the mesh, and the size is wanted all the same.
+    // Nobody calls ModifyMesh() for a text out of sight, but its size has to be right.
     UiMesh mesh = label->Mesh();
     ModifyMesh(mesh);
 }
@@ -61,7 +62,7 @@ void RichLable::Rebuild() {
 }
 
 void RichLable::ModifyMesh(UiMesh& mesh) {
-    if (!Label()) return;  // it lies on a picture
+    if (!Label()) return;  // its object has a picture, not a text
     Vec2 solid;
     if (mesh.size() >= sampleUnits * cornersPerUnit) {
         for (const UiVertex& corner : CornersOf(mesh, {sampleGlyph, sampleGlyph + 1}))
@@ -89,7 +90,7 @@ void RichLable::ModifyMesh(UiMesh& mesh) {
     for (auto& image : m_markup.images) {
         const auto corners = CornersOf(mesh, image);
         image.Size = {};
-        if (corners.empty()) continue;  // it was cut off, and shows nothing
+        if (corners.empty()) continue;  // the text was cut off before the picture
         const engine::Vec3 start = corners.front().position;
         Vec2 sum;
         for (UiVertex& corner : corners) {

@@ -1,5 +1,5 @@
 // Makes the text on its object a rich one, for scripts: coloured parts, links with a line below them, and pictures
-// between the characters. Its own `text` has the markup (RichMarkup.h); the text element shows what is left of it.
+// between the characters. Its own `text` has the markup (RichMarkup.h); the text element gets the text without it.
 #pragma once
 
 #include "engine/object/MadeWhenTold.h"
@@ -25,7 +25,7 @@ public:
     float TextWidth() const { return m_size.x; }
     float TextHeight() const { return m_size.y; }
 
-    // With the parameter of the link, or an empty text for a click beside them.
+    // Raised at each click, with the parameter of the link, or with an empty text beside the links.
     engine::Ptr<HrefClickEvent> OnHrefClick = engine::New<HrefClickEvent>();
     float m_UnderLineHeight = 1;
 

@@ -19,7 +19,7 @@ using engine::Vec2;
 
 namespace {
 
-// The smallest rectangle around points, and some more.
+// The smallest rectangle around points.
 struct Box {
     explicit Box(const UiVertex& corner) : low{corner.position.x, corner.position.y}, high(low) {}
     void Add(const UiVertex& corner) {
@@ -44,7 +44,7 @@ struct RichMarkup::Reader {
         units += engine::Utf16Length(text);
     }
 
-    // Takes the tag that begins or ends a range, and gives its length; 0 when there is none, or when the range never
+    // Reads the tag that begins or ends a range, and returns its length; 0 if there is none, or if the range never
     // ends. Ranges of one kind don't lie in each other, those of two kinds may overlap.
     template <class Info>
     size_t ReadRange(std::string_view text, std::string_view open, std::string_view close, std::vector<Info>& ranges,

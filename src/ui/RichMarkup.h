@@ -1,9 +1,9 @@
-// What rich texts share: their markup, read once into a plain text with ranges, and the places of those ranges in the
+// The markup of rich texts: reads it once into a plain text with ranges, and finds the places of these ranges in the
 // mesh. The markup is
 //
 //     <color=#RRGGBB>...</color>  <href param=shop>...</href>  <image name=ItemIco:Apple,1.5/>
 //
-// What is broken shows as text. Positions count UTF-16 units, as texts do: each has six corners in the mesh.
+// Broken tags are shown as text. Positions count UTF-16 units, as texts do: each has six corners in the mesh.
 #pragma once
 
 #include <algorithm>
@@ -17,7 +17,7 @@
 
 namespace QEND {
 
-// In the mesh of a text.
+// How many corners the mesh of a text has for each UTF-16 unit.
 constexpr size_t cornersPerUnit = 6;
 
 struct RichMarkup {
@@ -38,9 +38,9 @@ struct RichMarkup {
         engine::Vec2 Position, Size;
     };
 
-    // With `prefix` before everything. `fontSize` is what the sizes of images refer to.
+    // Reads a text with `prefix` put before it. The sizes of images are multiples of `fontSize`.
     static RichMarkup Read(std::string_view text, std::string_view prefix, float fontSize);
-    // Takes the links alone out of the text.
+    // Reads the links only; other markup stays in the text.
     static RichMarkup ReadLinks(std::string_view text);
 
     std::string text;
@@ -48,16 +48,16 @@ struct RichMarkup {
     std::vector<HrefInfo> links;
     std::vector<ImageInfo> images;
 
-    // The boxes of each link, by the corners that the mesh of this text has for it.
+    // Finds the boxes of each link in `mesh`, the mesh of the text `shownBy`.
     void PlaceLinks(const engine::UiMesh& mesh, engine::Text& shownBy);
-    // None when the pointer meets no link of the rectangle.
+    // Returns the link under the pointer, or null.
     const HrefInfo* LinkAt(const engine::RectTransform& rectangle, const engine::PointerEvent& event) const;
 
 private:
     struct Reader;
 };
 
-// The corners that the mesh of a text has for a range; fewer, or none, where the text was cut off.
+// Returns the corners that the mesh of a text has for a range; fewer, or none, if the text was cut off.
 template <class Mesh>
 auto CornersOf(Mesh& mesh, const RichMarkup::Range& range) {
     const size_t first = std::min(range.StartIndex * cornersPerUnit, mesh.size());
@@ -70,18 +70,18 @@ class TextPictures {
 public:
     engine::Image* At(size_t index, engine::Transform& parent);
     void HideFrom(size_t index);
-    // Nothing when it shows that already.
+    // Shows the sprite "atlas:sprite", unless the image shows it already.
     static void ShowSprite(engine::Image& image, const std::string& name);
 
 private:
     std::vector<engine::Ref<engine::Image>> images_;
 };
 
-// The height of a line below a link: never so fine that a coarse screen leaves it out.
+// Returns the height of the line below a link: `wanted`, or more if a coarse screen would leave the line out.
 float LineHeight(const engine::RectTransform& text, float wanted);
 
-// The size of what is to be seen, and the font size at least. `withClear` counts what is transparent, too, and `right`
-// is where pictures beside it end.
+// Returns the size of the visible part of a text, at least the font size. `withClear` counts transparent characters,
+// too; `right` is the right end of the pictures beside the text.
 engine::Vec2 MeasureText(const engine::UiMesh& mesh, float fontSize, bool withClear = false, float right = -1e9f);
 
 }  // namespace QEND

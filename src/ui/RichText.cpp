@@ -64,23 +64,24 @@ void RichText::BuildMesh(UiMesh& mesh) {
     size_t before = mesh.size();
     engine::Text::BuildMesh(mesh);
     UiMesh own(mesh.begin() + before, mesh.end());
-    m_markup.PlaceLinks(own, *this);  // with the squares of the sprites in them
+    m_markup.PlaceLinks(own, *this);  // the boxes include the squares of the sprites
 
     float right = own.empty() ? 0 : own.front().position.x;
     for (size_t k = 0; k < m_sprites.size(); ++k) {
         const auto corners = CornersOf(own, m_sprites[k]);
         engine::RectTransform& rect = mImages.At(k, GetTransform())->Rectangle();
-        Vec2 size = corners.empty() ? Vec2() : Vec2{FontSize(), FontSize()};  // some are cut off
+        Vec2 size = corners.empty() ? Vec2() : Vec2{FontSize(), FontSize()};  // the text may be cut off before it
         rect.SetSize(size);
         if (size == Vec2()) continue;
-        // Its upper left corner stands where the tag begins; the square that the text keeps free for it shrinks away.
+        // The sprite's upper left corner is where the tag begins; the square that the text keeps free for it shrinks to
+        // a point.
         Vec2 at{corners.front().position.x, corners.front().position.y};
         rect.SetAnchors(Rectangle().Pivot(), Rectangle().Pivot());
         rect.SetAnchoredPosition(at + Vec2{size.x / 2, -size.y / 2});
         right = std::max(right, at.x + size.x);
         std::ranges::fill(corners.subspan(1), corners.front());
     }
-    // A text that is still to fade in has its size already.
+    // Transparent characters count: a text that fades in later has its size already.
     m_size = MeasureText(own, FontSize(), true, right);
 
     for (auto& link : m_markup.links) {

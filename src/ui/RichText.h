@@ -1,5 +1,5 @@
-// A text with links, <href param=shop>...</href>, and sprites, <quad name=ItemIco:Apple />, for scripts. Other than
-// a RichLable it is the text element itself, and the text's own markup colours it.
+// A text with links, <href param=shop>...</href>, and sprites, <quad name=ItemIco:Apple />, for scripts. Unlike a
+// RichLable it is the text element itself, and the text's own markup colours it.
 #pragma once
 
 #include "engine/object/MadeWhenTold.h"
@@ -11,7 +11,7 @@ class RichText : public engine::MadeWhenTold<engine::Text>, public engine::Click
 public:
     static void Describe(engine::Type<RichText>& type);
 
-    // Sizes and links are up to date when it returns; the lines below the links follow in the next frame.
+    // Sizes and links are up to date when the function returns; the lines below the links follow in the next frame.
     void SetText(const std::string& text) override;
     void SetVerticesDirty() override;
     float TextWidth() const { return m_size.x; }

@@ -33,7 +33,8 @@ void RideModelShow::OnFrame() {
 
 void RideModelShow::ShowModel(int32_t skin) {
     if (!ModelParent) return;
-    const std::string path = ConfigManager::Instance().Ride().GetRideSkin(skin, true);  // another job, another model
+    // the model depends on the player's job
+    const std::string path = ConfigManager::Instance().Ride().GetRideSkin(skin, true);
     if (skin == mCurID && path == m_path) {
         mRide.bFinishReturn = mRide.Player() != nullptr;
         return;

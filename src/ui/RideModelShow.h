@@ -1,4 +1,4 @@
-// The player's mounts in their panel.
+// Shows the player's mounts in their panel.
 #pragma once
 
 #include "ui/PreviewRig.h"
@@ -30,7 +30,7 @@ public:
 private:
     ShownModel mRide;
     int32_t mCurID = 0;
-    std::string m_path;  // of its template
+    std::string m_path;  // the template of the shown mount
 };
 
 }  // namespace QEND

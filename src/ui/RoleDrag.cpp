@@ -83,7 +83,7 @@ void RoleSelectDrag::OnDrag(engine::PointerEvent& event) {
     constexpr float step = 3;
     if (!mRoleModelObj.body) return;
     ShownModel::Turn(mRoleModelObj.body->GetTransform(), &event, step);
-    // Each scene of the roles has its own.
+    // Each scene of the roles has a platform of its own.
     if (!mPlatformObj)
         mPlatformObj = engine::Runtime::Current().Find("UIRoot3D/RoleUI/cs_juese_pingtai001/Object/cs_fb_taizi03");
     if (mPlatformObj) mPlatformObj->GetTransform().Rotate({0, ShownModel::TurnOf(&event, step), 0}, false);

@@ -1,4 +1,4 @@
-// Roles that one can turn and touch, for scripts: each touch shows the next thing that they can do.
+// Roles that the player can turn and touch, for scripts: each touch shows the next of their skills.
 #pragma once
 
 #include "engine/ui/PointerHandlers.h"
@@ -6,7 +6,7 @@
 
 namespace QEND {
 
-// On the image of a panel, with a rig of its own below the panel manager's 3D root.
+// Shows a role on the image of a panel, with a rig of its own below the panel manager's 3D root.
 class RoleDrag : public engine::Component {
 public:
     static void Describe(engine::Type<RoleDrag>& type);
@@ -14,7 +14,7 @@ public:
     std::string modelParentPath;  // the rig's template
     engine::Ref<engine::SceneObject> CameraObj, modelParent;
 
-    // In the finer form that is made for panels ("_DL"), if there is one.
+    // Shows a model, in the finer form for panels (a template that ends in "_DL") if there is one.
     void SetModel(int32_t CreatureDisplayId);
     void LoadParent();
     bool findAction(const std::string& actionName) const;
@@ -29,10 +29,10 @@ public:
 private:
     ShownModel mRoleModel;
     ShowActions m_actions{{"skill003", "skill001", "skill002"}};
-    int32_t preCreatureDisplayId = 0;  // what stands there
+    int32_t preCreatureDisplayId = 0;  // the model that is shown; 0: none
 };
 
-// For a model that stands on the stage of the roles already; its platform turns along.
+// Turns a model that stands on the stage of the roles already, together with its platform.
 class RoleSelectDrag : public engine::Component, public engine::ClickHandler, public engine::DragHandler {
 public:
     static void Describe(engine::Type<RoleSelectDrag>& type);

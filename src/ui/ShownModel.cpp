@@ -26,7 +26,7 @@ engine::Transform* Point(const engine::SceneObject& body, const char* name) {
     return CommonTools::DeepFindChild(body.GetTransform(), name);
 }
 
-// The rigs that chose their places themselves; that of one that has ended is free again.
+// Finds places for rigs that are made without one. The place of a rig that has ended is free again.
 struct RigPlaces {
     static constexpr float apart = 200;
     std::vector<ShownModel::Object> rigs;
@@ -233,7 +233,7 @@ void ShownModel::Pose(engine::Transform& anchor, const ConfigRow& row) {
     anchor.SetLocalScale({1, 1, 1});
 }
 
-// --- What it can do
+// --- Skills, one after the other
 
 void ShowActions::Restart(double time) {
     actionNameIndex = 0;

@@ -1,5 +1,5 @@
-// A model that a panel shows: the body on its anchor, what hangs on it, and what it plays. All previews are built on
-// it; each keeps only its rules for what is shown.
+// A model that a panel shows: the body on its anchor, its weapon and wings, and its animation. All previews use it;
+// each adds only its own rules.
 #pragma once
 
 #include <functional>
@@ -18,13 +18,14 @@ class ClipPlayer;
 
 namespace QEND {
 
-// What somebody wishes to see, while it loads. Only the last wish counts: what comes for an earlier one, or after the
-// owner's end, comes to nothing.
+// Loads a template in the background for its owner. Only the last request counts: a template that comes for an earlier
+// one, or after the owner's end, is ignored.
 class LatestLoad {
 public:
     using Then = std::function<void(const engine::Ptr<engine::Template>& loaded)>;
 
-    // `owner` has this as a member. Calls back with none when there is no such template; at once when it is there.
+    // `owner` has this object as a member. `then` gets null if there is no such template. It is called at once if the
+    // template is there already.
     void Start(engine::Component& owner, const std::string& path, Then then);
     void Cancel() { ++m_number; }
 
@@ -37,31 +38,32 @@ public:
     using Object = engine::Ref<engine::SceneObject>;
 
     Object body, leftWeapon, rightWeapon, wing;
-    // Where it returns to after each other clip.
+    // The clip that plays whenever another one is over.
     std::string standAction;
-    bool bFinishReturn = false;  // when the present one has ended
+    bool bFinishReturn = false;  // standAction has to follow the present clip
 
-    // The row of a model; none with a line in the log.
+    // Returns the row of a model; without one, writes a line to the log.
     static ConfigRow RowOf(int32_t model);
-    // A new object of a model, or of a template; none when it cannot be had.
+    // Return a new object of a model, or of a template; null if it can't be made.
     static engine::SceneObject* Make(int32_t model);
     static engine::SceneObject* MakePart(int32_t model, const char* warning);
     static engine::SceneObject* MakeFrom(const std::string& path);
     static engine::SceneObject* MakeFrom(const engine::Ptr<engine::Template>& source);
-    // The warnings for what somebody wears.
+    // The warnings that MakePart() writes for parts of a person.
     static constexpr const char* noClothes = "加载衣服id:{0}失败";
     static constexpr const char* noWeapon = "加载武器id:{0}失败";
     static constexpr const char* noWing = "加载翅膀id:{0}失败";
-    // The template of a row.
+    // Returns the path of a row's template.
     static std::string PathOf(const ConfigRow& row) { return Column<std::string>(row, "skl"); }
     static engine::SceneObject* MakeOrLog(const std::string& path);
 
-    // Active, in the middle of that point; with `keepSize` as large in the world as it was.
+    // Puts a part on the middle of `point`, and activates it. With `keepSize` it stays as large in the world as it was.
     static void Hang(engine::SceneObject& part, engine::Transform& point, bool keepSize = false);
-    // Stands there in place of the last one, whose parts go with it.
+    // Puts a model on the anchor, in place of the last one, which is destroyed with its weapon and wings.
     void Put(engine::SceneObject* model, engine::Transform& anchor);
     void Clear();
-    // In the hands, in place of the last one: as a whole in the right one, or with a piece for each. None empties them.
+    // Puts a weapon into the hands in place of the last one: as a whole into the right hand, or with `paired` a piece
+    // into each. Null empties the hands. Returns whether a hand holds something now.
     bool HangWeapon(engine::SceneObject* weapon, bool paired);
     bool HangWeapon(int32_t model, bool paired);
     void HangWing(engine::SceneObject* wings);
@@ -69,25 +71,27 @@ public:
     engine::ClipPlayer* Player() const;
     bool Has(const std::string& clip) const;
     bool Play(const std::string& clip) const;
-    // And then stands again.
+    // Plays a clip, and then standAction.
     void PlayOnce(const std::string& clip, float fade = 0) const;
-    // The same, when OnFrame is called in each frame.
+    // The same, if OnFrame() is called in each frame.
     void PlayAndReturn(const std::string& clip);
     void OnFrame();
 
-    // In degrees about the axis up: a step for every 10 pixels of the drag, on a screen that is 720 high.
+    // Returns how far a drag turns a model about the vertical axis, in degrees: `step` for every 10 pixels, on a screen
+    // that is 720 high.
     static float TurnOf(const engine::PointerEvent* drag, float step);
-    // Turns something by that, about an axis of its own.
+    // Turns an object by TurnOf() about one of its own axes.
     static void Turn(engine::Transform& what, const engine::PointerEvent* drag, float degrees,
                      const engine::Vec3& axis = {0, 1, 0});
-    // The picture of a camera, on the image of this object.
+    // Shows the picture of a camera on the RawImage of an object.
     static void ShowPicture(engine::SceneObject& object, const engine::Camera* camera);
-    // The scene of a preview, below the panel manager's 3D root: in this place, or without one where no other rig is
-    // seen. None, with a line in the log, without a template.
+    // Makes the scene of a preview below the panel manager's 3D root: at `place`, or without that where no other rig is
+    // seen. Returns null, with a line in the log, if there is no template.
     static engine::SceneObject* MakeRig(const std::string& path, const engine::Vec3* place = nullptr);
     static engine::SceneObject* Below(const engine::SceneObject& rig, const std::string& name);
     static void End(Object& object);
-    // Two rigs of one template draw into the same texture, unless they get one each. It goes with the rig.
+    // Gives the rig's camera a texture of its own: otherwise two rigs of one template draw into the same one. EndRig()
+    // releases it.
     static void OwnPicture(const engine::SceneObject& rig);
     static void EndRig(Object& rig);
     // Gives the anchor the pose that a model's row has.
@@ -95,12 +99,12 @@ public:
     static engine::Camera* CameraOf(const engine::SceneObject& rig) { return rig.FindBelow<engine::Camera>(true); }
 };
 
-// What a role can do, shown one after the other: each when the one before is over.
+// Shows the skills of a role, one at each call: the next one only when the last one is over.
 class ShowActions {
 public:
     explicit ShowActions(std::vector<std::string> clips) : actionNames(std::move(clips)) {}
 
-    // From the first one on, not before this time.
+    // Begins again with the first clip. PlayNext() does nothing before `time`, in seconds of game time.
     void Restart(double time = 0);
     void Restart(std::vector<std::string> clips, double time);
     void PlayNext(const ShownModel& model);

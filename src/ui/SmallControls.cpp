@@ -89,7 +89,7 @@ void CommonUIButton::SetSprite(const std::string& str) {
 }
 
 void CommonUIButton::OnClick_() {
-    // Either may change the other.
+    // Calls copies: each callback may change the other one.
     const auto withValue = ButtonClickCallBack;
     const auto plain = ButtonClickCallBackWithoutValue;
     if (withValue) withValue(CallBackValue);
@@ -182,7 +182,7 @@ void AdjustCutout::OnFrame() {
 
 void AdjustCutout::SetView() {
     auto& rect = engine::RectTransform::Of(Owner());
-    // The phone's top points to the left, or to the right.
+    // The cutout is at the phone's top, which points to the left or to the right.
     if (anchorSide == AdjustCutoutSide::Right) {
         const bool clear = screenOrientationKind == engine::Orientation::LandscapeLeft;
         rect.SetOffsetMax({anchorValue - (clear ? 0 : depth), rect.OffsetMax().y});

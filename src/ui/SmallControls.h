@@ -1,4 +1,4 @@
-// Small parts that templates of panels put on their objects, each on its own.
+// Small components for the templates of panels; each works on its own.
 #pragma once
 
 #include "engine/device/Device.h"
@@ -11,7 +11,7 @@
 
 namespace QEND {
 
-// A button that opens the rules of its feature.
+// Opens the rules of a feature when the button on its object is clicked.
 class ButtonRule : public engine::Component {
 public:
     static void Describe(engine::Type<ButtonRule>& type);
@@ -34,11 +34,11 @@ private:
     void Play(const char* state);
 };
 
-// Fills up in real time, and tells of its end by GE_CC_SliderTimeOver.
+// A bar that fills up in real time. When it is full, it raises GE_CC_SliderTimeOver.
 class CommonProgress : public engine::Component {
 public:
     static void Describe(engine::Type<CommonProgress>& type);
-    // The last one made; a new one, which shows nothing, when there is none.
+    // Returns the bar that was made last. Without one it makes a new one, which shows nothing.
     static CommonProgress& Instance();
 
     engine::Ref<engine::Image> sliderImage;
@@ -49,11 +49,11 @@ public:
     void OnFrame() override;
 
 private:
-    double delTime = 0;  // 0: it rests
-    double dt = 0;       // since when, by a clock that never jumps
+    double delTime = 0;  // seconds until the bar is full; 0: it doesn't run
+    double dt = 0;       // when the bar was started, by a clock that never jumps
 };
 
-// Moves up to a value in two seconds; down at once.
+// A bar that rises to a value within `interal` seconds, and falls to a lower one at once.
 class CommonProgressSlider : public engine::Component {
 public:
     static void Describe(engine::Type<CommonProgressSlider>& type);
@@ -71,7 +71,7 @@ private:
     float startValue = 0, endValue = 0, Speed = 0;
 };
 
-// Calls back with a value of the caller's.
+// A button whose callback gets a value that the caller has given.
 class CommonUIButton : public engine::Component {
 public:
     using ButtonClickDelegate = engine::Callback<void(const engine::Value& value)>;
@@ -80,7 +80,7 @@ public:
 
     engine::Ref<engine::Text> mLabel;
     engine::Ref<engine::Image> mUiSprite;
-    engine::Ref<engine::Transform> mUiSprite_2;  // for scripts, as is its number
+    engine::Ref<engine::Transform> mUiSprite_2;  // for scripts, as is mIndex
     int32_t mIndex = 0;
 
     void SetClickCallBack(const ButtonClickDelegate& clickCallBack, const engine::Value& value);
@@ -115,12 +115,13 @@ public:
 private:
     void SetView();
 
-    float anchorValue = 0;                                     // as the template has it
-    std::optional<engine::Orientation> screenOrientationKind;  // it stands for
-    float depth = 0;                                           // of the cutout
+    float anchorValue = 0;  // the offset of this side in the template
+    // how the phone was held when the rectangle was last adjusted
+    std::optional<engine::Orientation> screenOrientationKind;
+    float depth = 0;  // how far the cutout reached into the screen then
 };
 
-// Ties what it sits on to the screen again while a phone still turns and settles.
+// Refreshes the canvas above it every half second, `SetCount` times: a phone may still be turning.
 class UIAnchorUpdate : public engine::Component {
 public:
     static void Describe(engine::Type<UIAnchorUpdate>& type);
@@ -131,13 +132,13 @@ private:
     engine::Task Repeat();
 };
 
-// Marks what stands beside a phone's notch.
+// Marks an object that is beside a phone's notch.
 class isPhoneXSet : public engine::Component {
 public:
     static void Describe(engine::Type<isPhoneXSet>& type) { type.Base<engine::Component>(); }
 };
 
-// Leans everything on its object to the side.
+// Slants the picture or text on its object to the side.
 class Slant : public engine::MeshEffect {
 public:
     static void Describe(engine::Type<Slant>& type);
@@ -146,7 +147,7 @@ public:
     void ModifyMesh(engine::UiMesh& mesh) override;
 };
 
-// A hole in what lies over the screen: touches within the target go through.
+// Makes a hole in an object that covers the screen: touches within the target go through.
 class EventPenetrate : public engine::Component, public engine::HitFilter {
 public:
     static void Describe(engine::Type<EventPenetrate>& type);
@@ -157,15 +158,15 @@ public:
     bool IsRaycastLocationValid(engine::Vec2 sp, engine::Camera* eventCamera) override;
 };
 
-// A field to type into that only the first button chooses.
+// A text field that only a finger or the left mouse button selects.
 class KeyBoardIOS : public engine::InputField {
 public:
     static void Describe(engine::Type<KeyBoardIOS>& type);
     void OnPointerClick(engine::PointerEvent& eventData) override;
-    void onClickInput() {}  // scripts may call it
+    void onClickInput() {}  // does nothing; scripts may call it
 };
 
-// Goes at the next touch that is not on something with the tag "levelupGuild".
+// Destroys its object at the next touch that is not on something with the tag "levelupGuild".
 class LevelUpGuildTouch : public engine::Component {
 public:
     static void Describe(engine::Type<LevelUpGuildTouch>& type);
@@ -182,7 +183,7 @@ public:
 
 // Rows of stars. Sprites are given as "Atlas:Sprite".
 
-// The first ones are lit; one of them may sparkle.
+// A row of stars, the first of which are lit. An effect may play on one of them.
 class UIStar : public engine::Component {
 public:
     static void Describe(engine::Type<UIStar>& type);
@@ -199,7 +200,8 @@ private:
     int32_t m_curValue = 0;
 };
 
-// When all are lit, the next ones are better: a row of icons, one for each tier.
+// A row of stars with several tiers: when all stars are lit, the next points replace them one by one by those of the
+// next tier. IconList has an icon for each tier.
 class UIEquipStar : public engine::Component {
 public:
     static void Describe(engine::Type<UIEquipStar>& type);

@@ -24,7 +24,7 @@ void SpriteAnimation::SetShowObj() {
     if (!Show) Show = GetComponent<engine::Image>();
 }
 
-// Also again: pictures that weren't there may have come.
+// Called again for each round: sprites that were missing may have been downloaded.
 void SpriteAnimation::Load() {
     if (SpriteName.empty() || (!Frames.empty() && Frames[0])) return;
     Frames.clear();
@@ -74,10 +74,10 @@ void SpriteAnimation::ShowFrame(size_t index) {
 void SpriteAnimation::OnFrame() {
     if (Frames.empty()) return;
     _stateCount += FrameTime();
-    // Several may be due at once.
+    // After a long frame several pictures are due at once.
     while (_state != State::Idle) {
         const float length = _state == State::Frames ? FrameGap : _state == State::Delay ? Delay : CycleGap;
-        if (!(_stateCount >= length)) return;  // nor after a gap that is no number
+        if (!(_stateCount >= length)) return;  // also if the gap is not a number
         _stateCount -= length;
         Next();
         if (length <= 0) return;

@@ -10,8 +10,8 @@ class SpriteAnimation : public engine::MadeWhenTold<engine::Component> {
 public:
     static void Describe(engine::Type<SpriteAnimation>& type);
 
-    // For the template. The pictures are `Frames`, or those of "atlas:name" with the numbers from `StartIndex` on, of
-    // two digits at least. Times are in seconds.
+    // Set by the template. The pictures are `Frames`, or else `Number` sprites whose names are `SpriteName`
+    // ("atlas:name") and a number of at least two digits, from `StartIndex` on. Times are in seconds.
     std::string SpriteName;
     int32_t StartIndex = 0;
     int32_t Number = 0;
@@ -19,9 +19,9 @@ public:
     float FrameGap = 0.1f, CycleGap = 0, Delay = 0;
     bool PlayOnAwake = false;
     bool Loop = false;
-    bool LoopGapShow = false;  // stays in view during the pause
+    bool LoopGapShow = false;  // the picture stays in view during the pause
     bool AutoNativeSize = true;
-    engine::Ref<engine::Image> Show;  // none: the one on the same object
+    engine::Ref<engine::Image> Show;  // null: the image on the same object
 
     void Load();
     void ReLoad(const std::string& spName);

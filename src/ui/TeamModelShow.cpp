@@ -32,7 +32,7 @@ void TeamMemberModelShow::ShowDress(int32_t dress) {
 void TeamMemberModelShow::ShowWeapon(int32_t weapon, int32_t prof) {
     if (!mPlayerObject.body || weapon == mCurWeaponID) return;
     engine::SceneObject* made = ShownModel::MakePart(weapon, ShownModel::noWeapon);
-    mCurWeaponID = made ? weapon : 0;  // one that isn't there yet is asked for again
+    mCurWeaponID = made ? weapon : 0;  // a weapon that can't be made yet is asked for again
     mPlayerObject.HangWeapon(made, prof == twoBlades);
 }
 

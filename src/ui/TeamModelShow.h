@@ -1,4 +1,4 @@
-// The player's team in its panel.
+// Shows the player's team in its panel.
 #pragma once
 
 #include "ui/PreviewRig.h"
@@ -7,7 +7,7 @@ namespace QEND {
 
 struct MsgData_sTeamRole;
 
-// One place of the team.
+// Shows one member of the team.
 class TeamMemberModelShow : public engine::Component {
 public:
     static void Describe(engine::Type<TeamMemberModelShow>& type);
@@ -36,7 +36,7 @@ public:
 
     static void ShowTeamModel();
     static void HideTeamModel() { HideRig(); }
-    // One of them.
+    // Turns the model of one member.
     static void Rotate(int32_t index, const engine::Vec3& angles);
     void Refresh();
 };

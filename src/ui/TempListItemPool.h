@@ -1,5 +1,5 @@
-// Items of a list that wait for reuse, the longest idle first. They are moved out of sight rather than switched off,
-// unless asked otherwise: so they keep their state.
+// The items of a list: those in use, and unused ones that wait for the next entries. Unused items are made invisible
+// rather than disabled, unless asked otherwise: so they keep their state.
 #pragma once
 
 #include <deque>
@@ -22,7 +22,7 @@ public:
         return item.Get();
     }
 
-    // An idle item, as it is, or a new one.
+    // Returns the item that has been unused longest, or a new one. It isn't shown yet.
     T* Take(engine::SceneObject& grid, engine::SceneObject& source) {
         engine::Ref<T> item;
         while (!item && !DisableItemGroup.empty()) {
@@ -49,7 +49,7 @@ public:
         }
     }
 
-    // Destroys all of them.
+    // Destroys all items.
     void Clear() {
         CleanUpActiveItem(true);
         for (const auto& item : std::exchange(DisableItemGroup, {})) {
@@ -58,7 +58,7 @@ public:
     }
 
     static void Show(engine::Transform& item, bool switches, bool shown) {
-        if (switches || shown) item.Owner().SetActive(shown);  // also a copy of a template that lies hidden
+        if (switches || shown) item.Owner().SetActive(shown);  // a copy of an inactive template is inactive, too
         if (!switches) CommonTools::SetRenderActive(item, shown);
     }
 

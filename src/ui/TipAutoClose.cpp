@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* panel = "TipAutoClose";
 
-// What every panel has, beside the static function of the same name.
+// Registers the function that every panel has, beside the static one of the same name.
 void ShowItself(TipAutoClose& dialog) { dialog.Show(); }
 
 }  // namespace
@@ -57,7 +57,7 @@ void TipAutoClose::OnFrame() {
 }
 
 void TipAutoClose::ShowNote(int32_t seconds) {
-    // It closes all the same when the text can't be had.
+    // The dialog goes on, and closes, even if its text can't be made.
     if (Note) engine::Guard(panel, [&] { Note->SetText(m_NoteCall ? m_NoteCall(seconds) : std::string()); });
 }
 

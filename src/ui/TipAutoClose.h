@@ -8,14 +8,14 @@ namespace QEND {
 
 class TipAutoClose : public PanelBase {
 public:
-    // The text for the seconds that are left.
+    // Returns the text for the seconds that are left.
     using GetTimerNoteDelegate = engine::Callback<std::string(int32_t seconds)>;
 
     static void Describe(engine::Type<TipAutoClose>& type);
 
-    // `title` is not shown.
+    // Opens the dialog for `sec` seconds. `title` is not shown.
     static void Show(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
-    // The one that counts, shown or not: another window may have hidden it.
+    // Returns the dialog while it counts down, even if another window has hidden it; else null.
     static TipAutoClose* Counting();
     void End();
     void Init(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);

@@ -1,4 +1,5 @@
-// How floating tips move, grow and fade; scripts and changes of attributes (hud/ItemFlyAttr.h) go by it.
+// The curves by which floating tips move, grow and fade. Scripts use them, and the tips of changed attributes
+// (hud/ItemFlyAttr.h).
 #pragma once
 
 #include "engine/object/Component.h"
@@ -10,7 +11,7 @@ class TipCurve : public engine::Component {
 public:
     static void Describe(engine::Type<TipCurve>& type);
 
-    engine::Vec2 PosUnit{100, 100};  // what 1 on the two position curves means
+    engine::Vec2 PosUnit{100, 100};  // units of the UI for a 1 on the two position curves
     engine::Ptr<engine::Curve> PosXCurve = CurveUtil::Flat(0);
     engine::Ptr<engine::Curve> PosYCurve = CurveUtil::Flat(0);
     engine::Ptr<engine::Curve> ScaleCurve = CurveUtil::Flat(1);

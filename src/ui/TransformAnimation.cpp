@@ -27,7 +27,7 @@ void TransformAnimation::ResetInitPosition() {
     InitPosition = m_ControlRT ? m_ControlRT->AnchoredPosition3D() : GetTransform().LocalPosition();
 }
 
-// Does not make it: where it starts is read only then, and somebody may still move it before.
+// Doesn't call Make(): that reads the place where the move starts, and a script may still move the object before.
 void TransformAnimation::Stop() {
     m_IsStopped = true;
     m_IsPlaying = false;

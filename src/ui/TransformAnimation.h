@@ -11,14 +11,14 @@ class TransformAnimation : public engine::MadeWhenTold<engine::Component> {
 public:
     static void Describe(engine::Type<TransformAnimation>& type);
 
-    engine::Vec3 MoveUnit{100, 100, 100};  // what 1 on the curves of the move means
+    engine::Vec3 MoveUnit{100, 100, 100};  // units for a 1 on the curves of the move
     engine::Ptr<engine::Curve> CurveMoveX = CurveUtil::Flat(0), CurveMoveY = CurveUtil::Flat(0);
     engine::Ptr<engine::Curve> CurveScaleX = CurveUtil::Flat(1), CurveScaleY = CurveUtil::Flat(1);
-    engine::Ptr<engine::Curve> CurveRotateZ = CurveUtil::Flat(0);  // in turns
+    engine::Ptr<engine::Curve> CurveRotateZ = CurveUtil::Flat(0);  // 1 is a whole turn
     bool PlayOnAwake = false;
     bool Loop = false;
 
-    engine::Vec3 InitPosition;  // where the move starts
+    engine::Vec3 InitPosition;  // the place where the move starts
     float Duration() const { return m_Duration; }
 
     void Play();
@@ -30,11 +30,11 @@ public:
     void OnFrame() override;
 
 private:
-    engine::Ref<engine::RectTransform> m_ControlRT;  // none for what is not of the UI
+    engine::Ref<engine::RectTransform> m_ControlRT;  // null if the object isn't part of the UI
     float m_Count = 0;
     float m_Duration = 0;
     bool m_IsPlaying = false;
-    bool m_IsStopped = false;  // counts when it is made
+    bool m_IsStopped = false;  // Stop() was called: PlayOnAwake doesn't count any more
 };
 
 }  // namespace QEND

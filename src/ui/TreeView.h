@@ -1,5 +1,5 @@
-// A list with two levels in a scroll view, for scripts: a touched entry shows what belongs to it, and the one open
-// before closes.
+// A list with two levels in a scroll view, for scripts: a touched entry shows the entries below it, and the one that
+// was open before closes.
 #pragma once
 
 #include <vector>
@@ -16,7 +16,7 @@ public:
     engine::Ref<engine::SceneObject> grid;  // holds the entries below this one
 
     int32_t GetChildrenNumber() const { return grid ? grid->GetTransform().ChildCount() : 0; }
-    TreeViewItem* GetChildrenByIndex(int32_t index) { return (void)index, this; }  // always itself
+    TreeViewItem* GetChildrenByIndex(int32_t index) { return (void)index, this; }  // always returns this entry itself
     void ShowViewChild() { Show(true); }
     void HideViewChild() { Show(false); }
 
@@ -30,21 +30,21 @@ public:
 
     engine::Ref<engine::SceneObject> grid;  // holds the entries, each a button with a TreeViewItem
     int32_t gridSpaceY = 0, gridItemHeight = 0;
-    int32_t itemGridSpaceY = 0, itemGridItemHeight = 0;  // of the entries below the entries
+    int32_t itemGridSpaceY = 0, itemGridItemHeight = 0;  // the same for the entries of the second level
 
-    // Opens an entry, or closes it when it is the open one.
+    // Opens an entry, or closes it if it is open.
     void OpenIndex(int32_t index);
-    // Again when entries have been added.
+    // Reads the entries of the list. Call it again when entries have been added.
     void EmbaChildList();
     void CheckItemState(TreeViewItem* tt);
     void RefreshTreeView();
-    // Leaves room for what is below the entry.
+    // Leaves room for the entries below this one.
     void RefreshTreeViewChild(const TreeViewItem& tvi);
 
 private:
     std::vector<engine::Ref<TreeViewItem>> _treeViewItems;
     bool bfinish = false;
-    int32_t _yIndex = 0;  // how far down the entries lie that are laid out by now
+    int32_t _yIndex = 0;  // where the next entry is laid out; further down it is smaller
     engine::Ref<TreeViewItem> curItem;
 };
 

@@ -23,7 +23,7 @@ TweenAttr2* TweenAttr2::Begin(engine::SceneObject& go, SetAttr fnAttr, float dur
     return BeginAs<TweenAttr2>(go, std::move(fnAttr), duration, from, to);
 }
 
-// For one that a template sets up.
+// Start() isn't called for a tweener that comes from a template.
 void TweenNumber::OnCreated() { count = to - from; }
 
 void TweenNumber::Start(SetAttr set, float first, float last) {

@@ -1,8 +1,9 @@
-// Tweeners that drive a number and tell each value on its way:
+// Tweeners that change a number over time and pass each value to a callback:
 //
 //     TweenAttr::Begin(camera, {this, &CameraFollow::SetHeight}, 3, 10, 2);
 //
-// There are two of them, so that two numbers can be on their way on one object. Only scripts and templates use them.
+// There are two of them, so that two numbers can change at the same time on one object. Only scripts and templates use
+// them.
 #pragma once
 
 #include "engine/tween/Tweener.h"
@@ -15,7 +16,7 @@ public:
     static void Describe(engine::Type<TweenNumber>& type);
 
     float from = 0, to = 100;
-    float count = 0;  // what lies between them when it begins
+    float count = 0;  // `to` minus `from` at the start
     SetAttr fnAttr;
 
     float value() const { return mCurValue; }

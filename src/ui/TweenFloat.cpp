@@ -6,13 +6,13 @@
 namespace QEND {
 namespace {
 
-// Whoever it belongs to may be gone: that stops nothing.
+// Calls a callback, unless its object is gone. If it fails, the tween goes on.
 template <class F, class... A>
 void Tell(const F& callback, A... arguments) {
     if (callback && !callback.Dead()) engine::Guard("TweenFloat", [&] { callback(arguments...); });
 }
 
-// Without a way or without time the target is there at once.
+// Returns whether there is nothing to animate. Then the callbacks have got the target already.
 bool IsThere(float duration, float from, float to, const TweenFloat::ChangeValueDelegate& change,
              const TweenFloat::FinishCallBackDelegate& finish) {
     if (duration > 0 && from != to) return false;

@@ -1,4 +1,4 @@
-// A number on its way to a target in game time, told to whoever started it, on an object of its own that goes at the
+// Changes a number over game time and passes each value to a callback, on an object of its own that is destroyed at the
 // end:
 //
 //     TweenFloat::Begin(0.5f, 0, 100, showGold, done);
@@ -19,13 +19,13 @@ public:
 
     static void Describe(engine::Type<TweenFloat>& type);
 
-    // Without time, or where both values are the same, both tell the target at once and give none.
+    // If `duration` is 0 or both values are the same, both functions pass on the target at once, and return null.
     static SceneObject* Begin(float duration, float fromValue, float toValue, ChangeValueDelegate changeValueDelegate,
                               FinishCallBackDelegate finishCallBack = nullptr, bool destroyObjWhenFinish = true);
     static TweenFloat* Begin(SceneObject& obj, float duration, float fromValue, float toValue,
                              ChangeValueDelegate changeValueDelegate, FinishCallBackDelegate finishCallBack = nullptr,
                              bool destroyObjWhenFinish = true);
-    // Starts this one anew.
+    // Starts this tween anew.
     void BeginTweenFloat(float duration, float fromValue, float toValue, ChangeValueDelegate changeValueDelegate,
                          FinishCallBackDelegate finishCallBack = nullptr, bool destroyObjWhenFinish = true);
 
@@ -39,12 +39,12 @@ public:
 
 private:
     bool IsAdd = true;
-    float m_fromValue = 0, m_toValue = 0;  // the first one moves
-    float m_addNumber = 0;                 // a second
-    int32_t m_begun = 0;                   // times
+    float m_fromValue = 0, m_toValue = 0;  // m_fromValue is also the present value
+    float m_addNumber = 0;                 // change in a second
+    int32_t m_begun = 0;                   // how often it was started
     ChangeValueDelegate m_ChangeValueDelegate;
     FinishCallBackDelegate m_FinishCallBack;
-    bool DestroyObjWhenFinish = true;  // else this component alone goes
+    bool DestroyObjWhenFinish = true;  // false: only this component is destroyed
 };
 
 }  // namespace QEND

@@ -1,4 +1,4 @@
-// Moves an object in a straight line with an arc above it, as something that is thrown.
+// Moves an object in an arc, as something that is thrown.
 #pragma once
 
 #include "engine/tween/Tweener.h"
@@ -12,15 +12,16 @@ public:
 
     static void Describe(engine::Type<TweenPositionY>& type);
 
-    // From where it is now; `height` is that of the arc. It goes with the game's time.
+    // Moves the object from its present place to `pos`, in game time. `height` is the height of the arc.
     static TweenPositionY* Begin(SceneObject& go, float duration, const Vec3& pos, float height = usualHeight);
-    // To a place as far from here.
+    // Moves the object to its place in the world plus `pos`. Without `worldSpace` the way runs in the parent's
+    // coordinates, so this is right only below a parent that lies at the origin.
     static TweenPositionY* BeginOffset(SceneObject& go, float duration, const Vec3& pos, float height = usualHeight);
-    // The arc: from 0 to 1 in the middle, and down to 0.2.
+    // Returns the curve of the arc, from 0 to 1 in the middle, and down to 0.2. It ends at `scaleTime`.
     static engine::Ptr<engine::Curve> CreateMoveCuve(float scaleTime);
 
     Vec3 from, to;
-    bool worldSpace = false;  // else relative to the parent
+    bool worldSpace = false;  // false: places are relative to the parent
 
     float Height() const { return m_height; }
     void SetHeight(float height) { m_height = height; }

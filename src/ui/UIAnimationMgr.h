@@ -1,5 +1,5 @@
-// Plays the animations that pieces of the UI appear with, by their numbers. The scripts' function GetAnimationCfg tells
-// the template of each; the client setting "PlayUIAnima" switches them on.
+// Plays the animations by which parts of the UI appear. Each has a number, for which the scripts' function
+// GetAnimationCfg returns the path of a template. The client setting "PlayUIAnima" switches the animations on.
 #pragma once
 
 #include "engine/object/Runtime.h"
@@ -17,16 +17,16 @@ public:
 
     static UIAnimationMgr& Instance() { return engine::Shared<UIAnimationMgr>(); }
 
-    // `x` and `y` are where the object stands when it does not move. `action` is called at the end; at once when there
-    // is nothing to play.
+    // `x` and `y` are the object's place when it doesn't move. `action` is called at the end, or at once if there is
+    // nothing to play.
     void PlayAni(engine::SceneObject* target, Finished action, int32_t type, float x, float y);
     void PlayAnimation(engine::SceneObject* target, Finished action, int32_t type, float x, float y) {
         PlayAni(target, std::move(action), type, x, y);
     }
-    // Whatever the setting says.
+    // Plays the animation even if the setting is off.
     void ForcePlayAni(engine::SceneObject* target, Finished action, int32_t type, float x, float y);
 
-    // The one in the template, for its curves; none for an unknown number.
+    // Returns the component in the animation's template, which has its curves; null for an unknown number.
     engine::Ref<UIAnimationPopup> GetAnimation(int32_t type) const;
 };
 

@@ -63,7 +63,7 @@ void UIAnimationPopup::Evaluate(float t) {
     if (!ScaleAnimation->Keys().empty()) Scale(ScaleAnimation->Evaluate(t));
 }
 
-// A panel's canvas always fills the screen, so what it shows is scaled in place of it.
+// A panel's canvas always fills the screen, so its content is scaled instead.
 void UIAnimationPopup::Scale(float scale) {
     if (Frame) return Frame->SetLocalScale({scale, scale, 1});
     if (auto* scaler = GetComponent<engine::CanvasScaler>())

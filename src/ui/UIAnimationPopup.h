@@ -1,5 +1,5 @@
-// Lets a piece of the UI pop up, fade and slide in by curves over time. Templates carry it with the curves;
-// UIAnimationMgr lends them to whatever is to move.
+// Lets a part of the UI pop up, fade and slide in by curves over time. The templates of the animations have this
+// component with their curves; UIAnimationMgr adds it to the object that has to move.
 #pragma once
 
 #include "engine/math/Curve.h"
@@ -14,7 +14,7 @@ class UIAnimationPopup : public engine::Component {
 public:
     static void Describe(engine::Type<UIAnimationPopup>& type);
 
-    // What has no keys stays as it is. Positions count from the base position.
+    // A curve without keys changes nothing. Positions are relative to originalPos.
     engine::Ptr<engine::Curve> ScaleAnimation = engine::New<engine::Curve>();
     engine::Ptr<engine::Curve> AlphaAnimation = engine::New<engine::Curve>();
     engine::Ptr<engine::Curve> PosXAnimation = engine::New<engine::Curve>();
@@ -24,16 +24,16 @@ public:
     // Called at the end of each play.
     engine::Callback<void()> CallBack;
 
-    // From the beginning, also in the middle of a play.
+    // Starts from the beginning, also in the middle of a play.
     void Play();
-    // Shows the state at a time.
+    // Shows the state at `t` seconds.
     void Evaluate(float t);
     float GetAnimationTime() const;
-    // The other's curves, not copies of them.
+    // Uses the curves of `from`, not copies of them.
     void TakeCurves(const UIAnimationPopup& from);
 
     void OnCreated() override;
-    // One that was told to play before it came into view must not be seen whole for a frame.
+    // An object that was inactive when Play() was called must not be seen at its full size for a frame.
     void OnEnabled() override;
     void OnFrame() override;
 
@@ -41,7 +41,8 @@ private:
     void Scale(float scale);
 
     engine::Ref<engine::CanvasGroup> AlphaObj;
-    engine::Ref<engine::RectTransform> Frame;  // scales in place of the whole object
+    // the child "Frame", which is scaled in place of the whole object; may be null
+    engine::Ref<engine::RectTransform> Frame;
     float scalerWidth = 0;
     float mDuration = 0;
     float mElapsedTime = 0;

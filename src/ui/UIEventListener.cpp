@@ -21,7 +21,7 @@ UIEventListener* UIEventListener::Get(engine::SceneObject* go) {
 void UIEventListener::OnPointerClick(engine::PointerEvent& event) {
     engine::Ref<UIEventListener> self = this;
     if (event.pressHit == &Owner()) engine::Guard("onPointerClickSelf", [&] { Tell(onPointerClickSelf); });
-    if (self) Tell(onPointerClick);  // the first one may have closed the panel for good
+    if (self) Tell(onPointerClick);  // the first callback may have destroyed the panel
 }
 
 }  // namespace QEND

@@ -1,8 +1,8 @@
-// Hands what a pointer does to a piece of the UI to callbacks, one for each kind of event:
+// Calls a callback for each kind of pointer event on a part of the UI:
 //
 //     UIEventListener::Get(button)->onPointerClick = {this, &Shop::Buy};
 //
-// What happens on the object goes no further: a list does not scroll when the drag starts on a listener.
+// The events go no further: a list does not scroll when the drag starts on a listener.
 #pragma once
 
 #include "engine/type/Callback.h"
@@ -13,14 +13,14 @@ namespace QEND {
 
 class UIEventListener : public engine::EventTrigger {
 public:
-    // All get the object of the listener.
+    // All callbacks get the object of the listener.
     using VoidDelegate = engine::Callback<void(engine::SceneObject* go)>;
     using PointerEventDelegate = engine::Callback<void(engine::SceneObject* go, engine::PointerEvent* data)>;
     using AxisEventDelegate = engine::Callback<void(engine::SceneObject* go, engine::AxisEvent* data)>;
 
     static void Describe(engine::Type<UIEventListener>& type);
 
-    // The one of the object, made if need be.
+    // Returns the listener of the object, and adds it if need be.
     static UIEventListener* Get(engine::SceneObject* go);
 
     PointerEventDelegate onDrag;
@@ -55,7 +55,7 @@ public:
     void OnSubmit() override { Tell(onSubmit); }
 
 private:
-    // Called on a copy: the callback may put another one into its place.
+    // Calls a copy: the callback may put another one into its place.
     template <class Slot, class... A>
     void Tell(const Slot& slot, A... data) {
         if (Slot callback = slot) callback(&Owner(), data...);

@@ -1,4 +1,4 @@
-// For scripts: brings up the modules behind the UI, once for each stay in the world.
+// Starts the modules behind the UI, for scripts. Further calls do nothing until CoreEntry::leaveFight().
 #pragma once
 
 #include "engine/type/Type.h"

@@ -28,7 +28,7 @@ std::string PathOfModel(int32_t model) {
     return ShownModel::PathOf(ConfigManager::Instance().Common().GetModelConfig(model));
 }
 
-// The clips of these skills; empty ones for what the tables lack.
+// Returns the clips of these skills; an empty text for each skill that the tables lack.
 std::vector<std::string> ClipsOf(const std::string& showSkills) {
     if (showSkills.empty()) return {"skill003", "skill002", "skill001"};
     const SkillConfig& tables = ConfigManager::Instance().Skill();
@@ -102,7 +102,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     PlayEnterSound(enterAudioID);
 }
 
-// What is missing costs one hand its piece.
+// If a hand, or the weapon's piece for it, isn't found, only this hand stays empty.
 void UIModelLoader::Arm(const Piece& body, const Piece& weapon, bool doubleBlade) {
     auto find = [](const Piece& piece, const char* name, engine::Transform* found) {
         if (!found) log::Error("modelID:{0} prefab:{1} has no point:{2}", piece.model, piece.path, name);

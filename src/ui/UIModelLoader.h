@@ -1,5 +1,5 @@
-// A role that scripts put on the stage of the role scene: it comes in, stands, and turns under the finger once it
-// stands.
+// A role that scripts put on the stage of the role scene. It plays its entrance, then stands, and from then on turns
+// under the finger.
 #pragma once
 
 #include "ui/ShownModel.h"
@@ -10,12 +10,13 @@ class UIModelLoader : public engine::Component {
 public:
     static void Describe(engine::Type<UIModelLoader>& type);
 
-    std::string Path = "UIRoot3D/RoleUI/cs_juese_pingtai001/modelParent";  // where it stands
-    engine::Ref<engine::SceneObject> mModelDragUI;                         // takes the touches
+    std::string Path = "UIRoot3D/RoleUI/cs_juese_pingtai001/modelParent";  // the object on which the role stands
+    engine::Ref<engine::SceneObject> mModelDragUI;                         // the part of the UI that takes the touches
     std::string standy = "enter001_standby";
 
-    // With what it wears, by models; the sounds are of the choice and of its entrance; `bIsDL`: with a light. Touches
-    // show these skills, "1011#1012", one after the other.
+    // Shows a role with its weapon and wings, by their models. `audioID` is the sound of the choice, `enterAudioID`
+    // that of the entrance; `bIsDL` adds a light. Touches show the skills in `showSkills`, such as "1011#1012", one
+    // after the other.
     void SetModel(const std::string& showSkills, int32_t mainModelID, int32_t weaponModelId, int32_t wingModelID,
                   bool doubleBlade, int32_t audioID, int32_t enterAudioID, bool bIsDL);
     void Do3DModleStandbyAni();
@@ -26,7 +27,7 @@ public:
     void OnCreated() override;
 
 private:
-    // A model that is made, with its names for the log.
+    // A model's object, with its number and path for the log.
     struct Piece {
         engine::SceneObject* object;
         int32_t model;

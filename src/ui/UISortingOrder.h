@@ -1,5 +1,5 @@
-// Puts an object before or behind its neighbours: its canvas, or with `m_IsUI` off what it shows of the world, such as
-// an effect on a panel.
+// Puts an object before or behind its neighbours by a sorting order: that of its canvas, or with `m_IsUI` off that of
+// its renderers, such as an effect on a panel.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -10,7 +10,7 @@ class UISortingOrder : public engine::Component {
 public:
     static void Describe(engine::Type<UISortingOrder>& type);
 
-    // The one of the object, made if need be.
+    // Returns the component on the object, and adds it if need be.
     static UISortingOrder* Get(engine::SceneObject* go);
 
     int32_t m_Order = 0;

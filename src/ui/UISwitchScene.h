@@ -1,4 +1,5 @@
-// Asks the player before he is moved to another place. The answer "OK" reaches the receivers of one of two events.
+// Asks the player before he is moved to another place. When he answers "OK", it calls the receivers in Alarm or in
+// TeleportRequest.
 #pragma once
 
 #include <vector>
@@ -18,8 +19,8 @@ public:
     std::vector<AlarmEventHandler> Alarm;
     std::vector<TeleportRequestEventHandler> TeleportRequest;
 
-    // With type 1 the question is about the scene object `serverID`, else about a teleport. It takes the place of one
-    // that is still open.
+    // Asks the player. With type 1 the question is about the scene object `serverID`, else about a teleport. It
+    // replaces a question that is still open.
     void InitUITip(int32_t type, int64_t serverID, int32_t _type, int32_t map, int32_t x, int32_t y);
     void OnClickOK();
     void OnClickCancel();

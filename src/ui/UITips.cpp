@@ -8,7 +8,8 @@
 namespace QEND {
 namespace {
 
-// What is only shown holds up nobody who shows it. False when the scripts can't do it.
+// Calls a function of the scripts. If it fails, the caller goes on. Returns false then, or if there is no such
+// function.
 template <class... A>
 bool CallCommon(const char* function, const A&... arguments) {
     bool shown = false;

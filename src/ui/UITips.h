@@ -1,5 +1,5 @@
-// Short messages and questions to the player, shown by the functions of the scripts' table "Common". Without them
-// nothing happens.
+// Shows short messages and questions to the player, by the functions of the scripts' table "Common". Without these
+// functions nothing happens.
 #pragma once
 
 #include <string>
@@ -17,18 +17,19 @@ public:
 
     static void ShowTips(const std::string& msg);
     static void ShowNotice(const std::string& msg);
-    // The transformation is not there yet.
+    // Tells the player that he can't transform yet.
     static void ShowUnHeroModelShow();
 
-    // With two buttons and with one. False when the scripts can't show it: then nobody answers.
+    // Ask a question with two buttons, or with one. Both return false if the scripts can't show it: then no answer
+    // comes.
     static bool ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
                                const Answer& okFunc, const std::string& cancelText, const Answer& cancelFunc);
     static bool ShowTipSinginDlg(const std::string& title, const std::string& desc, const Answer& okFunc);
 
-    // A bar that fills within `time`, such as while gathering.
+    // Shows a bar that fills within `time` milliseconds, such as while gathering.
     static void ShowSliderProgress(const std::string& title, int32_t time, const Answer& callback);
 
-    // Back to the line after a lost connection; only in a map.
+    // Returns to the line after a lost connection. Does nothing outside of a map.
     static void ReconnectSwitchLine();
 };
 

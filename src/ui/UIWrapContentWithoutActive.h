@@ -1,5 +1,5 @@
-// Has the children of a scroll view's content go round without end: what leaves the view at one end comes back at the
-// other. What is out of view is moved out of sight, not switched off.
+// Lets the children of a scroll view's content go round without end: a child that leaves the view at one end comes back
+// at the other. Children out of view are made invisible, not disabled.
 #pragma once
 
 #include <vector>
@@ -12,14 +12,14 @@ class UIWrapContentWithoutActive : public engine::Component {
 public:
     static void Describe(engine::Type<UIWrapContentWithoutActive>& type);
 
-    int32_t itemSize = 100;  // from one child to the next
+    int32_t itemSize = 100;  // the distance from one child to the next
     bool cullContent = true;
 
     void SortBasedOnScrollMovement();
     void SortAlphabetically();
     void WrapContent();
     void OnMove(engine::Vec2) { WrapContent(); }
-    // A child has come to the other end.
+    // Called when a child has moved to the other end.
     virtual void UpdateItem(engine::Transform& item, int32_t index) { (void)item, (void)index; }
 
     void OnFirstFrame() override;
@@ -32,7 +32,7 @@ private:
     void Sort(Less&& less);
 
     engine::Ref<engine::ScrollView> mScroll;
-    engine::Vec3 m_place;  // the last one: the view tells of no move when its content fits in
+    engine::Vec3 m_place;  // the content's last place: the view raises no event if its content fits in
     bool mHorizontal = false;
     std::vector<engine::Ref<engine::Transform>> mChildren;
 };

@@ -19,7 +19,7 @@
 namespace QEND {
 namespace {
 
-// Goes on while the device sleeps, and nobody can set it.
+// Returns the seconds of a clock that goes on while the device sleeps, and that nobody can set.
 int64_t SteadySeconds() {
     timespec now;
     clock_gettime(CLOCK_BOOTTIME, &now);
@@ -29,7 +29,7 @@ int64_t SteadySeconds() {
 struct ServerClock {
     int64_t offset = 0;
     int64_t zone = 0;
-    std::optional<int64_t> aheadOfSteady;  // since the login
+    std::optional<int64_t> aheadOfSteady;  // the server's time minus SteadySeconds(), since the login
 };
 
 }  // namespace

@@ -19,49 +19,49 @@ public:
 
     // --- The server's clock. All stamps are seconds since 1970.
 
-    // By the server's clock since the login, by the device's before.
+    // Returns the present time: by the server's clock since the login, by the device's before.
     static int64_t GetNowTimeStamp();
-    // How far the server's clock was ahead of the device's at the login. What the device's clock is set to afterwards
-    // does not matter.
+    // How many seconds the server's clock was ahead of the device's at the login. If the device's clock is set
+    // afterwards, GetNowTimeStamp stays right.
     static int64_t CSTimeOffset();
     static void SetCSTimeOffset(int64_t seconds);
     // The server's time zone, as the login told it.
     static int64_t I8TimeZone();
     static void SetI8TimeZone(int64_t zone);
-    // Milliseconds since 1970 of a local date.
+    // Returns the milliseconds since 1970 of a local date.
     static int64_t ConvertDateTimeToUnix(const engine::DateTime& time);
 
-    // "01:02:05", or "62:05" without hours.
+    // Returns a duration as "01:02:05", or as "62:05" without hours.
     static std::string GetTimeString(int32_t sec, bool showhour);
     static std::string GetCurTimeString();
-    // A stamp as local time: "2021.05.01 12:30:00", "2021:05:01" and "12:30:00".
+    // Return a stamp as local time: "2021.05.01 12:30:00", "2021:05:01" and "12:30:00".
     static std::string GetDateTimeString(int64_t stamp);
     static std::string GetDateTimeStrigYMD(int64_t stamp);
     static std::string GetDateTimeStringSimple(int64_t stamp);
 
     // --- Texts and numbers
 
-    // A text field of a server record: up to its first zero byte.
+    // Returns a text field of a server record, up to its first zero byte.
     static std::string GetNetString(std::span<const uint8_t> bytes);
     static std::string GetNetString(std::span<const int8_t> cbytes);
-    // In UTF-16 units, and in bytes.
+    // The first two return the length in UTF-16 units, GetStringWidth that in bytes.
     static int32_t GetCharLength(const std::string& str);
     static int32_t GetStringLength(const std::string& str) { return GetCharLength(str); }
     static int32_t GetStringWidth(const std::string& str) { return static_cast<int32_t>(str.size()); }
-    // The whole numbers between the characters of `sp`; other parts are passed over.
+    // Returns the whole numbers between the characters of `sp`; other parts are skipped.
     static std::vector<int32_t> SplitNumber(const std::string& str, const std::string& sp);
-    // With blanks before it, up to a width.
+    // Returns the number with blanks before it, up to a width of `w` characters.
     static std::string NumberToString(double num, int32_t w);
-    // Up to the next multiple of `align`, and to `min` at the least when that is above 0.
+    // Rounds up to the next multiple of `align`, and to at least `min` if that is above 0.
     static int32_t AlignNumber(int32_t num, int32_t align, int32_t min);
-    // Keeps lines together.
+    // Replaces blanks by non-breaking ones, so that the text isn't wrapped at them.
     static std::string NoBreakingSpace(const std::string& str);
 
     // --- Colours
 
-    // Of an item's quality, as RRGGBB.
+    // Returns the colour of an item's quality, as RRGGBB.
     static std::string GetQualitycolor(int32_t quality);
-    // RRGGBB or RRGGBBAA.
+    // Reads RRGGBB or RRGGBBAA; returns `def` for any other text.
     static engine::Color ToColor(const std::string& str, const engine::Color& def);
     static std::string ToHexString(const engine::Color& c);
     static engine::Color IntToColor(int32_t val);
@@ -69,27 +69,27 @@ public:
     static void SetImageColor(engine::Image& img, float r, float g, float b, float a) { img.SetColor({r, g, b, a}); }
     static void SetImageGrey(engine::Image& img, bool grey) { SetGrey(img, grey); }
     static void SetRawImageGrey(engine::RawImage& img, bool grey) { SetGrey(img, grey); }
-    // Every picture and text on and below it.
+    // Makes all images and texts on and below an object grey, or normal again.
     static void SetParentGrey(const engine::Transform& trs, bool grey);
 
     // --- Objects and measures
 
     static void ClearAllChild(const engine::Transform& parent);
-    // There are none left when it returns.
+    // Destroys the children at once: there are none left when the function returns.
     static void ClearAllChildImmediate(const engine::Transform& t);
-    // A copy for a place below `parent`: seen and hidden with it, whatever it is a copy of.
+    // Returns a copy for a place below `parent`. It gets the parent's layer, so that both are seen and hidden together.
     static engine::SceneObject* CopyFor(const engine::SceneObject& parent, const engine::SceneObject& source);
-    // A copy in the middle of its parent.
+    // Returns a copy in the middle of `parent`.
     static engine::SceneObject* CreatItem(engine::SceneObject* item, engine::SceneObject* parent);
     static void SetAnchoredPosition(engine::RectTransform& rt, float x, float y) { rt.SetAnchoredPosition({x, y}); }
     static void SetRotate(engine::RectTransform& rt, float x, float y, float z) { rt.SetLocalAngles({x, y, z}); }
-    // The true height, also of a rectangle that stretches with its parent.
+    // Returns the true height, also of a rectangle that stretches with its parent.
     static float GetHeight(const engine::RectTransform* rt);
-    // All are 0 for none.
+    // These three return 0 for null.
     static int32_t GetTextCurPrefWidht(engine::Text* text);
     static int32_t GetTextCurPrefHeight(engine::Text* text);
     static float GetTextHeight(engine::Text* tt);
-    // From which side the camera follows the player, in degrees; 0 without such a camera.
+    // Returns from which side the camera follows the player, in degrees; 0 if no camera follows him.
     static float GetCameraRotate();
 
 private:

@@ -1,4 +1,4 @@
-// For scripts: bases of parts of panels that hide without going away (core/BaseUITransformShow.h).
+// Bases for parts of panels that are hidden without being destroyed (core/BaseUITransformShow.h), for scripts.
 #pragma once
 
 #include "core/Common_Base.h"
@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// A part of a panel that knows it.
+// A part of a panel that knows its panel.
 template <class T>
 class BaseSubPanel : public BaseUITransformShow {
 public:
@@ -30,7 +30,7 @@ public:
     engine::Ptr<engine::Material> spriteMaterial;
 };
 
-// Sets what labels and images show, none included.
+// Sets the texts and pictures of labels and images. A null one is ignored.
 class Widget_Base : public Common_Base {
 public:
     static void Describe(engine::Type<Widget_Base>& type);
@@ -39,8 +39,8 @@ public:
     static void SetSpriteName(engine::Image* sprite, const std::string& spriteName);
     static void SetUITexture(engine::RawImage* tex, const std::string& path);
 
-    // The sprites of an atlas, or the one of an image, with a material that shows them grey. They are the caller's:
-    // DeleteGreyAtlas ends them.
+    // Returns the sprites of an atlas, or that of an image, with a material that shows them grey; null if there are
+    // none. The caller has to end them by DeleteGreyAtlas.
     static GreyAtlas* CreateGreyAtlas(const std::string& prefabPath);
     static GreyAtlas* CreateGreyAtlas(engine::Image* itemSprite);
     static void DeleteGreyAtlas(GreyAtlas* v);

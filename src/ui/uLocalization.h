@@ -1,5 +1,5 @@
 // An older table of texts that scripts still read: one file with a column for each language, or a list of key = value
-// lines for one language. Everything else asks MyLoc.
+// lines for one language. All other code uses MyLoc.
 #pragma once
 
 #include <map>
@@ -16,7 +16,7 @@ public:
 
     static void Describe(engine::Type<uLocalization>& type);
 
-    // The key when there is no text.
+    // Returns the key itself if there is no text.
     static std::string Get(const std::string& key);
     static std::string Localize(const std::string& key) { return Get(key); }
     static bool Exists(const std::string& key);
@@ -29,12 +29,12 @@ public:
     static bool localizationHasBeenSet();
     static void SetLocalizationHasBeenSet(bool set);
 
-    // The table of all languages, else the file `value` of one.
+    // Reads the table of all languages, or else the file `value` of one language.
     static bool LoadDictionary(const std::string& value);
     static bool LoadAndSelect(const std::string& value);
     static bool SelectLanguage(const std::string& language);
     static void reloadDictionary(const std::string& value);
-    static void ReloadData() {}  // for scripts
+    static void ReloadData() {}  // does nothing; for scripts
 
     static void Load(const engine::TextAsset& asset);
     static bool LoadCSV(const engine::TextAsset& asset);

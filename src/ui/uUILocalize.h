@@ -1,4 +1,4 @@
-// Gives the text beside it the translation of a key each time it appears. Without a key the text itself is the key.
+// Translates the text on its object each time that it appears. If `key` is empty, the text itself is the key.
 #pragma once
 
 #include <string>
