@@ -43,7 +43,8 @@ ActorBuffs::ActorBuffs(ActorObj& actor) : m_actor(&actor) {}
 ActorBuffs::~ActorBuffs() = default;
 void ActorBuffs::Reset() { *this = ActorBuffs(*m_actor); }
 
-// Calls with each buff that is there now, whatever comes and goes meanwhile. One that fails stops none of the others.
+// Calls `call` for each buff that is in the list now, whatever comes and goes meanwhile. If one call throws, the others
+// are still made.
 template <class F>
 void ActorBuffs::ForEach(F&& call) {
     auto now = List;
@@ -76,7 +77,7 @@ engine::Ptr<Buff> ActorBuffs::FindOfRow(int32_t configId) const {
 }
 
 bool ActorBuffs::Remove(int64_t id) {
-    // The server may have told of it twice.
+    // The server may have reported its end twice.
     bool found = false;
     ForEach([&](Buff& buff) {
         if (buff.mBuffId != id) return;

@@ -1,5 +1,5 @@
-// The buffs of a character. One that ends gives back all that it took: by its own time, by the server's word, at death
-// and when the body goes.
+// The buffs of a character. A buff that ends undoes all that it has changed, whether it ends by its time, by the
+// server, at the character's death or when the character leaves its body.
 #pragma once
 
 #include <vector>
@@ -28,25 +28,27 @@ public:
     engine::Ptr<Buff> Find(int64_t id) const;
     engine::Ptr<Buff> FindOfRow(int32_t row) const;
     bool Remove(int64_t id);
-    // One more than `count`, of the kinds whose bits stand in `kinds`; false when there were fewer.
+    // Ends the `count` + 1 oldest buffs whose "buff_type" has no other bits than `kinds`. Returns false if there were
+    // fewer; those end all the same.
     bool RemoveKinds(int32_t kinds, int32_t count);
-    // So many of one kind, by chance.
+    // Ends up to `count` buffs of this kind, chosen at random. Returns true if it has ended any.
     bool RemoveSome(BuffActionType kind, int32_t count);
-    // True when it has one of this row already: it begins anew. Those that it does not go with end.
+    // Makes way for a buff of this row. If the character has one of the same row, that begins anew; others of the same
+    // kind and "mutex" end. Returns true if one has begun anew and none behind it in the list had to end.
     bool Replace(int32_t row, ActorObj* giver, int32_t tempParameter);
     void Update(const engine::Ptr<BuffData>& data);
     bool ResetState();
     void OnDeath();
     void OnStealth(bool hides);
     void Clear();
-    // Whom it is to fight alone, for so many seconds. A buff says so; no fight here goes by it.
+    // Notes for `time` seconds whom the character is to fight alone. A buff sets this, but no fight depends on it.
     void SetDuellist(engine::SceneObject* actor, float time);
     void EndDuel() { Duellist = nullptr; }
-    // Nothing is left for the next one with this body.
+    // Resets everything for the next character with this body.
     void Reset();
 
 private:
-    // For scripts: no hit is reduced, and none passed on to somebody else.
+    // For scripts, without effect: no hit is reduced or passed on to somebody else.
     void SetDamageReduction(int32_t, float) {}
     void EndDamageReduction() {}
     void SetDamageTransfer(engine::SceneObject*, float) {}

@@ -65,7 +65,7 @@ struct Aim {
     int64_t target = 0;
 };
 
-// None when the server need not know of the cast.
+// Returns the place and the target that the server is told; none if it need not know of the cast.
 std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
     Vec3 from = caster.GetPosition();
     ActorObj* target = caster.m_SelectTargetObject.Get();
@@ -87,7 +87,8 @@ std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
                                                                : Aim{from};
 }
 
-// Some skills become another one after a certain skill; of some pairs the next one is asked for in turn.
+// A skill that is cast right after a certain other one may become a third one. Where the table has several of these
+// take turns, the one that was just used goes to the end of their order.
 void NextInOrder(const StateParameter& attack) {
     const auto& compose = attack.composeSkillDesc;
     if (!compose || !compose->isOrder) return;
@@ -182,7 +183,7 @@ void ActorCasts::Cast(int32_t skillID) {
         if (ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) StrikeBeside(skillID);
         return;
     }
-    // He may have been on his way to cast another one, which must neither lead him on nor come now.
+    // He may have been running to his target to cast another skill: that run ends, and that skill is not cast.
     RunsToAttack = false;
     m_asked = Row();
     if (ShowTypeOf(m_asked) == MagicKeySkill) CoolKeyDown(skillID, m_asked);
@@ -305,7 +306,7 @@ void ActorCasts::HideScope(int32_t) {
     Warning = nullptr;
 }
 
-// --- Whom
+// --- Targets
 
 void ActorCasts::ChooseTargets() { FindTargets(m_asked, Targets); }
 
@@ -321,7 +322,7 @@ void ActorCasts::FindTargets(const ConfigRow& skill, std::vector<int64_t>& targe
     ActorObj* target = m_actor->GetSelTarget();
     if (target && hits(*target) && m_actor->IsCanAttack(target)) targets.push_back(target->ServerID);
 
-    // The nearest others; of two at exactly one distance the later.
+    // Adds the nearest others. Of two at exactly the same distance, only the later one counts.
     int32_t others = Column<int32_t>(EffectRow(effect), "max_num") - 1;
     Vec3 center = aim ? aim->GetPosition() : m_actor->GetPosition();
     struct Near {
@@ -343,7 +344,7 @@ void ActorCasts::FindTargets(const ConfigRow& skill, std::vector<int64_t>& targe
     for (size_t i = 0; i < near.size() && others > 0; ++i, --others) targets.push_back(near[i].id);
 }
 
-// --- What it can do now
+// --- Conditions
 
 bool ActorCasts::IsFreeFor(int32_t skillID) const {
     const bool disarmed = m_actor->Holds().IsDisarmed && ShowTypeOf(SkillRow(skillID)) == NormalAttackSkill;

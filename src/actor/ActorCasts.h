@@ -1,4 +1,4 @@
-// What a character casts, and at whom.
+// The casts of a character, and their targets.
 #pragma once
 
 #include <vector>
@@ -16,25 +16,26 @@ public:
     static void Describe(engine::Type<ActorObj>& type);
     explicit ActorCasts(ActorObj& actor);
 
-    int32_t Skill = 0;             // the present one
-    std::vector<int64_t> Targets;  // whom it meets, by server id
+    int32_t Skill = 0;             // the id of the present skill; 0: none
+    std::vector<int64_t> Targets;  // those whom the present cast is meant for, by server id
     float ClipStart = 0;           // seconds: where the clip of the next one begins
     engine::Ref<engine::SceneObject> Warning;
     bool RunsToAttack = false;
-    int32_t RunsFor = 0;  // the skill
+    int32_t RunsFor = 0;  // the skill for which it runs to its target
 
-    // What the player wants: runs to the target first if need be.
+    // Casts a skill that the player has asked for. If his target is too far away, he runs there first.
     void Want(int32_t skillID);
-    // Casts, and tells the server.
+    // Casts a skill, and reports it to the server.
     void Cast(int32_t skillID);
-    // Chooses `Targets` anew, for the skill that the server was asked for last.
+    // Chooses `Targets` anew, for the skill that was last reported to the server.
     void ChooseTargets();
-    // Casts what the server has seen. The place is in thousandths of a unit.
+    // Carries out a cast that the server has announced. `x` and `y` are in thousandths of a unit.
     void Follow(int32_t skillID, int64_t caster, int64_t target, double x, double y);
-    // The server has ended a cast of it. False for one that has been followed by another since.
+    // Returns whether the server's "cast ended" means the present cast, not an earlier one or another skill. Has to be
+    // called only once for each such message.
     bool IsEndOf(int32_t skillID);
     void CastAnyway(int32_t skillID);
-    // False once it is near enough.
+    // Runs towards the target. Returns false once it is within `distance`.
     bool RunTo(float distance, ActorObj& target);
     void BreakByCast(int32_t skillID);
     void BreakByHit(int32_t skillID);
@@ -44,17 +45,19 @@ public:
 
     ConfigRow Row() const;
     bool CanCast(int32_t skillID) const;
-    // A blow is for the living whom it may attack, what helps is for anybody.
+    // Returns whether this skill may be cast at the target: an attack only at the living whom the character may attack,
+    // a helping skill at anybody.
     bool IsMeantFor(int32_t skillID, ActorObj& target) const;
-    // Whether the present clip has come so far that another skill may follow out of it.
+    // Returns whether the present attack clip has played for `changeTime` seconds, so that another skill may follow out
+    // of it.
     bool CanCompose(float changeTime) const;
     float ReachOf(int32_t skillID, ActorObj* target) const;
-    // The skill of the next step, to which `step` is set; 0 for somebody without normal attacks.
+    // Moves `step` on to the next normal attack and returns the skill for it; 0 if the character has no normal attacks.
     int32_t NextNormalAttack(int32_t& step) const;
-    // Somebody whose number of steps nobody has told has one.
+    // Sets the number of steps of the normal attack to 1 if neither the template nor a script has set it.
     void CheckNormalAttacks();
 
-    // Nothing is left for the next one with this body.
+    // Resets everything for the next character with this body.
     void Reset();
 
 private:
@@ -65,24 +68,28 @@ private:
     int32_t AnyNormalAttack() const;
     static int32_t NormalAttack(int32_t step);
 
-    // Whether nothing but its own blow keeps it from that one.
+    // Returns whether it could cast this skill if it broke off what it casts now: the skill has cooled down, and no
+    // limit or disarming forbids it.
     bool IsFreeFor(int32_t skillID) const;
-    // What is cast instead because the target is far away, or -1 when nothing else is ready.
+    // Returns the skill that is cast instead because the target is far away; -1 if there is none, or if it can't be
+    // cast now.
     int32_t ChangedFor(int32_t skillID);
-    // An attack with it. After some skills the tables have it become another one.
+    // Returns the request for an attack with this skill. After certain other skills, the table turns it into a third
+    // one.
     StateParameter AttackWith(int32_t skillID) const;
-    // A magic key strikes, while its owner's own blow goes on and keeps its targets.
+    // Casts the skill of a magic key beside the owner's own cast, which goes on and keeps its targets.
     void StrikeBeside(int32_t keySkill);
     void CoolKeyDown(int32_t skillID, const ConfigRow& skill);
     void FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const;
-    // Asks the server for it, with those whom it meets from here.
+    // Asks the server to cast this skill, and names the targets that it reaches from here. Sends nothing if the server
+    // need not know of the cast (AimOf).
     void Tell(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets);
 
     ActorObj* m_actor;
-    ConfigRow m_asked;          // what the server was asked for last
-    double m_changed = 0;       // when another skill was cast for the distance
+    ConfigRow m_asked;          // the row of the skill that was last reported to the server
+    double m_changed = 0;       // game time; when another skill was last cast because of the distance
     int32_t m_told = 0;         // the skill whose beginning the server has told, and not yet its end
-    double m_earlierEndBy = 0;  // until then, an end of that skill may be that of the cast before
+    double m_earlierEndBy = 0;  // game time; until then, "cast ended" means the earlier cast of m_told
 };
 
 }  // namespace QEND

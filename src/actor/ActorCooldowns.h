@@ -19,9 +19,10 @@ class ActorCooldowns {
 public:
     static void Describe(engine::Type<ActorObj>& type);
 
-    float Scale = 1;  // of the lengths that the tables have
+    float Scale = 1;  // factor for the lengths in the tables
 
-    // Of a skill by itself. What the server has told of the player's counts for everybody.
+    // The cooldown of a single skill. Only the main player's are known (SkillCastMgr), and every character is given
+    // those.
     bool IsCooling(int32_t skill) const;
     float Left(int32_t skill) const;
     float Begin(int32_t skill) const;
@@ -30,14 +31,14 @@ public:
     void Start(int32_t) {}  // for scripts
     void ClearAll() {}      // for scripts
 
-    // Of the skill's group.
+    // The cooldown that the skills of a group share.
     void StartGroup(int32_t skill, int32_t group, int32_t length);
     bool IsGroupCooling(int32_t skill) const;
     float GroupLeft(int32_t skill) const;
     float GroupBegin(int32_t skill) const;
     int32_t GroupLength(const ConfigRow& skill) const;
     void DropEndedGroups();
-    // So many seconds have passed while the game stood still.
+    // Moves the cooldowns of groups on by a time during which the game was paused.
     void GoOn(double seconds);
 
 private:

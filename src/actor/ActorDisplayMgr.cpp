@@ -16,7 +16,7 @@
 namespace QEND {
 namespace {
 
-// The less, the sooner.
+// Returns a player's place in the order in which players are shown when there are too many: 0 comes first.
 int32_t Distance(int64_t player) {
     const FriendData& friends = FriendData::Instance();
     if (TeamData::Instance().GetTeamRole(player)) return 0;

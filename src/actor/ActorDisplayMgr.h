@@ -11,7 +11,7 @@ public:
     static void Describe(engine::Type<ActorDisplayMgr>& type);
     static ActorDisplayMgr& Instance();
 
-    // Hears from now on of all that changes who is shown.
+    // Begins to listen to all events that change who is shown.
     void Init();
     void OnEvent(GameEvent ge, EventParameter* parameter);
     void RefreshDisplayActors();

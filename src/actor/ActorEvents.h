@@ -1,5 +1,5 @@
-// What characters hear of. One listener hears it for all of them and asks only those whom it concerns, so that a crowd
-// costs nothing. ActorObj::EventFunction is what they do about it.
+// Passes events on to characters. One listener hears them for all, and calls ActorObj::EventFunction only for those
+// whom an event concerns, so that a crowd costs nothing.
 #pragma once
 
 #include <unordered_map>
@@ -11,7 +11,7 @@ namespace QEND {
 
 class ActorObj;
 
-// Nothing to tell; for scripts that pass arguments along.
+// Empty arguments, for scripts.
 struct ActorEventArgs : engine::Record {
     static void Describe(engine::Type<ActorEventArgs>& type) { type.Constructor<>(); }
 };
@@ -21,7 +21,7 @@ public:
     static ActorEvents& Instance() { return engine::Shared<ActorEvents>(); }
     ActorEvents();
 
-    // For one stay in the world: he is known by his EntityID.
+    // Registers a character for one stay in the world, by its EntityID.
     void Add(ActorObj& actor);
     void Remove(const ActorObj& actor);
 

@@ -1,4 +1,4 @@
-// What the bar above a character's head shows: its health and shield. It tells the bars when they have to come, change
+// The health and the shield that the bar above a character's head shows. Raises the events by which bars come, change
 // and go.
 #pragma once
 
@@ -24,12 +24,13 @@ public:
     int32_t ActorType() const;
     int64_t CurHp() const;
     int64_t MaxHp() const;
-    // No number while the maximum is 0.
+    // Returns the share of the health that is left. It is no number while the maximum is 0.
     float HPProgress() const { return static_cast<float>(CurHp()) / static_cast<float>(MaxHp()); }
     int64_t CurShield() const;
     int64_t MaxShield() const { return 100; }
 
-    // The dead have none, nor have those who hide. The main player keeps his while he hides.
+    // Shows the bar, or shows it anew. Dead and hidden characters get none, but the main player keeps his while he
+    // hides.
     void OnCreateHPBar();
     void OnHPLevelChange() { OnCreateHPBar(); }
     void OnLordChange() { OnCreateHPBar(); }
@@ -37,15 +38,15 @@ public:
     void OnResetHP() { OnHPChange(); }
     void OnPKModeStatus();
     void OnPetLevelChange();
-    // It hangs at the child `name` of `go` now.
+    // Moves the bar to the child `name` of `go`.
     void OnNodeChange(engine::SceneObject* go, const std::string& name);
-    // An empty one takes it away.
+    // Shows the icon of the character's title above its head. An empty text removes it.
     void OnHeroTitleChange(const std::string& szIcon);
     void OnChangeFaction(int32_t iCamp);
 
-    // For at least so many seconds, whoever is the target.
+    // Shows the bar for at least `duration` seconds, whoever the player's target is.
     void ShowHPBar(float duration);
-    // A bar that ShowHPBar still holds goes only with `force`.
+    // Removes the bar. While ShowHPBar still holds it, only `force` does so.
     void OnRemoveHPBar(bool force);
     void OnDead() { OnRemoveHPBar(true); }
     void OnStealth(bool hides);
@@ -53,7 +54,8 @@ public:
 
 private:
     const BaseAttr* Attr() const;
-    // A monster's bar comes with a fight and goes by itself. All others have theirs as long as they live.
+    // Returns whether the bar is shown only in a fight, as that of monsters. All others have theirs as long as they
+    // live.
     bool ComesAndGoes() const;
     void Tell(GameEvent ge);
     void Tell(GameEvent ge, const engine::Ptr<EventParameter>& parameter);

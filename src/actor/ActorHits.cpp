@@ -27,7 +27,7 @@ namespace {
 
 constexpr float effectTime = 1.5f;
 
-// Of five kinds, from 1 on.
+// Returns the path of one of the five blood effects; `number` is 1 to 5.
 const std::string& BloodEffect(int32_t number) {
     static const std::array<std::string, 5> paths{
         "Effect/skill/hurt/fodder_blood01", "Effect/skill/hurt/fodder_blood02", "Effect/skill/hurt/fodder_blood03",
@@ -35,7 +35,8 @@ const std::string& BloodEffect(int32_t number) {
     return paths[static_cast<size_t>(number - 1)];
 }
 
-// What a skill's row has for those whom it hits. Read once: hits are too many for new texts each time.
+// Returns the effects that a skill's row has for those whom it hits. Reads them once: hits are too many for new texts
+// each time.
 const std::vector<std::string>& HurtEffects(int32_t skillID, const ConfigRow& skill) {
     struct Known {
         ConfigRow skill;
@@ -127,7 +128,7 @@ void ActorHits::Take(const engine::Ptr<BehitParam>& behitParam) {
 bool ActorHits::Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit) {
     if (!hit || !hit->damgageInfo || !hit->damgageInfo->attackActor) return false;
     engine::Ref<ActorObj> attacker = hit->damgageInfo->attackActor;
-    const Stay<ActorObj> victim = m_actor;  // whoever hears of it may take him away
+    const Stay<ActorObj> victim = m_actor;  // a listener may remove him
     if (hp < 0) Tell(GE_EVENT_CURE, skillID, attacker.Get());
     if (hp > 0 && m_actor->Holds().IsProtected) return false;
     // The server tells its health. Before that, only a hit that takes all of it at once is known to kill.
@@ -163,7 +164,7 @@ void ActorHits::Tell(GameEvent ge, int32_t skillID, ActorObj* attacker) {
 
 void ActorHits::CheckLife() {
     const bool spent = m_actor->maxHp() > 0 && m_actor->curHp() <= 0;
-    // Whoever hears of it may bring him back, and ask again.
+    // Sets the flag before the event: a listener may revive the character and call this again.
     if (!std::exchange(m_toldDying, spent) && spent) Tell(GE_EVENT_DIE, Skill, By.Get());
 }
 

@@ -1,4 +1,4 @@
-// What hits a character, how that shows, and how it dies.
+// The hits that a character takes, how they show, and its death.
 #pragma once
 
 #include <string>
@@ -18,27 +18,28 @@ public:
     explicit ActorHits(ActorObj& actor);
     ~ActorHits();
 
-    // The last one: its record, who hit, and with what.
+    // The last hit: its record, the attacker, and the skill.
     engine::Ptr<BehitParam> Last;
     engine::Ref<ActorObj> By;
     int32_t Skill = 0;
 
-    // A boss, until his guard is broken: nothing carries him off or changes him.
+    // Returns whether this is a boss whose guard isn't broken: nothing carries him off or transforms him.
     bool IsGuarded() const;
     bool IsGuardBroken() const { return m_guardBroken; }
 
     void Take(const engine::Ptr<BehitParam>& hit);
-    // False when the hit did not count, or when it is dead by now.
+    // Handles a hit, and raises its events. Returns false if the hit doesn't count, or if the character is dead
+    // afterwards.
     bool Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit);
-    // Everybody hears once that it has nothing left.
+    // Raises GE_EVENT_DIE once when the character has no health left.
     void CheckLife();
     void Die(int32_t skillID, ActorObj* killer, const engine::Ptr<BehitParam>& hit,
              const engine::Ptr<EventParameter>& told);
 
-    // On its body.
+    // Returns the place on the body at which projectiles aim: the spine, if the body has one.
     engine::Vec3 Place();
 
-    // Nothing is left for the next one with this body.
+    // Resets everything for the next character with this body.
     void Reset();
 
 private:

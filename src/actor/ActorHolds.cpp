@@ -176,7 +176,7 @@ void ActorHolds::Charm(const engine::Ptr<CharmParam>& param) {
     const auto& by = m_actor->Hits().By;
     int32_t& team = m_actor->m_TeamType;
     if (!param || !by || m_actor->mActorType == AT_BOSS || m_actor->m_bIsTower) return;
-    // A second one goes by the side that it was on before the first.
+    // A second charm begins from the side that the character was on before the first.
     if (!IsCharmed) OwnTeam = team;
     IsCharmed = true;
     int32_t master = by->m_TeamType;

@@ -1,5 +1,5 @@
-// What has a character in its power for a while. Stuns, fear, limits and other shapes are states of the character
-// (motion/ControlStates.h); charms, disarmings and protection lie on it whatever it does.
+// Everything that keeps a character from acting freely for a while. Stuns, fear, limits and other shapes are states of
+// the character (motion/ControlStates.h); charms, disarmings and protection lie on it whatever it does.
 #pragma once
 
 #include <vector>
@@ -20,7 +20,7 @@ struct StateParameter;
 struct TimerStateParam;
 enum ACTOR_STATE : int32_t;
 
-// What is done to a character by several who may not know of each other.
+// What several buffs and skills can do to a character at once. Each kind lasts until the last of them has ended.
 enum class HoldKind : uint8_t { Charm, Disarm, Protection };
 
 class ActorHolds {
@@ -29,7 +29,7 @@ public:
     explicit ActorHolds(ActorObj& actor);
     ~ActorHolds();
 
-    // What the states go by.
+    // The states in ControlStates.h read from these how long they last, and of which kind they are.
     engine::Ptr<DizzyParam> Stun;
     engine::Ptr<FearParam> Fear;
     engine::Ptr<LimitParam> Limit;
@@ -42,44 +42,46 @@ public:
 
     void EnterStun(const engine::Ptr<DizzyParam>& param);
     void EnterFear(const engine::Ptr<FearParam>& param);
-    void EnterLimit(const engine::Ptr<LimitParam>& param);  // none, or an empty one, ends all that are left
+    void EnterLimit(const engine::Ptr<LimitParam>& param);  // null, or one without a time, ends all limits
     void EnterSheep(const engine::Ptr<SheepParam>& param);
     void SetParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param);
-    // The time of the present state begins anew, if it is this one.
+    // Begins the time of the present state anew, if it is this one.
     void Restart(ACTOR_STATE state);
-    // Which of these states has it in its power, or will have once it is free of the present one; none when it is free.
+    // Returns the state that holds the character now, or the one that will hold it after the present one; null if it is
+    // free.
     HoldingState* HeldBy() const;
-    // One of them has ended. Another one goes on, or the character is free.
+    // Called when one of these states has ended: enters the next one that still lasts, or lets the character stand.
     void GoOn();
 
-    // On the side of who hit it last.
+    // Charms the character: it may change sides, depending on who has hit it last.
     void Charm(const engine::Ptr<CharmParam>& param);
     void EndCharm();
-    // Without normal attacks.
+    // Forbids normal attacks.
     void Disarm(const engine::Ptr<DisarmParam>& param);
     void EndDisarm();
     void Protect(float seconds);  // "RecoverHealth" in scripts, though it heals nobody
     void EndProtection();
-    // Each lasts until the last of those who ask for it lets go, or its time is over.
+    // Holds the character for `seconds` on behalf of `who`. A hold of one kind lasts until everybody who has asked for
+    // it has let go or has run out of time.
     void HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who);
     void LetGo(HoldKind how, const engine::Ptr<engine::Record>& who);
 
-    // Further limits, whatever its state. Whoever adds one takes it away again.
+    // Adds a limit that applies in every state, until RemoveLimit is called with it.
     void AddLimit(const engine::Ptr<LimitParam>& limit);
     void RemoveLimit(const engine::Ptr<LimitParam>& limit);
     const std::vector<engine::Ptr<LimitParam>>& FurtherLimits() const { return m_limits; }
-    // Nothing but normal attacks until the tag is given back.
+    // Forbids all skills but the normal attacks, until RemoveLimit gets the limit that this returns.
     engine::Ptr<LimitParam> ForbidSkills();
-    // Whether all the limits that lie on it allow this.
+    // Returns whether all limits on the character allow this.
     bool Allow(const StateParameter& param) const;
 
-    // Nothing is left for the next one with this body.
+    // Resets everything for the next character with this body.
     void Reset();
 
 private:
     struct Holder {
         HoldKind how;
-        engine::Ptr<engine::Record> who;  // none where nobody lets go before the time is over
+        engine::Ptr<engine::Record> who;  // null for a hold that only ends by its time
         double until;
     };
 
@@ -89,7 +91,8 @@ private:
     ActorObj* m_actor;
     std::vector<Holder> m_holders;
     std::vector<engine::Ptr<LimitParam>> m_limits;
-    std::vector<std::pair<engine::Ptr<LimitParam>, double>> m_beside;  // besides Limit, and until when
+    // further limits beside `Limit`, and until when (game time)
+    std::vector<std::pair<engine::Ptr<LimitParam>, double>> m_beside;
 };
 
 }  // namespace QEND

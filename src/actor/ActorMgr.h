@@ -1,8 +1,8 @@
 // Registry of the characters in the scene, and the way to the main player. Reached through CoreEntry::gActorMgr.
 //
-// There are four lists: Player, Monster, NPC and Pet, each in the order in which they came. Ids are looked up in maps;
-// of several with one id the first in its list is the one, but after `Renumber` whoever had that id before. Nothing
-// else may change the ids of those who are listed.
+// There are four lists: Player, Monster, NPC and Pet, each in the order in which they came. Ids are looked up in maps.
+// If several in a list have the same id, the first of them is found; but whoever gets a taken id through `Renumber` is
+// not found by it while the one who had it is there. Only `Renumber` may change the ids of listed characters.
 #pragma once
 
 #include <algorithm>
@@ -20,12 +20,13 @@ public:
 
     static void Describe(engine::Type<ActorMgr>& type);
 
-    engine::Ref<PlayerObj> MainPlayer;  // none before the first map
+    engine::Ref<PlayerObj> MainPlayer;  // null before the first map
     bool IsMainPlayer(int64_t serverID) const { return MainPlayer && MainPlayer->ServerID == serverID; }
 
-    // Each one once; those who stand in none of the lists are passed over.
+    // Adds a character to the list of its kind, unless it is there already. Ignores characters without a list
+    // (ActorObj::ListedAs).
     void AddActorObj(ActorObj* actor);
-    // Changes an id of one who may be listed: he keeps his place and is found by the new one.
+    // Changes an id of a character. If it is listed, it keeps its place, and is found by the new id.
     template <auto id>
     void Renumber(ActorObj& actor, std::remove_cvref_t<decltype(std::declval<Entity&>().*id)> value) {
         const bool listed = actor.ListedAs() != ActorList::None && Of(actor.ListedAs()).Has(actor);
@@ -33,21 +34,24 @@ public:
         actor.*id = value;
         if (listed) Of(actor.ListedAs()).AddIds(actor);
     }
-    // Itself, or who stands there with its server id.
+    // Takes this character off its list. If it is in none, whoever is listed under its server id is taken off.
     bool RemoveActor(ActorObj* actor);
-    // Itself alone.
+    // Takes this character off its list. Returns false if it is in none.
     bool Forget(ActorObj& actor);
-    // Forgets all of them. `MainPlayer` stays as long as he lives.
+    // Empties all lists. `MainPlayer` stays as long as his object exists.
     void ClearActor();
-    // The server has put the player into another copy of his map: all but he go.
+    // Called when the server has put the player into another copy of his map: raises GE_OBJ_CLEAR, by which everybody
+    // else is removed.
     void OnSwitchLineClear();
 
-    // None when nobody here has this id. Players come first, then monsters, NPCs and pets.
+    // Returns the character with this id, looked for among players, then monsters, NPCs and pets; null if there is
+    // none.
     ActorObj* GetActorByServerID(int64_t serverID) const;
     ActorObj* GetActorByEntityID(int32_t entityID) const;
     bool RemoveActorByServerID(int64_t serverID);
     bool RemoveActorByEntityID(int32_t entityID);
-    // By the row in the table of its kind, or that of its youth. No players, but 0 is the main player.
+    // Finds a monster, NPC or pet by the id of its row, and a monster also by the "young" of its row. 0 gives the main
+    // player; other players are never found.
     ActorObj* GetActorByConfigID(int32_t cfgid) const;
     ActorObj* GetBoss() const;
 
@@ -78,7 +82,7 @@ public:
     bool RemovePetActorByEntityID(int32_t id) { return Forget(GetPetActorByEntityID(id)); }
 
 private:
-    // From the ids of one kind to the first who has each, and how many others have it.
+    // For the ids of one kind: the first character that has each, and how many others have it.
     template <auto field>
     struct Index {
         using Id = std::remove_cvref_t<decltype(std::declval<Entity&>().*field)>;

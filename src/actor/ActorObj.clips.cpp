@@ -12,7 +12,8 @@
 namespace QEND {
 namespace {
 
-// What somebody plays instead who sits on a mount or flies, and what the mount and the wings do meanwhile.
+// The clips that replace others while the character rides or flies, and those that the mount, the wings and the
+// crossbow play meanwhile.
 constexpr struct {
     std::string_view clip;
     const char *riding, *mount, *flying, *wing, *zhanNu;
@@ -104,7 +105,7 @@ void ActorObj::PlaySound2(const std::string& strClip) { PlaySound(AudioSourceBod
 
 void ActorObj::PlaySound(const engine::Ref<engine::AudioSource>& source, const std::string& strClip) {
     if (!CoreEntry::Switches().cfg_bEaxToggle || !source) return;
-    source->loops = false;  // as the steps did
+    source->loops = false;  // the sound of steps loops on the same source
     CoreEntry::SoundEffectMgr()->PlaySoundEffect(this, source.Get(), strClip);
 }
 

@@ -59,7 +59,7 @@ engine::AudioSource* AddVoice(engine::SceneObject& body) {
     return source;
 }
 
-// True when the time is up now.
+// Subtracts `step` from the time that is left. Returns true in the call in which it runs out.
 bool CountDown(float& left, float step) {
     if (left <= 0) return false;
     left -= step;
@@ -87,7 +87,7 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
 #undef ACTOR_STAY
 #undef ACTOR_BODY
 #undef ACTOR_TEMPLATE
-    // The same under another name.
+    // Other names for the same fields, for scripts.
     type.State("TeamType", &Self::m_TeamType)
         .State("NavIndex", &Self::m_nNavIndex)
         .State("behitState", &Self::m_BehitState)
@@ -152,7 +152,7 @@ engine::Ref<EventMgr> ActorObj::gEventMgr() const { return CoreEntry::gEventMgr(
 
 void ActorObj::OnCreated() {
     engine::SceneObject& body = Owner();
-    // Both may be there from the one who had the body before.
+    // Both sources may remain from the character that had the body before.
     auto voices = body.GetComponents<engine::AudioSource>();
     AudioSource1 = voices.empty() ? AddVoice(body) : voices[0];
     engine::Transform* top = GetChildTransform("E_top");
@@ -197,9 +197,9 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
         GetTransform().SetLocalScale({size, size, size});
         Casts().CheckNormalAttacks();
     }
-    // One who stands in the world already is found by his new ids.
+    // If the character is listed already, it has to be found by its new ids.
     const bool stands = CoreEntry::gActorMgr()->Forget(*this);
-    // Its shadow is as wide as it is now.
+    // Entity::Init takes the width of the shadow from the body, so the body has its size before.
     Entity::Init(resID, configID, serverID, strEnterAction, isNpc);
     if (stands) CoreEntry::gActorMgr()->AddActorObj(this);
     mSpeedScale = 1;
@@ -270,7 +270,7 @@ void ActorObj::RecycleObj() {
     Leave();
     if (auto effects = CoreEntry::gGameObjPoolMgr()) effects->DestroyBelow(Owner());
     mBaseAttr = nullptr;
-    // Nobody is found in a pool.
+    // A body in the pool must not be found.
     if (auto actors = CoreEntry::gActorMgr()) actors->Forget(*this);
     Entity::RecycleObj();
 }

@@ -1,8 +1,9 @@
-// A character in the world: a player, a monster, somebody to talk to, a pet. Whoever wants something of it asks here:
-// that it walks, casts, is hit, puts something on. What it keeps stands in ActorFields.def, but for that of its parts.
+// A character in the world: a player, a monster, an NPC or a pet. Everything that it can do is called here or on one of
+// its parts: walking, casting, taking hits, wearing things. Its fields are listed in ActorFields.def, except for those
+// of the parts.
 //
-// It is always in one state (IActorState), an agent walks it, and it wears models that come one by one. The body is out
-// of a pool: `Init` begins a stay in the world, `RecycleObj` ends it, and nothing goes over to the next one.
+// A character is always in one state (IActorState), and an agent moves it (IMoveAgent). Its body comes from a pool:
+// `Init` begins a stay in the world, `RecycleObj` ends it, and nothing of one character remains for the next.
 #pragma once
 
 #include "actor/BaseAttr.h"
@@ -42,12 +43,12 @@ struct StateParameter;
 enum ACTOR_STATE : int32_t;
 enum GameEvent : int32_t;
 
-// In which of ActorMgr's lists a character stands.
+// The list of ActorMgr in which a character stands.
 enum class ActorList : uint8_t { None, Players, Monsters, NPCs, Pets };
 
 class ActorObj : public Entity {
 public:
-    // Somebody whom a skill has called.
+    // A helper that a skill has called.
     struct SummonData {
         static void Describe(engine::Type<SummonData>& type);
 
@@ -63,7 +64,7 @@ public:
     ActorObj();
     ~ActorObj() override;
 
-    // Whose part this is, a collider for example; none when it is nobody's.
+    // Returns the character to which this component belongs, such as a collider; null if it belongs to none.
     static ActorObj* Of(const engine::Component& part);
 
 #define ACTOR_FIELD(life, name, start, ...) __VA_ARGS__ name;
@@ -71,7 +72,7 @@ public:
 
     engine::Ptr<BaseAttr> mBaseAttr;  // from the first Init on
 
-    // --- Its parts. Each has a header of its own; scripts call what they do on the character.
+    // --- Its parts. Each has a header of its own; scripts call their functions on the character.
 
     ActorBuffs& Buffs() const { return *m_buffs; }
     ActorCasts& Casts() const { return *m_casts; }
@@ -95,22 +96,23 @@ public:
     // Whether its model has an upper and a lower part that turn on their own.
     virtual bool IsSplit() const { return false; }
 
-    // Out of the world for a while, and back.
+    // Takes the character off ActorMgr's lists for a while, and puts it back. Its shadow goes and comes with that.
     void DisableInWorld();
     void EnableInWorld();
-    // Back to the pool: at once, or after a second without a body.
+    // Returns the body to its pool: at once, or after it was hidden for a second.
     void SetToRecycle();
     void SetToRecycleDelay();
     void BeginRecycleSelf();
     void EndRecycleSelf();
 
     using Entity::Recover;
-    // Alive again, with all its health. The main player may start from where players appear.
+    // Gives the character all its health back, and raises GE_EVENT_REBORN. With `needResetPos`, the main player starts
+    // where players appear on the map.
     void Recover(bool needResetPos);
     void ForceToRevive() override;
     void ForceToRebirth() override;
 
-    // What the server says of its figures.
+    // Takes over attributes that the server has sent.
     virtual void UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs);
     virtual void UpdatePetAttr(const MsgData_sSceneObjHoneYanLevel& attrs) { (void)attrs; }
     virtual void OnUpdateOtherAttr(int8_t type, double value) { (void)type, (void)value; }
@@ -119,7 +121,7 @@ public:
     int64_t maxHp() const { return mBaseAttr ? mBaseAttr->MaxHP() : 0; }
     void SetmaxHp(int64_t value);
 
-    // Calls a method once, so long from now, whatever was asked of it before.
+    // Calls a method once, `delay` seconds from now. An earlier schedule of the same method is dropped.
     void Reschedule(std::string_view method, double delay);
 
     void RegisterEvent();
@@ -128,7 +130,7 @@ public:
     engine::Ref<GameDBMgr> gameDBMgr() const;
     ActorObj* mActorBase() { return this; }
     virtual void EventFunction(GameEvent ge, EventParameter* parameter);
-    // Its shadow is drawn as the picture setting wants it now.
+    // Draws the shadow as the graphics setting says now.
     void OnChangeGrphicQuality(GameEvent ge, EventParameter* parameter);
 
     // --- What it does
@@ -136,23 +138,23 @@ public:
     ACTOR_STATE curActorState() const;
     int32_t GetCurStateToNumber() const { return curActorState(); }
     engine::Ref<IActorState> mActorState() const { return m_IActorState; }
-    // Each state is a component of the body; none for a state that there is not.
+    // Returns the component of a state, which the body gets if it has none; null for an unknown state.
     IActorState* GetActorState(int32_t state) const;
-    // False when the present state or a limit does not allow it.
+    // Changes to another state. Returns false if the present state or a limit doesn't allow that.
     bool RequestChangeState(const StateParameter& param);
     bool ChangeState(ACTOR_STATE state);
     bool Stand();
     bool Run();
     bool FallDead();
-    // Only when it is in another one.
+    // Requests this state, unless the character is in it already.
     void RequestChangeState(ACTOR_STATE stateID);
-    // Whatever it does now. Nothing happens for a state that there is not.
+    // Enters a state whatever the character does now. Ignores unknown states.
     void EnterState(const StateParameter& param);
-    // It is found dead: nobody sees it die of anything.
+    // Puts the character into the state of death, whatever it does now. For one that was dead already when it appeared.
     void LieDead();
     virtual void OnExitState(ACTOR_STATE state) { (void)state; }
     bool CanChangeState(const StateParameter& stateParm) const;
-    // Whether the limits that lie on it allow this.
+    // Returns whether the character's limits allow this.
     bool TestCanDo(const StateParameter& param) const;
     bool TestCanDo(int32_t skillID) const;
     bool MayRun() const;  // nothing roots it
@@ -164,58 +166,61 @@ public:
     bool IsDeath() const;
     bool IsHitDownState() const;
     bool CanChangeAttack() const;
-    // In a part of its attack that nothing breaks off.
+    // Returns whether it is in the part of its attack in which no other attack may follow.
     bool IsInEndure() const;
     bool bHitTurn() const { return m_iHitTurn == 0; }  // it turns to who hits it
     virtual float GetDeathDuration() const { return 0; }
 
     // --- Where it goes
 
-    // By a way around what stands there; false when there is none. Without `bChangeState` it does not begin to run:
-    // what it does now takes it there.
+    // Moves the character to a place, around obstacles. With `bChangeState` it begins to run, and false means that it
+    // can't go there; without, it keeps its present state on the way.
     virtual bool MoveToPos(const engine::Vec3& pos, bool bChangeState);
-    // Along a unit vector on the ground. Again each frame: it goes on for a moment only.
+    // Moves the character along a unit vector on the ground. Has to be called in each frame, as it goes on for a moment
+    // only.
     virtual void MoveToDir(const engine::Vec3& dir);
-    // While it aims, it turns there instead; false when it does not aim.
+    // Turns a character that aims into this direction, as it can't walk. Returns false if it doesn't aim.
     bool ProcessMoveDirWhenCannotMove(const engine::Vec3& dir);
     virtual void StopMove(bool isSendEvent);
-    // No script leads him any more: he steers, fights or falls, or it lets him go.
+    // Ends the walk on which a script has sent the player (NavigateTo): he steers, fights or dies, or the script lets
+    // him go.
     virtual void EndLead() {}
     bool CanMove() const;
     virtual bool CanArrived(const engine::Vec3& pos) const;
-    // The points that it still goes through, the destination last.
+    // Returns the points that the character still goes through, the destination last.
     virtual std::vector<engine::Vec3> GetRestPathPos() const;
     void SetServerPosition(const engine::Vec2& pos);
-    // The server hears where the main player is, and where he goes from there.
+    // Tells the server where the main player is, and where he goes from there.
     void TellPlace();
-    // Units a second.
+    // Returns the speed in units a second.
     virtual float GetSpeed() const { return mBaseAttr ? mBaseAttr->Speed() : 4; }
     virtual void SetMoveSpeed(float fSpeed);
-    // Only the part that turns, if it has one. Not while it is stunned, dead or in the middle of a blow.
+    // Turns the character to a place; only its upper part, if that turns on its own. Does nothing while it is stunned,
+    // dead or in the middle of a blow.
     void FaceTo(const engine::Vec3& facePos);
     void TurnAround(float angle);
     void TurnAround(const engine::Vec3& dir);
-    // It is being led along a path. Everybody hears when that is told of the main player.
+    // Whether the character walks along a path by itself. A change for the main player raises GE_AUTO_PATH_FIND_STATE.
     bool AutoPathFind() const { return m_AutoPathFind; }
     void SetAutoPathFind(bool value);
-    // Mounts by itself when the way is long; after the fight if there is one.
+    // Asks the server for the mount if the player walks a long way by itself. During a fight, does so after it.
     void ReqRideHorse();
 
-    // Each lock of the stick has to be released. That of a normal attack ends by itself after a second.
+    // Locks the stick. Each lock has to be released; that of a normal attack also ends by itself after a second.
     void ReqirueCanNotBeControlledByInput();
     void ReleaseCanNotBeControlledByInput();
     void ReqirueCanNotBeControlledByInputFromNormalAttack();
     void ReleaseCanNotBeControlledByInputFromNormalAttack();
 
-    // It stands still in the middle of what it does; its buffs wait.
+    // Stops the time of the character's buffs. Its clips, skills and walks go on.
     void SetBehaviorPause(bool bPause);
     float GetBehaviorDeltaTime() const;
     int32_t GetBehaviorDeltaFrames() const { return m_bPaused ? 0 : 1; }
 
     // --- Its clips and sounds
 
-    // With a short fade, or at once; the mount or the wings move along. Standing does not break off an attack or a clip
-    // that makes it look alive.
+    // Plays a clip, with a short fade or at once; the mount or the wings move along. The clip "stand" breaks off
+    // neither an attack nor the clip "idle".
     virtual void PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value& voiceDesc = {});
     virtual void StopAction(const std::string& strAction);
     virtual void StopAll();
@@ -229,18 +234,19 @@ public:
     float GetLeftActionTime(const std::string& strAction) const;
     float GetCurActionTime(const std::string& strAction) const;
     const std::string& GetCurPlayAction() const;
-    // The clip that a column of its model's row names.
+    // Returns the clip that a column of the model's row names; `otherwise` if there is none.
     std::string ModelClip(const char* column, const char* otherwise = "") const;
 
     void PlaySound(const std::string& strClip);
-    void PlaySound2(const std::string& strClip);  // of its body
+    void PlaySound2(const std::string& strClip);  // on the source for hits and death
     bool IsPlayingSound() const;
 
     // --- Whom it may fight
 
-    // Whether it is an enemy.
+    // Returns whether the target is an enemy.
     bool IsAimActorType(const ActorObj& target) const;
-    // Type 2 is for skills that aim at friends.
+    // Returns whether a skill is meant for the target. `AimType` is the skill's "faction_limit": 2 aims at friends,
+    // anything else at enemies.
     bool IsSkillAim(int8_t AimType, const ActorObj& target) const;
     bool IsSameCamp() const;
     virtual bool IsCanAttack(ActorObj* obj) const { return (void)obj, true; }
@@ -250,16 +256,16 @@ public:
     virtual void OnSelectTarget(ActorObj* oldobj, ActorObj* newobj) { (void)oldobj, (void)newobj; }
     ActorObj* GetSelTarget() override { return GetAttackObj(); }
     int32_t GetSelTargetID() const { return m_SelectTargetObject ? m_SelectTargetObject->EntityID : 0; }
-    // Its opponent in the arena, else its target.
+    // Returns the opponent in an arena fight that this client decides, else the selected target.
     ActorObj* GetAttackObj(bool bChangeTarget = false) const;
-    // No skill has a selector.
+    // Always returns null: no skill has a selector.
     ActorObj* GetTargetFromSelector(const ConfigRow&, const engine::Value&) const { return nullptr; }
-    // The mark under somebody whom one talks to.
+    // Shows or hides the mark under an NPC to whom the player talks.
     void SelectNpc(ActorObj* npc, bool bSet);
 
     // --- Whether others see it
 
-    // The main player sees himself half transparent, unless `bAlwayHide`.
+    // Hides the character, or shows it again. The main player sees himself half transparent, unless `bAlwayHide`.
     void OnStealthState(bool bStealth, bool bAlwayHide);
     bool IsInStealthState(const ActorObj* target) const;
     bool IsSeen() const { return Visiable && (!m_bStealthState || IsMainPlayer()); }
@@ -278,7 +284,7 @@ public:
     static engine::Ptr<engine::Material> BehitBrightenMaterial();  // all who are hit share it
     void SetBrightenColor();
     void CancleBrightenColor();
-    // False when there is no such shader.
+    // Gives all parts of the body this shader. Returns false if it doesn't exist.
     bool ChangeShader(const std::string& shaderPath);
     void AddShader(const std::string& shaderPath);
     bool RemoveShader(const std::string& shaderPath);
@@ -289,7 +295,7 @@ public:
     void ShowBody();
     void DisableAttachingEffect() { HideBlobShadow(); }
     void EnableAttachingEffect() { ShowBlobShadow(); }
-    // Which layers a model is drawn on, so that the right ones cast shadows.
+    // Puts a model onto the layers on which it is drawn, so that the right parts cast shadows.
     void SetShadow(engine::SceneObject* go, int32_t modelID, float cameraSize = 7.8f);
     void SetOtherPlayerLayer(engine::SceneObject* go);
     void SetStatueObjLayer();
@@ -299,21 +305,21 @@ public:
     engine::SceneObject* GetOwnObject() const { return &Owner(); }
     engine::Transform* GetChildTransform(const std::string& transformName) const;
     engine::Transform* GetAttachAnimHangPoint(const std::string& strHangPoint);
-    // The transform itself first.
+    // Returns the transform itself or a child at any depth with this name; null if there is none.
     static engine::Transform* RecursiveFindChild(engine::Transform* t, const std::string& name);
-    // Of the first child that has one.
+    // Returns the renderer of the first child that has one; null without one.
     static engine::SkinnedMeshRenderer* GetSkinnedMeshRenderer(engine::Transform* transform);
     static MaterialSetting* GetMateialSetting(engine::Transform* transform);
-    // A part of another model moves with the bones below `root`.
+    // Makes a part of another model move with the bones below `root`.
     static void SetBones(engine::SceneObject* goBodyPart, engine::SceneObject* goAvatarPart, engine::SceneObject* root);
     static void MeterialSet(engine::Transform* self, engine::Transform* to);
 
 protected:
-    // Its model's type, unless its own row knows better.
+    // Returns the character's type: that of its model, unless its own row says otherwise.
     virtual ActorType TypeBy(ActorType model) const { return model; }
-    // With its shadow and all that goes with it.
+    // Shows or hides the character together with its shadow.
     virtual void ShowWhole(bool shown);
-    // After an order that leads nowhere, and in a new map.
+    // Lets the character stand if it runs although its agent has stopped.
     void StandUnlessMoving();
 
 #define ACTOR_OWN(life, name, start, ...) __VA_ARGS__ name;
@@ -326,7 +332,7 @@ private:
     static void DescribeTargets(engine::Type<ActorObj>& type);
     static void DescribeLooks(engine::Type<ActorObj>& type);
 
-    // What scripts ask and no character does: the same for all.
+    // Methods for scripts that do nothing, or that give the same answer for all characters.
     void OnPostInit() {}
     void StopSound() {}
     void OnAttachAnimation(int32_t, const std::string&, bool) {}
@@ -336,13 +342,13 @@ private:
 
     // --- Helpers of each job
 
-    // What a part answers scripts (ActorPart.h).
+    // Calls a function of a part, for scripts (ActorPart.h).
     template <auto part>
     friend class ActorPart;
     template <auto member, auto part, class R, class... A>
     R OfPart(A... arguments);
 
-    // Nothing of this one stays with the body.
+    // Removes everything that belongs to this character from the body.
     void Leave();
     void RestoreLooks();
 
@@ -356,7 +362,7 @@ private:
     const std::unique_ptr<ActorOutfit> m_outfit;
     const std::unique_ptr<ActorThrows> m_throws;
     engine::Ptr<AnimationMgr> m_AnimationMgr;
-    // What the body's template says: its fields, and the materials of its parts.
+    // The values of the body's template for its fields, and the materials of its parts.
     std::vector<std::pair<const engine::Member*, engine::Value>> m_template;
     std::vector<std::vector<engine::Ptr<engine::Material>>> m_materials;  // as in m_skinnedMeshRenderer
 };

@@ -1,4 +1,4 @@
-// How a character is drawn: materials, layers, what of it is seen. And the parts of its body by name.
+// The looks of a character: materials, layers, and what is hidden. Also the parts of its body by name.
 #include "actor/ActorObj.h"
 #include "actor/ActorBuffs.h"
 #include "actor/ActorHealth.h"
@@ -30,7 +30,8 @@ using engine::SceneObject;
 using engine::SkinnedMeshRenderer;
 using engine::Transform;
 
-// What glows on these models, by the beginning of the names: below the spine, numbered from 1.
+// The particles that glow on certain models. `model` is a part of the model's name; the particles are below the spine,
+// numbered from 1.
 constexpr struct {
     const char *model, *particles;
     int32_t most;
@@ -44,7 +45,7 @@ constexpr struct {
 
 bool Has(const std::string& text, const char* part) { return text.find(part) != text.npos; }
 
-// Passes over branches that are switched off.
+// Finds `from` itself or a child by its name. Passes over branches that are switched off.
 Transform* FindActive(Transform& from, const std::string& name) {
     if (from.Owner().Name() == name) return &from;
     for (Transform* child : from.Children()) {
@@ -68,7 +69,7 @@ void ForEach(const std::vector<engine::Ref<SkinnedMeshRenderer>>& parts, F&& cal
     }
 }
 
-// What all share who are being hit.
+// The material that all characters share who are being hit.
 struct HitLook {
     engine::Ptr<engine::Material> material;
 };

@@ -1,4 +1,4 @@
-// Where a character goes, and what keeps it from going there.
+// The movement of a character, and what forbids it.
 #include "actor/ActorObj.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"

@@ -1,4 +1,4 @@
-// What a character does at a time, and what may follow.
+// The states of a character, and the changes between them.
 #include "actor/ActorObj.h"
 #include "actor/ActorCasts.h"
 #include "actor/ActorHits.h"
@@ -52,7 +52,7 @@ constexpr IActorState* (*states[])(engine::SceneObject& body) = {
 
 bool AtEase(ACTOR_STATE state) { return state == AS_STAND || state == AS_RUN; }
 
-// Seconds.
+// Returns a time from the table of constants, in seconds.
 float Constant(int32_t id) { return ConfigManager::Instance().Consts().GetValue<float>(id, "fval"); }
 
 }  // namespace
@@ -129,7 +129,7 @@ void ActorObj::EnterState(const StateParameter& param) {
     IActorState* next = GetActorState(param.state);
     if (!next) return;
     ACTOR_STATE before = curActorState();
-    // Who comes back to life by force still leaves death behind.
+    // The present state ends even if it allows no other: this is how ForceToRevive gets somebody out of death.
     if (m_IActorState) m_IActorState->OnExit(param);
     m_IActorState = next;
     next->CurParam = param;
@@ -145,12 +145,12 @@ void ActorObj::EnterState(const StateParameter& param) {
             m_FlyCD = Constant(404);
     }
     if (!AtEase(now)) {
-        // A film may have him play while a script leads him.
+        // A clip of a film (StoryState) does not end the walk on which a script has sent him.
         if (!dynamic_cast<StoryState*>(m_IActorState.Get())) EndLead();
         m_OutFightCD = 0;
         m_IsInFight = true;
         m_IsInFly = false;
-        // Whoever has floated on his wings stands on the ground from now on.
+        // A player who has floated on his wings stands on the ground from now on.
         if (GetCurPlayAction() == StateParameter::ANI_NAME_FLY_STAND) PlayAction("stand", true);
     } else if (m_IsInFight && !AtEase(before)) {
         m_OutFightCD = Constant(405);

@@ -1,4 +1,4 @@
-// Whom a character may fight, and whom it does.
+// The targets of a character: whom it may fight, and whom it does.
 #include "actor/ActorMgr.h"
 #include "combat/ArenaMgr.h"
 #include "combat/SkillMgr.h"
@@ -24,13 +24,13 @@ ActorObj* ActorObj::GetAttackObj(bool) const {
 bool ActorObj::IsAimActorType(const ActorObj& target) const {
     if (target.mActorType == AT_NON_ATTACK || target.mActorType == AT_TRAP || target.mActorType == AT_SCENE_BUFF)
         return false;
-    // Of each other, players mean whom they have chosen, if they may.
+    // Among players, only the selected one counts as an enemy of a player or a pet, and only if he may be attacked.
     const ActorList list = ListedAs();
     if (target.ListedAs() == ActorList::Players && (list == ActorList::Players || list == ActorList::Pets)) {
         ActorObj* chosen = GetAttackObj();
         return chosen == &target && IsCanAttack(chosen);
     }
-    // Others have the side of the monsters, whom all players fight together.
+    // Other players have the side of the monsters (3), but they fight monsters, too: here they count as side 1.
     const auto sideOf = [](const ActorObj& actor) {
         return actor.mActorType == AT_REMOTE_PLAYER ? 1 : actor.m_TeamType;
     };

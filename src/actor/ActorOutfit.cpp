@@ -43,7 +43,7 @@ void PutTo(SceneObject& model, Transform* holder) {
     model.GetTransform().SetLocalRotation({});
 }
 
-// As large as the model's row has it, if there is one.
+// Gives a model the size in its row, if there is one.
 void Resize(SceneObject& model, int32_t id) {
     const ConfigRow& row = ConfigManager::Instance().Common().GetModelConfig(id);
     float size = Column<float>(row, "size") / 10000;
@@ -54,7 +54,8 @@ void PlayClip(const engine::Ref<SceneObject>& model, const char* clip) {
     if (auto* clips = model ? model->GetComponent<engine::ClipPlayer>() : nullptr) clips->Play(clip);
 }
 
-// How it stands and runs follows from what it wears. None while it does anything else, which goes on.
+// Returns which clip has to begin anew because the outfit has changed, "stand" or "run"; null while the character plays
+// anything else.
 const char* PaceOf(const ActorObj& actor) {
     const std::string& clip = actor.GetCurPlayAction();
     if (clip.ends_with("run")) return "run";
@@ -65,7 +66,7 @@ void ShowPace(ActorObj& actor) {
     if (const char* pace = PaceOf(actor)) actor.PlayAction(pace, true);
 }
 
-// Calls with a copy of the template, or with none.
+// Loads a template, and calls `onLoaded` with a copy of it, or with nothing if it can't be loaded.
 void LoadCopy(const std::string& path, const LoadedCallback& onLoaded) {
     if (path.empty()) return onLoaded({});
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, [onLoaded](const engine::Value& data) {
@@ -116,7 +117,8 @@ void ActorOutfit::Describe(engine::Type<ActorObj>& type) {
 
 ActorOutfit::ActorOutfit(ActorObj& actor) : m_actor(&actor) { Weapon.wanted = Weapon.there = bareHands; }
 
-// Calls `attach` with what was loaded, or with none, if the character is still in the same stay and still wants it.
+// Returns a callback for a model that is being loaded. It calls `attach` with the model (null if it can't be loaded),
+// but only if the character is still in the same stay and still wants it; else it destroys the model.
 template <class F>
 LoadedCallback ActorOutfit::IfWanted(const Part& part, F attach) {
     return [actor = Stay(m_actor), &part, id = part.wanted, attach](const engine::Value& data) {
@@ -275,7 +277,7 @@ void ActorOutfit::LayBack() {
 
 void ActorOutfit::ChangeDisc(int32_t id) {
     Disc.wanted = id;
-    if (id == Disc.there && Disc.model) return;  // it turns on
+    if (id == Disc.there && Disc.model) return;  // it is there already
     int32_t model = Column<int32_t>(RawLuaConfig::Instance().GetRowData("t_zhenfa", id), "ui_show_sen");
     auto path = Column<std::string>(RawLuaConfig::Instance().GetRowData("t_model", model), "skl");
     if (path.empty()) return Drop(Disc.model);

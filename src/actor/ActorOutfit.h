@@ -1,6 +1,6 @@
-// What a character wears. Each part is a model of its own that arrives when it is loaded. Until then the old one stays,
-// and so it does when the new one cannot be had; only a mount and a magic key with other stars go first. One that
-// nobody wants any more by then is thrown away.
+// The things that a character wears. Each is a model of its own, loaded in the background. Until it is there, the old
+// one stays, also if the new one can't be loaded; only a mount, and a magic key that gets other stars, are removed
+// first. A model that is no longer wanted when it arrives is destroyed.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -15,7 +15,7 @@ public:
     struct Part {
         engine::Ref<engine::SceneObject> model;
         int32_t wanted = 0;  // the id that was asked for last; 0 takes it off
-        int32_t there = 0;   // that of the model which hangs there; for a magic key already while it loads
+        int32_t there = 0;   // the id of the model that is there; for a magic key, set already while that loads
         bool worn = false;
         bool shown = true;
     };
@@ -44,18 +44,19 @@ public:
     void ChangeStars(int32_t stars);
     void ChangeWeapon(int32_t id);
     void ChangeClothes(int32_t id);  // only loads them: SceneLoader::ChangeBody puts somebody into others
-    // Nothing is left for the next one with this body.
+    // Takes everything off, for the next character with this body.
     void TakeOff();
 
-    // What it has on; or whatever of that may be seen, after all that belongs to the body has been shown.
+    // Show shows or hides one part, ShowAll all but the weapon. After everything on the body was switched on, ShowAgain
+    // hides the mount and the disc again if they are not to be seen.
     void Show(Part& part, bool shown);
     void ShowAll(bool shown);
     void ShowAgain();
-    // What is on its back, on the layer of others.
+    // Puts what hangs on the back of another player onto the layer on which other players are drawn.
     void LayBack();
-    // The bar above its head hangs where the outfit leaves room for it.
+    // Moves the bar above the character's head to where the mount or the wings leave room for it.
     void PlaceBar();
-    // They rest with the dead, and so does what else is on its back.
+    // Lets the wings and the crossbow on its back move, or stops them: on a dead character they are still.
     void MoveWings(bool moves);
 
 private:

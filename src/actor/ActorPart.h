@@ -1,4 +1,4 @@
-// Rows of the character's description for what scripts call there and one of its parts does:
+// Describes functions and fields that scripts use on the character, but that belong to one of its parts:
 //
 //     ActorPart<&ActorObj::Buffs>(type)
 //         .Field<&ActorBuffs::List>("buffList")
@@ -33,7 +33,7 @@ public:
         m_type.Property(name, Forward<get>(get));
         return *this;
     }
-    // `path` leads there: the field itself, or one that has it and then it.
+    // `path` is the field itself, or a field of the part followed by the one within it.
     template <auto... path>
     ActorPart& Field(std::string_view name) {
         return Add<path...>(name, std::get<sizeof...(path) - 1>(std::tuple(path...)));

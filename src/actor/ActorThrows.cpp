@@ -22,7 +22,7 @@ namespace {
 
 using engine::Vec3;
 
-// On the ground there, unless that is far below.
+// Lifts a point that lies up to 5 units below the ground onto it. Returns any other point as it is.
 Vec3 Grounded(const Vec3& point) {
     auto tool = CoreEntry::gBaseTool();
     return tool->IsGroundDown(point) ? tool->GetGroundPoint(point) : point;

@@ -1,5 +1,5 @@
-// What throws a character about: the server, the curves of its clips, blows into the air, whatever carries it off. And
-// its place in physics.
+// Movements that a character doesn't make by itself: along the curves of its clips, back or into the air by a blow, or
+// with a projectile that carries it. Also its colliders and rigid bodies.
 #pragma once
 
 #include <string>
@@ -27,34 +27,36 @@ public:
 
     engine::Ptr<AnimationCurveBase> Curves;
     engine::Ref<GravityMotionBase> Air;
-    engine::Ref<engine::RigidBody> Limb;  // the first that falls by itself in its death
+    engine::Ref<engine::RigidBody> Limb;  // the first of the rigid bodies that fall by themselves in its death
     bool HasLimbs = false;
-    bool IsCarried = false;  // off by something that flies past; the next one leaves it alone
+    bool IsCarried = false;  // a projectile takes it along; others leave it alone
     engine::Ref<engine::SceneObject> Carrier;
     bool IgnoresBlows = false;
 
-    // Once for each body, and for each stay in the world.
+    // Find is called once for each body, Begin at the start of each stay in the world.
     void Find();
     void Begin();
-    // Whatever throws, pulls or carries it lets go: it dies or leaves, or the server has put it somewhere. Who is up in
-    // the air falls.
+    // Ends every throw, pull and carry: the character dies or leaves, or the server has put it somewhere. In the air,
+    // it begins to fall.
     void End();
-    // How high the ground is on which it comes down, whatever hangs above it. 0 without one, as for all who come.
+    // Returns the height of the ground below the character, or above it if it is inside a hill; a bridge above it does
+    // not count. 0 where there is no ground.
     float GroundBelow() const;
     void Land();
 
-    // Off by something that flies past. It may be kept from all else meanwhile.
+    // Marks the character as carried along by `by`. With `holds`, no blow can throw it meanwhile.
     void Carry(engine::SceneObject& by, bool holds);
     void LetGo();
 
-    // By the server.
+    // Throws the character back to a place that the server has named.
     void HitBack(ActorObj* attacker, int32_t speed, double x, double y, int32_t time);
-    // By a projectile that carried it and lets go.
+    // Lets the character fall after a projectile has carried it.
     void FallDown();
-    // Dying.
+    // Lets a dying character fly away from its attacker.
     void FlyAway(const std::string& clip, float distance, ActorObj* attacker);
 
-    // Along the curves of a clip: to a point, or so far back. Moves with a `param` have numbers; -1 when none begins.
+    // Moves the character along the curves of a clip: to a point, or a distance back. The functions with a `param`
+    // return a number for EndMove; -1 if the move doesn't begin.
     void MoveTo(const std::string& clip, const engine::Vec3& to);
     void MoveBack(const std::string& clip, float distance, bool hitBack);
     int32_t StartMove(const std::string& clip, engine::Vec3 to, const engine::Ptr<CurveMoveParam>& param);
@@ -68,7 +70,7 @@ public:
 
     void HoldLimbs();
     void DropLimbs(float up, float back, float right);
-    // False when it has no colliders.
+    // Switches the character's colliders on or off. Returns false if it has none.
     bool EnableColliders(bool enabled);
 
 private:
@@ -83,7 +85,7 @@ private:
     engine::Ref<HitFlyMotionBase> m_flight;
     std::vector<engine::Ref<engine::Collider>> m_colliders;
     bool m_mayStart = true;
-    int32_t m_last = 0;  // grows, so that nobody ends the move of another
+    int32_t m_last = 0;  // the number of the last move; each gets a new one, so that nobody ends the move of another
 };
 
 }  // namespace QEND

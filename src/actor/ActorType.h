@@ -1,4 +1,4 @@
-// What kind of thing a placed object is for the client's rules: whom a skill may aim at, which layer a ray looks on.
+// The kinds of placed objects. They decide whom a skill may aim at, and on which layer a ray looks for them.
 #pragma once
 
 #include "engine/type/Type.h"

@@ -1,4 +1,4 @@
-// The figures of a character: what it is worth in a fight, what state it is in, and what its model shows. The main
+// The attributes of a character: its values for fights, its states (UnitBit), and what its model shows. The main
 // player's data has one, and so has every actor.
 #pragma once
 
@@ -53,24 +53,24 @@ public:
     void ClearUnitBits() { mUnitBits->reset(); }
     Values& Attrs() { return mBasicAttrs; }
 
-    // `Unkonw` for what the server counts and the game does not.
+    // Returns the attribute for one of the server's EStatType; `Unkonw` if the game doesn't have it.
     static BasicAttrEnum GetBasicAttrTypeFromStatType(int8_t type);
-    // For the player to read.
+    // Returns the attribute's name in the player's language.
     static std::string GetBasicAttrName(BasicAttrEnum t);
 
-    // Other numbers than those of UnitBit are no states.
+    // The states of the character, by the numbers of UnitBit. Any other number reads as false and is not stored.
     bool GetUnitBit(int32_t bit) const { return IsUnitBit(bit) && mUnitBits->test(bit); }
     void SetUnitBit(int32_t bit, bool set) {
         if (IsUnitBit(bit)) mUnitBits->set(bit, set);
     }
 
-    // What the server tells of somebody who comes into sight.
+    // Reads the attributes from the server's message about a character that comes into sight.
     void InitMonsterAttr(const MsgData_sSceneObjectEnterMonster& mes);
     void InitOtherPlayerAttr(const MsgData_sSceneObjectEnterHuman& hes);
     void InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer& hes);
-    // For the main player's actor. From then on it has its states in common with the player's data.
+    // Copies the attributes of the player's data, for the main player's actor. From then on, both share the states.
     void InitFromPlayerData();
-    // All that the same records tell of him, his looks included.
+    // Reads everything in the same messages, also the looks.
     void Read(const MsgData_sSceneObjectEnterHuman& record);
     void Read(const MsgData_sSceneObjectEnterVirtualPlayer& record);
 

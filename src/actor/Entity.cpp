@@ -26,7 +26,7 @@ std::vector<engine::Ref<T>> FindParts(const engine::SceneObject& object) {
     return {found.begin(), found.end()};
 }
 
-// None for an empty name, and for a shader that is missing.
+// Returns the shader of this name; null for an empty name, or if it is missing.
 engine::Ptr<engine::Shader> ShaderOf(const std::string& name) {
     return name.empty() ? nullptr : CoreEntry::gResLoader()->LoadShader(name);
 }

@@ -1,6 +1,6 @@
-// The base of everything that the client places in the world for the server: who it is, where it stands, how it is
-// hidden and shown, and what anybody may ask of it without knowing its kind. It sits on the object's topmost part, a
-// body from the pools. `Init` begins each stay in the world, `RecycleObj` ends it.
+// The base of everything that the client places in the world for the server: its ids, its place, whether it is seen,
+// and the functions that every kind has. It sits on the object's topmost part, a body from the pools. `Init` begins
+// each stay in the world, `RecycleObj` ends it.
 #pragma once
 
 #include <map>
@@ -39,26 +39,26 @@ public:
     float mSpeedScale = 1;
     float m_Speed = 1;
     engine::Vec3 m_CurveMovePos;  // where the present skill carries it
-    int32_t m_shadowType = 1;     // 0 before Init: it has no shadow
+    int32_t m_shadowType = 1;     // set to 0 before Init: no shadow
     engine::Ref<BlobShadow> m_blodShadow;
 
-    // The place within the scene; without a height it stands on the ground there.
+    // Puts the entity to this place. Without a height, it stands on the ground there.
     void SetPosition(const engine::Vec3& position) { GetTransform().SetPosition(position); }
     void SetPosition(float x, float z);
     engine::Vec3 GetPosition() const { return GetTransform().Position(); }
 
-    // Half transparent.
+    // Makes the body half transparent, or opaque again.
     void StealthSelf(bool bStealth);
-    // Another shader for the body, unless `mat` is empty, and one of its properties, unless `key` is. A key with
+    // Sets the shader of the body, unless `mat` is empty, and one of its properties, unless `key` is. A key with
     // "Color" in it takes the number as 0xRRGGBBAA.
     void SetMaterialShader(const std::string& mat, const std::string& key, float val);
-    // The same for each part's second material, or its only one.
+    // The same for a colour, on each part's second material, or its only one.
     void SetMaterialColor(const std::string& mat, const std::string& key, const engine::Color& color);
     void setLightActive(bool) {}
     void HideBlobShadow();
     void ShowBlobShadow();
 
-    // --- What the kinds answer in their own way
+    // --- Functions that the kinds override
 
     virtual void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc);
     virtual void UnInit() {}
@@ -87,7 +87,7 @@ private:
     void SetId(T value);
 
     void Show(bool shown);
-    // Calls with the own materials of each part of the body that takes part in such changes.
+    // Calls `change` with the own materials of each part of the body whose materials may be changed.
     template <class F>
     void ChangeMaterials(F&& change);
 

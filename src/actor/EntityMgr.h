@@ -1,5 +1,5 @@
-// Registry of what the server placed in the scene and is no character: gathering points, portals, traps and camps.
-// Characters are ActorMgr's. Reached through CoreEntry::gEntityMgr.
+// Registry of the things that the server has placed in the scene and that are no characters: gathering points, portals,
+// traps and camps. Characters are ActorMgr's. Reached through CoreEntry::gEntityMgr.
 #pragma once
 
 #include <vector>
@@ -14,8 +14,8 @@ public:
 
     static void Describe(engine::Type<EntityMgr>& type);
 
-    // Each kind in the order in which they came. Adding is false for one that stands there already, removing for an id
-    // that is unknown. Nobody is recycled here.
+    // Each list is in the order in which its things came. Adding returns false for a thing that is listed already,
+    // removing for an unknown id. Removing does not return a body to its pool.
 
     bool AddCollection(Entity* object) { return Add(mCollectionList, object); }
     const Entities& GetAllCollections() const { return mCollectionList; }
@@ -41,7 +41,7 @@ public:
 
     Entities GetAllEntities() const;
     void Forget(Entity& object);
-    // Forgets all of them.
+    // Empties all lists.
     void ClearObjs();
 
 private:

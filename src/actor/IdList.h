@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// What is no number is passed over.
+// Returns the ids in the text. Passes over parts that are no numbers.
 inline std::vector<int32_t> ParseIds(std::string_view text) {
     std::vector<int32_t> ids;
     for (std::string_view part : engine::Split(text, ',')) {

@@ -1,4 +1,4 @@
-// The parts of a player's look: where his figures have each of them, and what is seen of it.
+// For each part of a player's look: the member of BaseAttr that holds it, and the function that shows it.
 #pragma once
 
 #include "actor/BaseAttr.h"
@@ -13,7 +13,7 @@ struct Look {
     void (*show)(ActorObj& actor, const BaseAttr& looks);
 };
 
-// None for what nobody sees.
+// Returns the part of the look for this EModelChange; null if nobody sees it.
 const Look* FindLook(int32_t type);
 
 }  // namespace QEND

@@ -36,7 +36,7 @@ struct MonsterExcelData : engine::Record {
     std::string modelPath;
     int32_t modelId = 0;
 
-    // For the player to read; empty for a type without a name.
+    // Returns the type's name in the player's language; empty for a type without one.
     static std::string GetMonterTypeStrName(MonsterType tt);
 };
 

@@ -13,7 +13,7 @@ namespace QEND {
 class GameLogicMgr;
 struct MsgData_sSceneObjectEnterMonster;
 
-// Which collider tells how large it is.
+// The collider that tells how large a monster is.
 enum Collider_Type : int32_t { CT_NONE = 0, CT_CAPSULE = 1, CT_BOX = 2 };
 
 class MonsterObj : public ActorObj {
@@ -31,20 +31,21 @@ public:
     bool IsUnderAttackAsVip = false;  // until he is left alone
     void VipIsUnderAttack();
     void AttackTimeOut();
-    // From him to where his protector stands.
+    // Returns the way from the monster to where its protector stands.
     engine::Vec3 GetProtectedOffset() const;
 
     bool IsBoss() const { return mIsBoss; }
-    // None when the table does not know it.
+    // Returns the monster's row; none if the table doesn't have it.
     const ConfigRow& MonsterConfig() const { return m_MonsterConfig; }
-    // The row that films name: of one who has grown with the player that of his youth.
+    // Returns the id of the row by which films and quests name this monster: the "young" of its row, or, without one,
+    // its own id.
     int32_t Kind() const;
     Collider_Type ColliderType() const { return m_colliderType; }
     engine::Ref<GameLogicMgr> m_gameMgr() const;
 
-    // What the server tells of it besides its place.
+    // Reads the attributes from the server's message about the monster.
     void InitAttr(const MsgData_sSceneObjectEnterMonster& es);
-    // The effect under its feet, if its row names one.
+    // Shows the effect under its feet, if its row names one.
     void AddFootEffect();
 
     void OnCreated() override;

@@ -25,11 +25,11 @@ enum class Format : uint8_t {
     Groups,  // "1001,5#1002,3": monsters with how many of them
 };
 
-// Where a kind of dungeon tells its monsters.
+// The table and the columns that list the monsters of a kind of dungeon.
 struct DungeonTable {
     ESceneMonsterType type;
     const char* table;
-    int32_t (*row)();  // none = every row
+    int32_t (*row)();  // null: every row
     std::vector<const char*> columns;
     Format format;
 };

@@ -1,4 +1,4 @@
-// Has the monsters ready that a dungeon will bring, so that its later waves load nothing. Reached through
+// Prepares the bodies of the monsters that a dungeon will bring, so that its later waves load nothing. Reached through
 // CoreEntry::gMonsterPoolMgr.
 #pragma once
 
@@ -38,10 +38,10 @@ public:
 
     static constexpr int32_t MAX_POOL_NUM = 20;  // idle instances of each model
 
-    // For the map being entered.
+    // Fills the pools for the map that is being entered.
     void InitMonterPool();
 
-    // The monsters that a dungeon of this kind brings now, each once, in the order of its table.
+    // Returns the monsters that a dungeon of this kind brings now, each once, in the order of its table.
     static std::vector<int32_t> MonstersOf(ESceneMonsterType type);
 };
 

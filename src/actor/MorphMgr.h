@@ -17,15 +17,15 @@ public:
     std::string mUIEffectPath = "Effect/ui/uf_huanlingheti";
     std::string mPlayerEffectPath = "Effect/skill/Fit/fx_huanlinght";
 
-    // The main player: he stays transformed from map to map. His size is 1 otherwise.
+    // The transformation of the main player, which lasts from map to map. `Scale` is 1 without one.
     bool IsMorphing() const { return isMorphing; }
     int32_t MorphModelID() const { return morphModelID; }
     float Scale() const { return isMorphing ? morphModelScale : 1; }
 
-    // Anybody.
+    // Returns whether this player is transformed; the main player counts, too.
     bool IsInMorph(int64_t serverID) const;
     void SetInMorph(int64_t serverID) { mMorDict.insert(serverID); }
-    // Out of sight nobody tells of the end.
+    // For a player who is announced anew: if his transformation has ended out of sight, the server has not told it.
     void Forget(int64_t serverID) { mMorDict.erase(serverID); }
     float GetMorphWeaponScale(int64_t serverID) const;
 
@@ -34,7 +34,7 @@ public:
     void DoMorphing(int64_t serverID, int32_t changeID);
     void DoMorphingFinish(int64_t serverID);
 
-    // Has the effects ready.
+    // Loads the effects in advance.
     void PreLoad();
 
     void OnCreated() override;
@@ -53,8 +53,8 @@ private:
     int32_t morphModelID = 0;
     bool isMorphing = false;
     float morphModelScale = 1;
-    std::unordered_set<int64_t> mMorDict;                 // who of the others
-    std::unordered_map<int64_t, int32_t> mMorChangeDict;  // the rows in t_change
+    std::unordered_set<int64_t> mMorDict;                 // the other players who are transformed
+    std::unordered_map<int64_t, int32_t> mMorChangeDict;  // the row in t_change, by server id
 };
 
 }  // namespace QEND

@@ -23,7 +23,7 @@ namespace QEND {
 
 namespace {
 
-// Scripts ask the one instance.
+// Scripts also call it on the instance.
 bool Patrols(const NpcMgr&, int32_t configId) { return NpcMgr::isAutoMove(configId); }
 
 }  // namespace

@@ -18,34 +18,35 @@ public:
     static void Describe(engine::Type<NpcMgr>& type);
     static NpcMgr& Instance() { return engine::Shared<NpcMgr>(); }
 
-    // Whether the main player stands there, up to a diagonal of `r` away.
+    // Returns whether the main player is at most 1.4 times `r` away from this place. Heights do not count.
     bool bInArea(const engine::Vec3& tt, float r) const;
-    // Stops the main player and opens the panel of this one.
+    // Stops the main player, and opens the panel for a talk with this NPC.
     void OpenNpcTk(int32_t npcId);
-    // Of the main player.
+    // Returns the main player's state; AS_NONE without him.
     static ACTOR_STATE PlayerState();
 
     // --- Patrols
 
     static bool isAutoMove(int32_t configId);
-    // Learns a round.
+    // Reads a round from the text of its column, and keeps it under the id of the NPC's row.
     void GetConfigPathData(const std::string& str, int64_t id);
-    // Sends him to the next point of his round, and to the first one again after the last; false when he has none, or
-    // cannot go there. `Init` is for the beginning.
+    // Sends the NPC to the next point of his round, and to the first one again after the last. Returns false if he has
+    // none, or can't go there. `Init` is for the beginning.
     bool SetAutoMovePos(int32_t configId, int64_t RoleID, bool Init);
     bool NpcAutoMoveToPos(int32_t configId, int64_t RoleID, const engine::Vec3& end);
 
-    // The points that are left of the present lap.
+    // The points that are left of the present lap. InitMovePath and AddNpcMovePath add a whole lap, AddQueneMovePath
+    // does so only if nothing is left, and GetMovePath takes the next point.
     void InitMovePath(int64_t id);
     void AddNpcMovePath(int64_t id);
     void AddQueneMovePath(int64_t id);
     engine::Vec3 GetMovePath(int64_t id);
 
-    // The body of the one of this row, if he patrols.
+    // Notes the body of the NPC of this row, if he patrols.
     void AdddicNpc(int32_t id, engine::SceneObject* obj);
-    // Whether the one of this row patrols here already, and lives.
+    // Returns whether the NPC of this row patrols here already, and lives.
     bool IsHaveNpc(int32_t id) const;
-    // His body is free for somebody else.
+    // Forgets the NPC with this body and his round: the body may be somebody else's soon.
     void Forget(const engine::SceneObject& body);
 
     // Forgets them all.

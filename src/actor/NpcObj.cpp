@@ -28,7 +28,7 @@ void NpcObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
     m_bWuDi = m_EditTest = m_bUseAI = false;
     BodyType = 3;
     m_TeamType = 2;
-    // Of one who patrols nobody but he himself says where he goes.
+    // This client walks an NPC who patrols (MoveController); all others go where the server says.
     if (NpcMgr::isAutoMove(configID))
         m_move = Owner().GetOrAddComponent<MoveController>();
     else

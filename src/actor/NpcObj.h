@@ -13,14 +13,15 @@ public:
     bool m_EditTest = false;
     bool m_bUseAI = false;
 
-    // None when the table does not know him.
+    // Returns the NPC's row; none if the table doesn't have it.
     const ConfigRow& NPCConfig() const { return m_NPCConfig; }
 
     void Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction,
               bool isNpc) override;
     void RecycleObj() override;
     ActorList ListedAs() const override { return ActorList::NPCs; }
-    // For a skill: some aim at no one of his own kind.
+    // Returns his target for this skill. A skill that is meant for friends drops a target of his own type, and there is
+    // none then.
     using PersonObj::GetSelTarget;
     ActorObj* GetSelTarget(int32_t nSkillID);
     float GetColliderRadius() const override { return 0.5f; }

@@ -27,7 +27,7 @@
 namespace QEND {
 namespace {
 
-// The path of a model's template; empty without a model of this id.
+// Returns the path of a model's template; empty without a model of this id.
 std::string TemplatePath(int32_t resID, const std::string& ext) {
     const ConfigRow& model = ConfigManager::Instance().Common().GetModelConfig(resID);
     return model ? model->Get<std::string>("skl") + ext : std::string();
@@ -70,14 +70,14 @@ engine::SceneObject* ObjectPoolManager::ObtainObject(int32_t iResid) {
 
 void ObjectPoolManager::RecycleObject(int32_t iResid, const engine::Ref<engine::SceneObject>& obj) {
     const auto pool = engine::Find(m_ObjectPool, iResid);
-    // A stand-in for a model that was yet to come is no instance of it.
+    // A substitute for a model that was yet to come is no instance of it.
     if (!pool || (obj && !obj->GetComponent<engine::AsMade>())) return engine::Runtime::Current().Destroy(obj);
     if (obj) {
         obj->GetTransform().SetParent(&ObjectPoolRoot().GetTransform());
         obj->GetTransform().SetPosition({});
     }
     pool->RecyclePrefabInstance(obj);
-    // What these bodies lack may have come: the next ones are made anew.
+    // The parts that these bodies lack may be there by now: the next bodies are made anew.
     if (pool->UnrecycledPrefabCount() > 0 || m_lacking.erase(iResid) == 0) return;
     pool->ClearnAllPoolObject();
     m_ObjectPool.erase(iResid);
@@ -168,7 +168,7 @@ void ObjectPoolManager::PushPortalToPool(int32_t resID) {
 
 void ObjectPoolManager::initObjectPool() {
     ClearPools();
-    // What one of them can't make ready is made when it is needed.
+    // If one of these fails, its bodies are made when they are needed.
     for (auto part :
          {&ObjectPoolManager::initSceneObjPool, &ObjectPoolManager::initPlayerPool, &ObjectPoolManager::initSkillPool,
           &ObjectPoolManager::initEffectPool, &ObjectPoolManager::initMonsterPool})

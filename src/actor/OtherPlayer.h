@@ -12,7 +12,7 @@ class OtherPlayer : public PersonObj {
 public:
     static void Describe(engine::Type<OtherPlayer>& type);
 
-    // What the server tells of him besides his place.
+    // Reads the attributes from the server's message about the player.
     void InitAttr(const MsgData_sSceneObjectEnterHuman& es);
     void InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& es);
 
@@ -20,14 +20,14 @@ public:
     int32_t PKStatus() const { return mBaseAttr ? mBaseAttr->PKStatus : 0; }
     void ChangePKStatus(int32_t value) override;
 
-    // The server alone steers him.
+    // For scripts, without effect: the server alone steers this player.
     const std::map<int32_t, int32_t>& SkillBindsDict() const { return m_skillBindsDict; }
     bool OnAccelerator() { return false; }
     void UpdateSelectTarget() {}
     void LookAtDir() {}
     void PlayerMove() {}
 
-    // With all that he has on, and his pet. ActorDisplayMgr decides.
+    // Shows or hides him with everything that he wears, and his pet. Called by ActorDisplayMgr.
     void ShowModel() { SetShown(true); }
     void HideModel() { SetShown(false); }
 

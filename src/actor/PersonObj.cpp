@@ -82,7 +82,7 @@ void PersonObj::DoRevive() {
 }
 
 void PersonObj::ForceToRevive() {
-    // His fall has set it to 0. If there is any, the server has told it since, and knows better.
+    // His death has set his health to 0. If it is above 0 now, the server has told it since, and that value stays.
     const int64_t told = IsDeath() ? curHp() : 0;
     ActorObj::ForceToRevive();
     EnterState(StateParameter::Revive());

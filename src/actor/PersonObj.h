@@ -1,5 +1,4 @@
-// What all have in common who can be led by a story: players, pets and the people of a map. All but pets come back to
-// life.
+// The base of all characters that a story can lead: players, pets and NPCs. All but pets can come back to life.
 #pragma once
 
 #include "actor/ActorObj.h"
@@ -8,26 +7,26 @@ namespace QEND {
 
 class PersonObj : public ActorObj {
 public:
-    static constexpr float usualSpeed = 4;  // until somebody tells another one
+    static constexpr float usualSpeed = 4;  // units a second, until another speed is set
 
     static void Describe(engine::Type<PersonObj>& type);
 
     int32_t LoadIndex = 0;  // for scripts
 
-    // Led by a story: it runs or stands, and does nothing else by itself.
+    // Whether a story leads the character: it runs or stands then, and does nothing else by itself.
     bool NavGate() const { return m_bNavGate; }
     void SetNavGate(bool led);
-    // What decides for it, if its body brings that along.
+    // Returns the BehaviorAgent on its body, which decides what it does by itself; null without one.
     engine::Ref<engine::BehaviorAgent> PlayerAgent();
     void InitPlayerPVPAgent();
     bool NeedAIMode() const { return false; }
 
-    // Walks over the navigation mesh from now on, and the server hears nothing of it.
+    // Makes the character walk over the navigation mesh from now on. The server hears nothing of that.
     void setAutoMove();
     void InitAutoMove();
     void AutoCancelTarget();
 
-    // Alive again: if it may, and in any case.
+    // DoRevive brings the character back to life if its present state allows that, ForceToRevive in any case.
     virtual void DoRevive();
     void ForceToRevive() override;
 

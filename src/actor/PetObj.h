@@ -9,7 +9,7 @@ class PetObj : public PersonObj {
 public:
     static void Describe(engine::Type<PetObj>& type);
 
-    engine::Ref<ActorObj> m_MasterActor;  // none while he is out of sight
+    engine::Ref<ActorObj> m_MasterActor;  // null while he is out of sight
     int64_t m_MasterServerID = 0;
     int32_t Starlevel = 0;
     int32_t Qua = 0;  // its quality
@@ -18,14 +18,15 @@ public:
 
     void SetMaster(ActorObj* master);
     void SetMaster(int64_t ownerID);
-    // It hides with him, and is seen again with him.
+    // Hides or shows the pet like its owner.
     void HideWithMaster();
     const ConfigRow& PetConfig() const { return m_PetConfig; }
     engine::Ref<engine::BehaviorAgent> PetAgent() { return PlayerAgent(); }
-    // One that its body brings along rests; otherwise it gets one that follows the main player.
+    // If the body has a PetAgent already, that is switched off; otherwise the pet gets one, which follows the main
+    // player.
     void InitPetAgent();
 
-    // At once; later changes come little by little.
+    // Sets the speed at once. Later changes of the attribute come gradually.
     void InitSpeed(float speed);
     float GetSpeed() const override { return m_CurSpeed; }
 
@@ -44,7 +45,7 @@ public:
 private:
     void WearHalo();
 
-    engine::Ref<engine::BehaviorAgent> m_ownAgent;  // that its body did not bring along
+    engine::Ref<engine::BehaviorAgent> m_ownAgent;  // the one that InitPetAgent has added
     ConfigRow m_PetConfig;
     engine::Ref<engine::SceneObject> m_rarityHalo;
     float m_CurSpeed = 0;

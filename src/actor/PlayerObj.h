@@ -1,5 +1,5 @@
-// The main player: the one character that the player steers. He chooses whom he fights, is heard running, and everybody
-// learns where he goes.
+// The main player: the one character that the player steers. Selects his targets, plays the sounds of his steps, and
+// tells where he goes (GE_PLAYER_MOVE_POSITION).
 #pragma once
 
 #include <map>
@@ -25,13 +25,13 @@ public:
     bool m_EditTest = false;
     bool m_bUseAI = false;
 
-    // From now on he is the one whom the stick steers.
+    // With true, the stick steers this character from now on.
     void setMainPlayer(bool isMainPlayer);
     void setAudioListenerEnabled(engine::SceneObject*, bool) {}
-    // What the stick does, and its release.
+    // Called when the stick is moved, and when it is released.
     bool PlayerMoveToDir(const engine::Vec3& dir);
     void PlayerStopMove();
-    // An arrow where he is sent to, until he stands there or goes elsewhere.
+    // Shows an arrow at the place to which the player is sent, until he stops or goes elsewhere.
     void ShowMoveArrow(const engine::Vec3& pos);
     void HideMoveArrow();
 
@@ -43,19 +43,22 @@ public:
 
     // --- His target
 
-    // The present one, or the next who may be attacked; that becomes the target. Whom he faces and sees comes first,
-    // unless somebody else is much nearer.
+    // Returns the present target. Without one, selects the nearest enemy whom the player faces and sees, unless another
+    // one is much nearer; null if there is nobody.
     ActorObj* CheckSkillTarget();
-    // The nearest who may be attacked, unless the present one is of the kind `mid`. With nobody there he has no target,
-    // but a friend whom he has chosen stays so.
+    // Looks for a target within `dis`: the nearest player who may be attacked, and only without one, or in peace mode,
+    // the nearest monster. Keeps the present target if it is a monster of the kind `mid`. With nobody there he has no
+    // target, but a friend whom he has chosen stays so.
     ActorObj* FindTarget(float dis, int32_t mid = 0);
-    // The last of several at the same distance. `dis` leaves with his distance; `mid` 0 stands for all kinds.
+    // Returns the nearest character in the list within `dis` whom the player may attack; null without one. `dis`
+    // becomes its distance. With a `mid` other than 0, only monsters of that row count.
     ActorObj* GetNearestActor(const Actors& objList, float& dis, int32_t mid = 0) const;
 
-    // Whom he may attack has changed.
+    // Called when the rules about whom he may attack have changed: renews the mark under his target.
     void OnSidesChanged();
 
-    // To where the ground was touched.
+    // Returns whether the last place that he was sent to is one on the ground that was tapped. It stays true when he
+    // has arrived.
     bool FollowsTouch() const { return mDestPos != engine::Vec3(); }
 
     // --- What happens to him
@@ -65,12 +68,12 @@ public:
     void ShowEnterEfx();
     void OnTaskFinish(GameEvent ge, EventParameter* parameter);
     void HideTaskEffect();
-    // He has run away from the present blow of a boss; true for four seconds.
+    // Whether he runs away during a skill of a boss. Stays true for up to four seconds after he has stopped.
     bool IsEscapeBoss() const { return m_bEscapeBoss; }
     void SetIsEscapeBoss(bool escapes);
     void ResetEscapeBoss() { m_bEscapeBoss = false; }
-    void PlayerRunSound();  // no sound: looks whether he runs from a boss's blow
-    // The sounds of his steps, on a mount and on foot; chosen once.
+    void PlayerRunSound();  // checks whether he runs away from a boss's skill; plays no sound
+    // Returns the clip with the sound of his steps, on a mount or on foot. It is chosen once.
     const std::string& RideClip();
     const std::string& RunClip();
     // For scripts of testers without a stick.
@@ -83,7 +86,7 @@ public:
     void RecycleObj() override;
     void OnFrame() override;
     using PersonObj::Recover;
-    // His gifts (SkillGifts.h) come back.
+    // Gives him his passive gifts back (SkillGifts.h).
     void Recover() override;
     ActorList ListedAs() const override { return ActorList::Players; }
     ActorObj* GetSelTarget() override;
@@ -107,7 +110,7 @@ private:
     void UpdateSelectTarget();
     void Mark(ActorObj& target);
     static void PutOn(engine::SceneObject& effect, engine::Transform& holder, const engine::Vec3& place = {});
-    void CheckMovePosition();  // everybody hears of each unit that he has gone
+    void CheckMovePosition();  // raises GE_PLAYER_MOVE_POSITION after each unit of way
     void CheckRunState();
     void PlaySteps(const std::string& clip);
     void StopSteps();
@@ -118,8 +121,8 @@ private:
     engine::Ptr<SkillGiftsMgr> m_skillGiftsMgr;
     bool m_bBossSkill = false;
     bool m_bEscapeBoss = false;
-    double lastTime = 0;       // of the last look at his target
-    double lastCheckTime = 0;  // and at his steps
+    double lastTime = 0;       // game time of the last check of his target
+    double lastCheckTime = 0;  // game time of the last check of his steps
     Steps RunType = Steps::None;
     std::string mRideClip, mRunClip;
     engine::Vec3 m_LastMovePosition;

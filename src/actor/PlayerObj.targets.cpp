@@ -1,4 +1,4 @@
-// Whom the main player fights.
+// How the main player gets his targets.
 #include <algorithm>
 
 #include "actor/ActorHealth.h"
@@ -30,7 +30,8 @@ bool MayAttack(const ActorObj& actor) {
 
 bool IsMonster(const ActorObj& actor) { return actor.mActorType == AT_MONSTER || actor.mActorType == AT_BOSS; }
 
-// Of those whom he may attack and for whom `counts` says so. `reach` leaves with the distance.
+// Returns the nearest of those whom the player may attack and for whom `counts` returns true; null without one. `reach`
+// is the greatest distance, and becomes that of the one who was found.
 template <class F>
 ActorObj* NearestOf(const PlayerObj& player, const PlayerObj::Actors& actors, float& reach, const F& counts) {
     ActorObj* best = nullptr;
@@ -49,7 +50,7 @@ ActorObj* NearestOf(const PlayerObj& player, const PlayerObj::Actors& actors, fl
     return best;
 }
 
-// Players come first, and of either kind the one who is nearest to him.
+// Returns the nearest player; without one, or in peace mode, the nearest monster.
 template <class F>
 ActorObj* Nearest(const PlayerObj& player, float distance, const F& counts) {
     const auto nearestOf = [&](const PlayerObj::Actors& actors) {
@@ -96,7 +97,7 @@ ActorObj* PlayerObj::CheckSkillTarget() {
         return SceneDataMgr::Instance().IsClear(here, actor.GetPosition());
     };
     ActorObj* found = Nearest(*this, m_SkillSelectDis, isAhead);
-    // Whoever bites him from behind comes before a monster three times as far away, or one behind a wall.
+    // An enemy who stands close behind him comes before a monster three times as far away, or one behind a wall.
     if (found && found->ListedAs() == ActorList::Monsters) {
         const float nearer = isAtHim(*found) ? 1.0f / 3 : 1;
         if (ActorObj* biter = Nearest(*this, Distance(*this, *found) * nearer, isAtHim)) found = biter;

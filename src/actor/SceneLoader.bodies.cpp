@@ -1,4 +1,4 @@
-// Another body for somebody who stands there: he has put on other clothes, or is transformed.
+// Another body for a player who is here: he has put on other clothes, or is transformed.
 #include "actor/SceneLoader.h"
 #include "actor/ActorBuffs.h"
 #include "actor/ActorHits.h"
@@ -18,7 +18,7 @@
 namespace QEND {
 namespace {
 
-// What one keeps in another body.
+// Everything that a character keeps when it gets another body.
 struct Kept {
     explicit Kept(ActorObj& old)
         : position(old.GetPosition()),
@@ -46,7 +46,7 @@ struct Kept {
         actor.Hits().By = hitBy;
         actor.m_SelectTargetObject = target;
         for (const auto& buff : buffs) {
-            if (actor.Buffs().Find(buff->BufferInstanceID)) continue;  // it was told again
+            if (actor.Buffs().Find(buff->BufferInstanceID)) continue;  // the server has sent it again
             engine::Guard("a buff", [&] { CoreEntry::gBuffMgr()->HandOver(buff, &actor); });
         }
         actor.m_skillSummonList = summons;
@@ -89,7 +89,7 @@ bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
     actors->Forget(player);
     BecomePlayer(*body, modelID);
     kept.GiveTo(*actors->MainPlayer);
-    // The light around who has put something on goes on.
+    // Effects that still play on the old body, such as the glow when he puts something on, move to the new one.
     for (engine::SceneObject* child : old->Owner().Children()) {
         if (child->GetComponent<SceneEfxPool>()) child->GetTransform().SetParent(&body->GetTransform(), false);
     }
@@ -100,7 +100,7 @@ bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
 
 void SceneLoader::ChangeBody(OtherPlayer& player) {
     const auto being = CoreEntry::gSceneObjMgr()->Find(player.ServerID);
-    if (!being || being->attr != player.mBaseAttr) return;  // in the next map he comes up in them
+    if (!being || being->attr != player.mBaseAttr) return;  // in the next map he appears in his new clothes
     const int32_t model = BodyOf(*being);
     if (model == 0 || model == player.resid) return;
     auto loaded = [this, player = Stay(&player), being, model](const engine::Value& data) {
@@ -113,7 +113,7 @@ void SceneLoader::ChangeBody(OtherPlayer& player) {
         player->RecycleObj();
         auto* next = Enter(*being, *body)->GetComponent<OtherPlayer>();
         kept.GiveTo(*next);
-        // Who may be seen is looked at anew for real players only.
+        // ActorDisplayMgr decides anew about real players only.
         if (being->ObjType != EnEntType_Player && !shown) next->HideModel();
     };
     CreateGameObjectAsync(model, loaded);

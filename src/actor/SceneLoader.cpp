@@ -30,7 +30,7 @@ namespace {
 using engine::SceneObject;
 using engine::Vec3;
 
-// Nobody thinks for a body that no one has yet.
+// Removes the character of the body's last owner, and switches the body's behaviour agent off.
 void Empty(SceneObject& body) {
     engine::Runtime::Current().DestroyNow(body.GetComponent<ActorObj>());
     if (auto* agent = body.GetComponent<engine::BehaviorAgent>()) agent->SetEnabled(false);

@@ -1,7 +1,7 @@
-// Makes the bodies that stand in the world, out of the pools of models: everybody whom the server announces, the main
-// player, and what they wear. Reached through CoreEntry::gSceneLoader.
+// Creates the bodies in the world from the pools of models: those of everybody whom the server announces and of the
+// main player, and what they wear. Reached through CoreEntry::gSceneLoader.
 //
-// Whoever is announced comes in one way, with a row for each kind in SceneLoader.kinds.cpp.
+// All announced objects are created in the same way, by a row for each kind in SceneLoader.kinds.cpp.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -26,26 +26,26 @@ public:
 
     static void Describe(engine::Type<SceneLoader>& type);
 
-    // --- Whom the server announces
+    // --- Objects that the server announces
 
-    // Whether there is a record, and no other kind's.
+    // Returns whether there is a record, and whether it fits this kind.
     static bool IsOf(EnEntType type, const Announcement& record);
-    // What his record says of his figures.
+    // Reads the attributes of an announced object from its record.
     static void Read(SceneObj& being);
-    // Comes when its model is loaded, or `now`, unless SceneObjMgr has let it go by then. One that stands there already
-    // takes over what is new about it.
+    // Brings somebody who was announced into the world: at once if `now`, else when his model is loaded and SceneObjMgr
+    // still expects him. If he is here already, only what is new about him is taken over.
     SceneObject* Load(const engine::Ptr<SceneObj>& being, bool now);
-    // The same for one kind, whose record it takes.
+    // The same for a record of one kind, in the background.
     template <EnEntType type, class Record>
     void LoadLater(const engine::Ptr<Record>& announced) {
         Load(type, announced, false);
     }
-    // At once; none when nobody comes.
+    // The same at once. Returns null if nobody comes.
     template <EnEntType type, class Record>
     SceneObject* LoadNow(const engine::Ptr<Record>& announced) {
         return Load(type, announced, true);
     }
-    // A marked ground; our units.
+    // Creates the marked ground of a camp. `pos` and `scale` are in the client's units.
     SceneObject* LoadCamp(int64_t serverID, Vec3 pos, const Vec3& scale);
     // Puts up the statues that do not stand yet.
     void LoadStatue();
@@ -53,55 +53,59 @@ public:
 
     // --- The main player
 
-    // Where he enters the map, as he is dressed. Then the server shows him everything around.
+    // Creates the main player where he enters the map, in the clothes that he wears. Then tells the server, which shows
+    // him everything around.
     SceneObject* LoadPlayer();
-    // In this body, wherever that stands; none when there is no body at all.
+    // Creates the main player in a body of this model, and leaves that where it is. Returns null if there is no body at
+    // all.
     SceneObject* LoadPlayer(int32_t modelID);
 
-    // --- Another body for somebody who stands there. He keeps the old one until the new one is there, and when it
-    // cannot be had.
+    // --- Another body for a player who is here. He keeps the old one until the new one is there, also if that can't be
+    // loaded.
 
-    // As he looks now, when that body is loaded.
+    // Gives the player the body for his present looks, once it is loaded.
     void ChangeBody(OtherPlayer& player);
-    // At once; false when he keeps the old one.
+    // Gives the main player another body at once. Returns false if he keeps the old one.
     bool ChangeBody(PlayerObj& player, int32_t modelID);
 
-    // The pets that are his know him from now on, and so does the one with this id.
+    // Makes this character known to the pets that are his, and to the one with this id.
     static void JoinPets(ActorObj& master, int64_t pet = 0);
 
     // --- Bodies
 
-    // A body of this model; none when it cannot be had.
+    // Returns a body of this model; null if it can't be made.
     SceneObject* CreateGameObject(int32_t modelID);
-    // Put to its place, at the height of the ground there if `grounded`.
+    // Returns a body that was put to its place, at the height of the ground there if `grounded`.
     SceneObject* CreateGameObject(int32_t modelID, const Vec3& position, const Vec3& eulerAngle, const Vec3& scale,
                                   bool grounded);
     SceneObject* CreateGameObject(int32_t modelID, const Vec3& position, const Vec3& eulerAngle, bool grounded) {
         return CreateGameObject(modelID, position, eulerAngle, {1, 1, 1}, grounded);
     }
-    // The same when the model is loaded; calls back with none when it cannot be had.
+    // The same in the background. Calls back with nothing if the body can't be made.
     void CreateGameObjectAsync(int32_t modelID, const LoadedCallback& onLoaded);
     void CreateGameObjectAsync(int32_t modelID, const LoadedCallback& onLoaded, const Vec3& position,
                                const Vec3& eulerAngle, const Vec3& scale, bool grounded);
-    // A player's body without the player.
+    // Returns a player's body without a character on it.
     SceneObject* LoadOtherPlayer(int32_t modelID);
     void LoadOtherPlayerAsync(int32_t modelID, const LoadedCallback& onLoaded);
 
     // --- Parts
 
-    // The model of a part: an object in the world, or its template with `isprefab`. None when it cannot be had.
+    // Loads the model of something to wear. Returns an object in the world, or its template with `isprefab`; nothing if
+    // it can't be loaded.
     static engine::Value LoadModelObject(int32_t id, bool isprefab);
     static void LoadModelObjectAsync(int32_t id, const LoadedCallback& onLoaded, bool isprefab);
-    // Into the hands of a body that no character keeps account of.
+    // Puts a weapon into the hands of a body without a character. Characters have ActorOutfit, which remembers what
+    // they wear.
     void LoadWeapon(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon);
     void LoadWeaponAsync(engine::Transform* mainBody, int32_t id, bool bDoubleWeapon);
-    // What floats behind its master.
+    // Creates a magic key, which floats behind its master.
     SceneObject* LoadMagicKey(ActorObj* master, int32_t magickeyID, const Vec3& position, const Vec3& eularAngles,
                               const Vec3& scale);
     void LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLoaded, int32_t magickeyID, const Vec3& position,
                            const Vec3& eularAngles, const Vec3& scale);
 
-    // Puts on what somebody wears, a part in each frame.
+    // Puts on everything that a player wears, one part in each frame.
     engine::Task ChangePlayerShow(engine::Ref<PlayerObj> player);
     engine::Task ChangeOtherPlayerShow(engine::Ref<OtherPlayer> player,
                                        engine::Ptr<MsgData_sSceneObjectEnterHuman> hes);
@@ -112,7 +116,7 @@ public:
 private:
     SceneObject* Load(EnEntType type, const Announcement& record, bool now);
     static int32_t BodyOf(const SceneObj& being);
-    // In a body that is there already.
+    // Brings an announced character into the world in this body.
     SceneObject* Enter(SceneObj& being, SceneObject& body);
     SceneObject* Enter(const AnnouncedKind& kind, SceneObj& being, const Coming& coming, SceneObject* body);
     void BecomePlayer(SceneObject& body, int32_t modelID);

@@ -1,4 +1,4 @@
-// Everybody whom the server announces: for each kind what it is, which model it has, and what is told of it.
+// The kinds of objects that the server announces: the class and the model of each, and how it joins the world.
 #include <typeinfo>
 
 #include "actor/ActorHealth.h"
@@ -42,7 +42,7 @@ namespace QEND {
 
 using engine::SceneObject;
 
-// How one of them comes.
+// The row and the body with which an announced object comes.
 struct Coming {
     int32_t config = 0;    // the row of its kind's table
     int32_t model = 0;     // without one, and without an effect, nobody comes but a portal
@@ -54,22 +54,22 @@ struct Coming {
 
 struct AnnouncedKind {
     EnEntType type;
-    // The body where the model cannot be had; without one nobody comes then.
+    // Creates the body if the model can't be loaded; null: nobody comes then.
     SceneObject* (*substitute)(int32_t model);
     GameEvent loaded;  // tells scripts that one is here
     bool grounded;
     bool npc;  // for Init
     bool (*fits)(const SceneLoader::Announcement& record) = nullptr;
-    // What his record says of his figures.
+    // Reads the attributes from the record.
     void (*read)(BaseAttr& attr, const MsgData_sSceneObjectEnterHead& record) = nullptr;
     Coming (*plan)(const SceneObj& being) = nullptr;
-    // The component, the one that the body has already if it is of this class.
+    // Returns the body's component of this kind, which the body gets if it has none of exactly this class.
     Entity& (*take)(SceneObject& body) = nullptr;
     bool (*owns)(const Entity& entity) = nullptr;
     Entity* (*find)(int64_t id) = nullptr;
-    // What a body shows besides its figures: at first, and whenever the server announces it again.
+    // Sets what a body shows besides its attributes: at first, and whenever the server announces it again.
     void (*fill)(Entity& entity, const MsgData_sSceneObjectEnterHead& record) = nullptr;
-    // Everybody learns of it.
+    // Adds the new object to the lists of its manager.
     void (*join)(Entity& entity, const MsgData_sSceneObjectEnterHead& record) = nullptr;
 };
 
@@ -79,7 +79,7 @@ SceneObject* PlainMonster(int32_t) { return CoreEntry::gResLoader()->ClonePre("A
 SceneObject* PlainPlayer(int32_t) {
     return CoreEntry::gResLoader()->ClonePre("Animation/player/zhanshi/zhanshi_M_1_pre");
 }
-// What one sees of portals are their effects.
+// Portals have no model of their own: only their effects are seen.
 SceneObject* EmptyBody(int32_t model) {
     CoreEntry::gObjPoolMgr()->PushPortalToPool(model);
     return CoreEntry::gObjPoolMgr()->ObtainObject(model);
@@ -297,7 +297,7 @@ struct AnyTrap {
     static void Join(Object& trap, const Record&) { CoreEntry::gEntityMgr()->AddTrap(&trap); }
 };
 
-// A body has one owner.
+// Returns the body's component of class T. Removes any other entity from the body, as it has only one owner.
 template <class T>
 Entity& Take(SceneObject& body) {
     auto* entity = body.GetComponent<Entity>();
@@ -345,7 +345,7 @@ constexpr AnnouncedKind kinds[] = {
     Row<Player<MsgData_sSceneObjectEnterVirtualPlayer>>(EntType_VirtualPlayer, PlainPlayer, GE_NONE, true, true),
 };
 
-// Without an id it is nobody who stands there already.
+// Returns the object with this id that is here already; null for the id 0.
 Entity* Find(const AnnouncedKind& kind, int64_t id) { return id == 0 ? nullptr : kind.find(id); }
 
 const AnnouncedKind* FindKind(int32_t type) { return engine::Find(kinds, type, &AnnouncedKind::type); }
@@ -357,13 +357,13 @@ void PutTo(SceneObject& body, const MsgData_sSceneObjectEnterHead& record, bool 
     body.GetTransform().SetAngles(CommonTools::ServerDirToClient(record.Dir));
 }
 
-// Without a body he takes nobody's room.
+// There is no body, so nobody comes, and he no longer counts among the players who are let in.
 SceneObject* StayAway(SceneObj& being) {
     being.stage = SceneObj::Named;
     return nullptr;
 }
 
-// From now on he has the figures that the server changes.
+// Gives the character the attributes of its announcement, which later messages of the server change.
 void Fill(const AnnouncedKind& kind, Entity& entity, const SceneObj& being) {
     auto* actor = dynamic_cast<ActorObj*>(&entity);
     if (actor) actor->mBaseAttr = being.attr;
@@ -373,9 +373,9 @@ void Fill(const AnnouncedKind& kind, Entity& entity, const SceneObj& being) {
     if (actor && actor->Health) actor->Health->OnResetHP();
 }
 
-// One who stands there already takes over what is new about him.
+// Takes over what is new about somebody who is here already.
 SceneObject* Renew(const AnnouncedKind& kind, Entity& known, SceneObj& being) {
-    // Who goes his rounds stands where he has come to.
+    // An NPC who patrols stays where he has come to on his round.
     const bool patrols = kind.type == EnEntType_NPC && NpcMgr::isAutoMove(known.ConfigID);
     if (!patrols) PutTo(known.Owner(), *being.ObjData, kind.grounded);
     Fill(kind, known, being);

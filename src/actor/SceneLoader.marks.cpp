@@ -1,4 +1,4 @@
-// What stands in a map for somebody: the ground of a camp, and the statues of heroes.
+// Marks that stand on a map for somebody: the ground of a camp, and the statues of heroes.
 #include "actor/SceneLoader.h"
 #include "actor/EntityMgr.h"
 #include "actor/ObjectPoolManager.h"

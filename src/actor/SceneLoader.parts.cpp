@@ -1,4 +1,4 @@
-// What somebody wears, part after part, and parts by their models.
+// Dressing players part by part, and loading parts by their models.
 #include <span>
 
 #include "actor/ActorMgr.h"
@@ -35,7 +35,7 @@ engine::Value Part(const engine::Ptr<engine::Template>& source, bool isprefab) {
     return engine::ToValue(engine::Runtime::Current().Copy(source->Root()));
 }
 
-// --- In each frame one step. What he wears is looked at then: it may have changed meanwhile.
+// --- One step in each frame. Each reads what the player wears then: it may have changed meanwhile.
 
 using Step = void (*)(ActorObj& player, const BaseAttr& looks);
 
@@ -191,7 +191,7 @@ void SceneLoader::LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLo
         if (!master) return CoreEntry::gObjPoolMgr()->RecycleObject(magickeyID, key);
         Follow(key.Get(), *master.Get(), magickeyID);
         if (onLoaded) onLoaded(data);
-        // It goes with him, whoever asked for it.
+        // The key belongs to its master, whoever has asked for it.
         if (master && (!onLoaded || !master->Outfit().MagicKey.model)) master->Outfit().MagicKey.model = key;
     };
     CreateGameObjectAsync(magickeyID, loaded, position, eularAngles, scale, true);
