@@ -54,14 +54,15 @@ Json Write(const Role& role) {
                          {"features", features}});
 }
 
-// What is left out here would be gone with the next save.
+// An unknown name is an error: if it were skipped, the next save would drop it from the file.
 [[noreturn]] void RefuseName(const Json& value, const std::string& name) {
     throw engine::TypeMismatch(
         engine::Format("line {0}: this server has no data called \"{1}\"; perhaps a newer one has written the file",
                        value.Line(), name));
 }
 
-// Of two entries with one name, as they come about when somebody joins two files, the next save would keep one.
+// Two entries with one name, as they come about when somebody joins two files, are an error: the next save would keep
+// only one.
 [[noreturn]] void RefuseTwin(const Json& value, const std::string& name) {
     throw engine::TypeMismatch(
         engine::Format("line {0}: there is a second \"{1}\"; only one can stay", value.Line(), name));
@@ -83,7 +84,8 @@ Place ReadPlace(const Json& json) {
             static_cast<float>(json.Number("facing", 0))};
 }
 
-// In older files roles may stand where they were taken, such as a dungeon, and not each of these places has a way out.
+// Older files may name a map into which a role was only taken. It can't begin in a dungeon, and in the map of an
+// activity or a crown only if a portal leads there.
 bool MayBeginIn(const WorldData& data, const MapData& map) {
     const auto leadsThere = [&](const ThingData& thing) { return thing.to && thing.to->map == map.start.map; };
     const auto hasWay = [&](const MapData& from) { return std::ranges::any_of(from.things, leadsThere); };
@@ -91,7 +93,8 @@ bool MayBeginIn(const WorldData& data, const MapData& map) {
     return !map.isDungeon && ((map.activity == 0 && !isCourt) || std::ranges::any_of(data.maps, hasWay));
 }
 
-// What today's tables lack, or what finds no room, comes back another time.
+// An item whose row the tables lack, or that finds no free slot, goes into `role.unknown` and is tried again at the
+// next start.
 void ReadItem(const Json& json, World& world, Role& role) {
     auto number = [&](size_t i) { return ReadInt(json.Items().at(i)); };
     Item item{json.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
@@ -99,7 +102,8 @@ void ReadItem(const Json& json, World& world, Role& role) {
     if (json.Items().size() > 6) item.offer = number(6);
     world.nextThing = std::max(world.nextThing, item.uid + 1);
     const ItemData* data = engine::Find(world.data.items, item.id);
-    if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;  // the tables may have moved it
+    // the tables may have another slot for it today
+    if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;
     if (!data || !FindRoom(role, item)) return role.unknown.push_back(item);
     if (item.bag == BAG_WORN && data->wing) role.look.wing = data->wing;
     if (data->magicKey) role.look.magicKey = data->magicKey;
@@ -119,7 +123,7 @@ Role ReadRole(const Json& json, World& world) {
     const MapData* map = world.data.FindMap(role.place.map);
     if (!map || !MayBeginIn(world.data, *map)) role.place = world.data.maps.front().start;
     role.attributes[QEND::eaPower] = PowerOf(world, role.attributes);
-    // Nobody learns to run: a job is as fast as its data says today.
+    // The speed comes from today's job table, not from the file.
     if (const Attributes* job = engine::Find(world.data.jobs, role.job))
         role.attributes[QEND::eaSpeed] = job->at(QEND::eaSpeed);
     ReadNumbers(json.At("learned"), role.learned);
@@ -131,7 +135,7 @@ Role ReadRole(const Json& json, World& world) {
     return role;
 }
 
-// What a value refuses names its line already, any other failure gets it here.
+// Adds the line number to failures that don't name one; `TypeMismatch` does already.
 template <class F>
 void ReadPart(const Json& json, const std::string& name, F&& read) {
     try {
@@ -144,7 +148,7 @@ void ReadPart(const Json& json, const std::string& name, F&& read) {
     }
 }
 
-// Each section by the feature that has written it.
+// Gives each section to the feature that has written it.
 template <class Read, class... Whose>
 void ReadSections(const Json& sections, Read Feature::*read, Whose&... whose) {
     const auto features = Features();
@@ -152,7 +156,7 @@ void ReadSections(const Json& sections, Read Feature::*read, Whose&... whose) {
         const Feature* feature =
             engine::FindIf(features, [&](const Feature* each) { return each->name == name && each->*read; });
         if (!feature) RefuseName(section, name);
-        if (section == Json::Object()) continue;  // it had nothing to keep
+        if (section == Json::Object()) continue;  // the feature had nothing to keep
         ReadPart(section, name, [&] { (feature->*read)(whose..., section); });
     }
 }

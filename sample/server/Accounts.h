@@ -18,21 +18,21 @@ namespace sample {
 
 struct World;
 
-// A missing file is an empty one. Throws std::runtime_error with file and line when anything in it can't be read: what
-// is left out here would be gone with the next save.
+// Reads the accounts; a missing file is an empty one. Throws std::runtime_error with file and line when anything in it
+// can't be read: if that were skipped, the next save would drop it.
 void LoadAccounts(World& world, const std::string& path);
-// After a failure, which is logged, the old file is still whole.
+// Returns false after a failure, which is logged. The old file is still whole then.
 bool SaveAccounts(const World& world, const std::string& path);
 
 engine::Json SaveAttributes(const Attributes& attributes);
 Attributes LoadAttributes(const engine::Json& json);
-// Reads what `Regrow` has given him, and gives him what today's tables say in its place. Accounts from before don't
-// have it `kept`: what the first tables that know of it say is taken for what he has.
+// Replaces what worn things and the like had given the role (`kept`) by what today's tables give for them (`now`). In
+// older accounts `kept` is null: the role is taken to have `now` already, and nothing changes.
 void ReadGiven(const World& world, Role& role, const engine::Json* kept, Given& given, const Attributes& now);
-// Numbers by ids, as a part of somebody's section.
+// Writes numbers by their ids, as a part of a feature's section. ReadCounts reads them.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);
 std::map<int32_t, int32_t> ReadCounts(const engine::Json& json);
-// Refuses a number that T can't hold: the next save would write another one.
+// Reads a whole number. Throws when T can't hold it: the next save would write another one.
 template <std::integral T = int32_t>
 T ReadInt(const engine::Json& number) {
     if (!std::in_range<T>(number.Int()))
@@ -40,7 +40,7 @@ T ReadInt(const engine::Json& number) {
     return static_cast<T>(number.Int());
 }
 inline int32_t ReadNumber(const engine::Json& section, std::string_view name) { return ReadInt(section.At(name)); }
-// The numbers of a list, in their order.
+// Writes the numbers of a list in their order. ReadNumbers reads them.
 template <class List>
 engine::Json WriteNumbers(const List& list) {
     engine::Json json = engine::Json::Array();

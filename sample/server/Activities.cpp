@@ -24,25 +24,25 @@ using engine::Json;
 using QEND::NetMsgDef;
 
 enum ActivityResult : int32_t { ACTIVITY_OK = 0, ACTIVITY_REFUSED = 1 };
-constexpr double tellsEach = 1;  // seconds, of who hurts him most
+constexpr double tellsEach = 1;  // seconds between two lists of who has hurt the boss most
 
-// How it stands with one of the bosses.
+// The state of the fight with one of the bosses.
 struct Battle {
-    int64_t boss = 0;  // 0 while he stays away
+    int64_t boss = 0;  // his id; 0 while he stays away
     double opensAt = 0;
     bool isAnnounced = false;
-    std::map<int64_t, double> hurts = {};  // by roles
-    bool isNews = false;                   // that the players have not heard yet
+    std::map<int64_t, double> hurts = {};  // damage, by ids of roles
+    bool isNews = false;                   // the damage has changed since the players were told
     double toldAt = 0;
-    int64_t winner = 0;  // of the last time
+    int64_t winner = 0;  // id of the player who hurt him most last time
     std::string winnerName = {};
 };
 using Battles = std::map<int32_t, Battle>;
 
 struct RoleActivities {
     int64_t day = 0;
-    std::map<int32_t, int32_t> times;  // today
-    std::map<int32_t, int32_t> digs;   // that he has earned
+    std::map<int32_t, int32_t> times;  // how often it has entered each today
+    std::map<int32_t, int32_t> digs;   // how often it may still dig for the treasures of each
 };
 
 RoleActivities& ActivitiesOf(Role& role) {
@@ -65,9 +65,9 @@ double MostHealth(const World& world, const ActivityData& activity, const Being*
     return boss ? boss->Get(QEND::eaMaxHp) : usual.at(QEND::eaMaxHp);
 }
 
-// --- What a game hears
+// --- Messages to the game
 
-// The bosses first: only the states tell on which map an activity is.
+// The bosses must go first: for each the game makes a new entry without its map, which the states fill in.
 void SendStates(World& world, const Role& role) {
     auto& battles = world.kept.Of<Battles>();
     QEND::MsgData_sWorldBoss bosses;
@@ -165,7 +165,7 @@ void SendHurts(const Role& role, const Battle& battle, const QEND::MsgData_sWorl
     role.client->Send(NetMsgDef::S_WorldBossDamage, own);
 }
 
-// --- How a battle goes
+// --- The course of a fight
 
 void Rise(World& world, const ActivityData& activity, Battle& battle) {
     Map& map = MapOf(world, activity);
@@ -176,7 +176,7 @@ void Rise(World& world, const ActivityData& activity, Battle& battle) {
     TellAll(world);
 }
 
-// Whoever has hurt him and is still there is paid, and the first ones dig more often.
+// Pays all who have hurt the boss and are still there. The first ones may dig more often.
 void Fall(World& world, const ActivityData& activity, Battle& battle) {
     Map& map = MapOf(world, activity);
     if (Thing* body = FindThing(map, battle.boss)) body->staysUntil = body->restsUntil;
@@ -231,7 +231,8 @@ void GoOn(World& world, const ActivityData& activity, Battle& battle) {
     Thing* boss = FindThing(map, battle.boss);
     const bool falls = !boss || boss->dead;
     if (!falls) GrowWith(world, activity, *boss);
-    // Once all players have gone he recovers, and it is forgotten who has hurt him. One whose line is lost hasn't gone.
+    // Once all players have gone, the boss recovers, and it is forgotten who has hurt him. A player who has lost his
+    // connection hasn't gone.
     if (!falls && std::ranges::all_of(map.roles, &Role::isGuest))
         boss->attributes[QEND::eaHp] = boss->Get(QEND::eaMaxHp);
     if (!falls && !battle.hurts.empty() && boss->Get(QEND::eaHp) >= boss->Get(QEND::eaMaxHp)) {
@@ -260,7 +261,7 @@ void StepActivities(World& world) {
 
 // --- Requests
 
-// The arena is no place to walk into: its fights begin elsewhere.
+// Returns the map of an activity, or null. The arena doesn't count: its fights begin with a challenge.
 const MapData* MapBehind(const World& world, int32_t activity) {
     const MapData* map = activity ? engine::Find(world.data.maps, activity, &MapData::activity) : nullptr;
     return map && map->start.map != world.data.arena.start.map ? map : nullptr;
@@ -316,7 +317,7 @@ void TellOfActivities(World& world, Role& role) {
     SendStates(world, role);
     SendTimes(world, role);
     SendDigs(world, role);
-    // He may have come into one or out of it while his game wasn't there.
+    // He may have entered or left an activity's map while his connection was lost.
     if (const int32_t here = role.map ? role.map->data->activity : 0)
         ChangeActivity(role, 0, here);
     else
@@ -336,7 +337,7 @@ void LoadActivities(World&, Role& role, const Json& json) {
     own.digs = ReadCounts(json.At("digs"));
 }
 
-// Only the winners are kept.
+// Saves only the winners.
 Json WriteWorld(const World& world) {
     Json winners = Json::Object();
     if (const auto* battles = world.kept.Find<Battles>()) {

@@ -1,4 +1,4 @@
-// Guilds that stand together, two of them at a time.
+// Alliances between two guilds.
 
 #include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
@@ -30,7 +30,7 @@ void TellAllianceApplicants(World& world, const Guild& own, Client& client) {
     client.Send(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST, list);
 }
 
-// With the number of his own guild he ends its alliance.
+// A request that names the player's own guild ends its alliance.
 void AskForAlliance(World& world, Client& client, const QEND::MsgData_cCreateAlliance& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_MASTER);
     Guild* other = FindGuild(world, request.GuildId);

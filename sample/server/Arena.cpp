@@ -22,8 +22,8 @@ using QEND::NetMsgDef;
 
 enum ArenaResult : int32_t { ARENA_WON = 0, ARENA_LOST = 1 };
 
-constexpr int32_t choices = 3;        // whom he may challenge
-constexpr int64_t likenesses = 9000;  // ids of those whose fight the game shows, with their rank
+constexpr int32_t choices = 3;        // how many ranks above his own he may challenge
+constexpr int64_t likenesses = 9000;  // a fighter in the list has this id plus his rank
 constexpr int32_t arenaWork = 17;
 constexpr size_t mostRecords = 20;
 
@@ -34,14 +34,14 @@ struct Record {
 };
 
 struct RoleArena {
-    int32_t rank = 0;  // that he has won; 0 before
+    int32_t rank = 0;  // 0 until he has won one
     int64_t day = 0;
-    int32_t tries = 0, wins = 0;  // today, and ever
+    int32_t tries = 0, wins = 0;  // `tries`: today; `wins`: ever
     double readyAt = 0;
     std::deque<Record> records;
 
-    int32_t against = 0;   // the rank of his opponent, until it is decided
-    int64_t opponent = 0;  // the one that the server steers
+    int32_t against = 0;   // the rank of his opponent; 0 once the fight is decided
+    int64_t opponent = 0;  // id of an opponent that the server plays
     double endsAt = 0;
 };
 
@@ -54,18 +54,20 @@ RoleArena& ArenaOf(Role& role) {
     return own;
 }
 
-// His place today. Until he has won one he is the last, and also if there are no longer so many fighters.
+// Returns his rank today. Until he has won one he is the last, and also if there are no longer so many fighters.
 int32_t RankOf(const World& world, const RoleArena& own) {
     const auto last = static_cast<int32_t>(world.data.arena.fighters.size()) + 1;
     return own.rank > 0 ? std::min(own.rank, last) : last;
 }
 
-// Who has this place now that the player stands among them.
+// Returns the fighter who has this rank. The table has no row for the player, so those behind him stand one row
+// earlier.
 const FighterData& FighterOf(const World& world, const RoleArena& own, int32_t rank) {
     return world.data.arena.fighters.at(static_cast<size_t>(rank < RankOf(world, own) ? rank : rank - 1) - 1);
 }
 
-// Those before him. Whoever is the first defends his place against the second.
+// Returns whether he may challenge this rank: one of those before him. The first one defends his place against the
+// second.
 bool MayMeet(const World& world, const RoleArena& own, int32_t rank) {
     const int32_t his = RankOf(world, own);
     return his == 1 ? rank == 2 && !world.data.arena.fighters.empty()
@@ -122,7 +124,6 @@ const RewardData& RewardFor(const World& world, const Role& role, ArenaResult re
     return (result == ARENA_WON ? world.data.arena.win : world.data.arena.lose).For(role.Get(QEND::eaLevel));
 }
 
-// Of his last fight.
 void TellResult(const World& world, const Role& role, const RoleArena& own) {
     QEND::MsgData_sResArenaChallenge told;
     told.Result = own.records.front().won ? ARENA_WON : ARENA_LOST;
@@ -158,7 +159,7 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
     Role& role = *client.role;
     RoleArena& own = ArenaOf(role);
     const ArenaData& arena = world.data.arena;
-    // How it stands, for a game that believed otherwise.
+    // Tells a game that believed otherwise how it stands.
     if (!MayFight(world, role, own, request.Rank)) return SendInfo(world, client, {});
     const FighterData& fighter = FighterOf(world, own, request.Rank);
     Map& ring = world.OpenMap(arena.start.map);
@@ -174,18 +175,18 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
         const double power = role.Get(QEND::eaPower);
         Settle(world, role, own, world.random.Fraction() < power / (power + fighter.power) ? ARENA_WON : ARENA_LOST);
     }
-    Show(role, {{QEND::eaHp, role.Get(QEND::eaMaxHp)}});  // as his opponent
+    Show(role, {{QEND::eaHp, role.Get(QEND::eaMaxHp)}});  // he begins with full health, like his opponent
     Visit(role, arena.start, ring);
 }
 
 void DismissOpponent(const World& world, const Role& role, RoleArena& own) {
     const int64_t id = std::exchange(own.opponent, 0);
-    if (!id || !IsInArena(world, role)) return;  // it ends with its ring
+    if (!id || !IsInArena(world, role)) return;  // if he has left, the empty map is deleted with the opponent
     TakeArrivals(*role.map);
     if (Thing* opponent = FindThing(*role.map, id)) opponent->staysUntil = world.now;
 }
 
-// Whoever goes before the end has lost.
+// Ends a fight that the player leaves: he has lost it.
 void GiveUp(World& world, Role& role, RoleArena& own) {
     DismissOpponent(world, role, own);
     if (own.against) Settle(world, role, own, ARENA_LOST);
@@ -203,7 +204,7 @@ void StepArena(World& world) {
     world.ForEachPlayer([&](Role& role) {
         RoleArena& own = ArenaOf(role);
         if (!own.against) return;
-        if (!IsInArena(world, role)) {  // he has found another way out, and plays something else
+        if (!IsInArena(world, role)) {  // he has left by another way, and plays something else
             own.opponent = 0;
             return Settle(world, role, own, ARENA_LOST, false);
         }

@@ -18,7 +18,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-// Where the worn items are that everybody sees.
+// The slots of the worn items that everybody sees.
 enum Slot : int32_t { SLOT_WEAPON = 0, SLOT_BACK = 1, SLOT_DRESS = 2 };
 
 constexpr int32_t mostSlots = 200;
@@ -33,7 +33,7 @@ int32_t SizeOf(const Role& role, int32_t bag) { return engine::Lookup(role.bagSi
 
 bool HasSlot(const Role& role, int32_t bag, int32_t pos) { return pos >= 0 && pos < SizeOf(role, bag); }
 
-// The first free one, -1 without any.
+// Returns the first free slot, or -1 without any.
 int32_t FreeSlot(Role& role, int32_t bag) {
     for (int32_t pos = 0; pos < SizeOf(role, bag); ++pos) {
         if (!ItemAt(role, bag, pos)) return pos;
@@ -59,7 +59,7 @@ void SendItem(const Role& role, QEND::MsgId<M> message, const Item& item) {
 void SendAdd(const Role& role, const Item& item) { SendItem(role, NetMsgDef::S_ITEM_ADD, item); }
 void SendUpdate(const Role& role, const Item& item) { SendItem(role, NetMsgDef::S_ITEM_UPDATE, item); }
 
-// Takes so many away.
+// Takes away so many pieces of an item.
 void Take(Role& role, Item& item, int32_t count) {
     item.count -= count;
     if (item.count > 0) return SendUpdate(role, item);
@@ -72,7 +72,7 @@ void Take(Role& role, Item& item, int32_t count) {
 
 const ItemData& DataOf(const World& world, const Item& item) { return world.data.items.at(item.id); }
 
-// What a worn item looks like, or no longer does.
+// Shows a worn item on the role, or no longer.
 void ShowWorn(const World& world, Role& role, const Item& item, bool on) {
     const int32_t look = on ? item.id : 0;
     if (item.pos == SLOT_WEAPON) ChangeLook(role, role.look.weapon, QEND::MODEL_CHANGE_WEAPON, look);
@@ -85,7 +85,8 @@ bool MayLie(const World& world, const Role& role, const Item* item, int32_t bag,
     if (!HasSlot(role, bag, pos)) return false;
     if (!item) return true;
     for (int32_t place : {bag, item->bag}) {
-        if (place == BAG_MAGIC_KEYS || place == BAG_GEMS) return false;  // there nobody moves anything by hand
+        // players can't move anything into or out of these bags
+        if (place == BAG_MAGIC_KEYS || place == BAG_GEMS) return false;
     }
     return bag != BAG_WORN || DataOf(world, *item).slot == pos;
 }
@@ -260,7 +261,7 @@ void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& requ
         reply.Result = ITEM_WRONG_PLACE;
     else if (!MayWear(world, role, moved, request.DstBag) || !MayWear(world, role, other, request.SrcBag))
         reply.Result = ITEM_TOO_EARLY;
-    client.Send(NetMsgDef::S_SWAP_ITEM_RESULT, reply);  // it moves them in the game, too
+    client.Send(NetMsgDef::S_SWAP_ITEM_RESULT, reply);  // the game moves the items when it gets this
     if (reply.Result != ITEM_OK) return;
     for (Item* item : {moved, other}) {
         if (item && item->bag == BAG_WORN) ShowWorn(world, role, *item, false);
@@ -324,12 +325,12 @@ void SortBag(World& world, Client& client, const QEND::MsgData_cPackItem& reques
         reply.Result = ITEM_WRONG_PLACE;
         return client.Send(NetMsgDef::S_PACK_ITEM_RESULT, reply);
     }
-    // What heals comes first, then what can be worn, each kind together.
+    // Items that heal come first, then those that can be worn, each kind together.
     std::ranges::sort(role.items, {}, [&](const Item& item) {
         const ItemData& data = DataOf(world, item);
         return std::tuple(item.bag, data.heals <= 0, data.slot < 0, data.slot, item.id, -item.count);
     });
-    // Full stacks first, then each kind's rest.
+    // Fills up the stacks of each kind.
     for (size_t i = 1; i < role.items.size();) {
         Item &before = role.items[i - 1], &item = role.items[i];
         const bool joins = item.bag == request.BagType && before.bag == item.bag && before.id == item.id;

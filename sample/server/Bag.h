@@ -1,4 +1,4 @@
-// Items: what lies in the bags, is worn, used, sold, dropped and picked up.
+// Items: how they lie in the bags, are worn, used, sold, dropped and picked up.
 #pragma once
 
 #include <optional>
@@ -25,22 +25,22 @@ enum ItemResult : int32_t {
 void GiveStart(World& world, Role& role);
 void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
-// False when there is no room for all of it; then nothing changes.
+// Gives a role items. Returns false when there is no room for all of them; then nothing changes.
 bool Give(World& world, Role& role, int32_t item, int32_t count, int32_t refined = 0);
-// Makes an item at a certain place, which has to be free, and takes away what lies at one, if there is anything.
+// `PutAt` makes an item in a slot that has to be free; `RemoveAt` takes away whatever lies in a slot.
 void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
-// For an item that comes back: where something else lies in its old place by now, it gets a free one in the bag. False
-// when there is none.
+// Finds a slot for an item that comes back. Where something else lies in its old one by now, it gets a free one in the
+// bag. Returns false when there is none.
 [[nodiscard]] bool FindRoom(Role& role, Item& item);
 void SendMagicKeys(const World& world, const Role& role);
-// Only what lies in the bag itself counts, not what is worn or stored. Where there are too few, none is taken, and the
-// answer is false.
+// These count and take only what lies in the bag itself, not what is worn or stored. `TakeItems` takes nothing, and
+// returns false, when there are too few.
 int32_t CountItems(const Role& role, int32_t item);
 bool TakeItems(Role& role, int32_t item, int32_t count);
-// Out of a bag, for somebody else. None when there are not so many or he wears it.
+// Takes items out of a bag, for somebody else. Returns nothing when there are not so many, or the role wears them.
 [[nodiscard]] std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count);
-// Another slot that time has brought; its player opens it himself.
+// Offers the player the next slot of the bag when its time has come. He opens it himself.
 void OfferSlot(World& world, Role& role);
 
 void QueryBag(World& world, Client& client, const QEND::MsgData_cQueryItem& request);

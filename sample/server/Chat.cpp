@@ -20,11 +20,11 @@ namespace {
 using QEND::NetMsgDef;
 
 constexpr size_t longest = 120;        // characters that show
-constexpr size_t mostBytes = 16000;    // with its links
-constexpr double between = 1;          // seconds
+constexpr size_t mostBytes = 16000;    // of a line with its links
+constexpr double between = 1;          // seconds between two lines
 constexpr double atOnce = 4;           // lines that may come together, after a stall
-constexpr size_t mostWaiting = 20;     // lines for somebody who has not looked at them
-constexpr double thinksOfWords = 2.5;  // seconds
+constexpr size_t mostWaiting = 20;     // lines for a player who has not opened the chat with their writer
+constexpr double thinksOfWords = 2.5;  // seconds that a guest takes to answer
 
 template <class M>
 M NoticeOf(int32_t id, const std::string& parameters) {
@@ -35,8 +35,9 @@ M NoticeOf(int32_t id, const std::string& parameters) {
     return notice;
 }
 
-// A line that nobody has heard (Lua/Model/Chat.lua), and other words that were refused (Lua/UI/Widgets.lua). The
-// protocol has no word for that: the game's scripts give them back to whoever has typed them.
+// Two messages without a body that only the game's scripts know, since the protocol has none for it. They give words
+// back to whoever has typed them: the first a chat line that nobody heard (Lua/Model/Chat.lua), the second any other
+// text that was refused (Lua/UI/SentWords.lua).
 struct Returned : QEND::MsgData {
     const engine::TypeInfo& GetType() const override { return engine::TypeOf<QEND::MsgData>(); }
 };
@@ -47,7 +48,7 @@ void Return(const Role& speaker, int32_t notice, const std::string& parameters =
     speaker.client->Send(lineReturns, Returned());
 }
 
-// With whom he talks alone.
+// A player's private chats: which are open, and the lines that wait until he opens one.
 struct Talks {
     std::set<int64_t> open;
     std::map<int64_t, std::vector<QEND::MsgData_sChat>> waiting;
@@ -69,7 +70,7 @@ QEND::MsgData_sChat Line(const Role& speaker, int32_t channel, std::string_view 
     return line;
 }
 
-// Without line breaks, and cut where it gets too long. Links keep their ends.
+// Returns a line without line breaks, cut where it gets too long. Links keep their ends.
 std::string Cut(std::string_view text) {
     std::string cut;
     bool inTag = false;
@@ -84,7 +85,7 @@ std::string Cut(std::string_view text) {
     return cut;
 }
 
-// What the server's own people say has their items in it as "{item:2}".
+// Makes links of the items in a guest's line, which it names as "{item:2}".
 std::string WithLinks(std::string_view text) {
     static const engine::Pattern item("{item:([0-9]+)}");
     return item.Replace(text, [](const engine::PatternMatch& match) {
@@ -152,7 +153,7 @@ void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) 
     });
 }
 
-// Whoever has opened the talk hears what has been said.
+// Opens or closes a private chat. When it opens, the player gets the lines that have waited.
 void OpenTalk(World&, Client& client, const QEND::MsgData_cSetPrivateChatState& request) {
     Talks& talks = client.role->kept.Of<Talks>();
     if (request.State == 0) {
@@ -165,10 +166,10 @@ void OpenTalk(World&, Client& client, const QEND::MsgData_cSetPrivateChatState& 
     }
 }
 
-// His game has forgotten what was open.
+// A player's new game has no private chat open.
 void Forget(World&, Role& role) { role.kept.Of<Talks>() = {}; }
 
-// Once he sees the world.
+// Greets him each time he begins to play, as soon as he sees his map.
 void Welcome(Role& role) {
     Talks& talks = role.kept.Of<Talks>();
     if (std::exchange(talks.welcomed, true)) return;

@@ -1,4 +1,4 @@
-// What players say to each other, by channels and alone, and what the server tells them in words.
+// The chat, in channels and between two players, and notices of the server.
 #pragma once
 
 #include <string>
@@ -12,23 +12,23 @@ struct World;
 
 extern const Feature chat;
 
-// To all who play, in every map. "{item:2}" shows an item.
+// Says something to all who play, in every map. "{item:2}" shows an item.
 void Say(World& world, const Role& speaker, std::string_view text);
-// To his team.
+// Says something to the speaker's team.
 void SayToMates(World& world, const Role& speaker, std::string_view text);
 
-// A row of the game's system notices, for one player. Parameters are "type,value" each, with "#" between them.
+// Sends one player a row of the game's system notices. Parameters are "type,value" each, with "#" between them.
 void Inform(const Role& role, int32_t notice, const std::string& parameters = {});
-// As above, and what he has typed for this request comes back to him.
+// Like `Inform`, and gives the player back what he has typed for this request.
 void GiveBack(const Role& role, int32_t notice, const std::string& parameters = {});
 // Tells somebody in a team or a guild who leads it now.
 void TellLeader(const Role& role, const Role& leader);
-// A row of the game's notices, for everybody.
+// Sends everybody a row of the game's notices.
 void Announce(World& world, int32_t notice, const std::string& parameters = {});
-// Somebody's name as a parameter.
+// Returns a role's name as a parameter of a notice.
 std::string NameOf(const Role& role);
 
-// Rows of ConfigData.CommonConfig.SysNotice. The start names those that a world lacks.
+// Rows of ConfigData.CommonConfig.SysNotice. The server logs at its start which of these the content lacks.
 enum SystemNotice : int32_t {
     NOTICE_NOT_HERE = 2,
     NOTICE_NO_TEAM = 3,

@@ -18,7 +18,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr size_t maxUnread = 8 << 20;  // bytes on the way to a game that does not take them
+constexpr size_t maxUnread = 8 << 20;  // bytes that may wait for a game that does not read them
 constexpr size_t maxFrame = 0xFFFF;
 constexpr size_t entryHead = 4;     // id and length before each message of a bundle
 constexpr double profileWaits = 2;  // seconds
@@ -86,7 +86,8 @@ void Client::Deliver() {
     const Delivery& delivery = wire_.delivery;
     if (delivery.shuffled) {
         Shuffle(frame_, world_.random);
-        // Every other time a player learns who he is only when he stands in the map.
+        // Half the time the profile is held back for 2 seconds while he is on his way into a map, so that it may come
+        // after the map.
         const bool enters = role && !role->shown && profile_.frame.empty() && world_.random.Value() < 0.5f;
         if (enters) profile_.until = world_.now + profileWaits;
         if (enters || !profile_.frame.empty()) {
@@ -147,7 +148,7 @@ void Client::Receive() {
             answers_ = true;
             Handle(world_, *this, wire_.received);
             answers_ = false;
-            if (IsClosed()) return;  // and the input is gone
+            if (IsClosed()) return;  // and the memory of the input is gone
         }
     } catch (const std::exception& failure) {  // most often a MsgError; the library that calls this knows no exceptions
         return Close(failure.what());

@@ -19,7 +19,7 @@ struct Account;
 struct Role;
 struct World;
 
-// What all connections of a server share: the key of the packets and memory for the message in hand.
+// Shared by all connections of a server: the key of the packets, the way of delivery, and buffers for one message.
 struct Wire {
     explicit Wire(const QEND::PacketUtil& util) : util(util) {}
 
@@ -36,13 +36,15 @@ public:
     ~Client();
     Client(const Client&) = delete;
 
-    // Goes out with the rest of this tick in one packet: the game takes only a few packets a second.
+    // Sends a message with the next Flush, in one packet with all others of this tick: the game takes only a few
+    // packets a second.
     void Send(QEND::MsgId<void> message, const QEND::MsgData& body);
     template <class M>
     void Send(QEND::MsgId<M> message, const M& body) {
         Send(QEND::MsgId<void>{message}, body);
     }
-    // Behind all that was said before, in a packet of its own: the game takes the answer to a heartbeat only so.
+    // Sends what waits, and then this in a packet of its own: the game ignores the answer to a heartbeat inside a
+    // bundle.
     void SendAlone(QEND::MsgId<void> message, const QEND::MsgData& body);
     template <class M>
     void SendAlone(QEND::MsgId<M> message, const M& body) {
@@ -50,21 +52,24 @@ public:
     }
     void Flush();
 
-    // Whether the request in hand is to be refused, whatever it asks for.
+    // Returns, by chance, whether the present request is to be refused whatever it asks for. Only true while games are
+    // tested with refusals (`Delivery::refuses`).
     bool Refuses() const;
 
-    // Handles whole messages; the first one that is not valid ends the connection with one line in the log.
+    // Handles all messages that have arrived completely. The first one that is not valid ends the connection with one
+    // line in the log.
     void Receive();
 
-    // Where its game runs.
+    // Returns the address of the game's computer, without the port.
     std::string Host() const { return peer_.substr(0, peer_.rfind(':')); }
 
-    // At once, so not from within its own requests. `why` is for the log.
+    // Closes the connection at once. `role` and `account` are null afterwards, so a handler that closes its own client
+    // must not use them any more. `why` is for the log.
     void Close(const std::string& why);
     bool IsClosed() const { return !stream_; }
 
     Account* account = nullptr;
-    Role* role = nullptr;  // the one that plays
+    Role* role = nullptr;  // the one that plays, or null
 
 private:
     struct FreeStream {
@@ -82,17 +87,17 @@ private:
     Wire& wire_;
     std::unique_ptr<bufferevent, FreeStream> stream_;
     const std::string peer_;
-    bool answers_ = false;             // a request is in hand
-    bool full_ = false;                // its game does not read, and the next Flush closes it
+    bool answers_ = false;             // a request is being handled
+    bool full_ = false;                // the game doesn't read, so the next Flush closes the connection
     int16_t expected_ = 1, sent_ = 1;  // the indexes of the next packets in and out
     std::vector<uint8_t> frame_;       // the messages of this tick, as a bundle holds them
 
-    // What is held back, for other ways of delivery.
+    // Messages that are held back for bursts and late delivery.
     struct Held {
         double since, burst;
         std::vector<uint8_t> frame;
     };
-    double nextAt_ = 0;  // the next burst
+    double nextAt_ = 0;  // when the next burst may go out
     std::deque<Held> held_;
     struct {
         double until;

@@ -1,6 +1,6 @@
-// What testers may ask of the server in their panel, one command a line:
+// Commands that testers can give the server in their panel:
 //
-//     /createitem/ITEM/COUNT    into one's bag
+//     /createitem/ITEM/COUNT    into his bag  
 //     /monster/ID/COUNT         beside one
 //     /teleport/MAP             to where everybody starts there
 //     /experience/POINTS        with the levels that it brings
@@ -40,7 +40,7 @@ bool Obey(World& world, Role& role, std::string_view command) {
 }
 
 void TakeCommand(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
-    if (!request.command.starts_with('/')) return WriteLetter(world, client, request);  // from anybody
+    if (!request.command.starts_with('/')) return WriteLetter(world, client, request);  // anybody may write a letter
     const bool may = IsTester(world, *client.account);
     const bool done = may && Obey(world, *client.role, request.command);
     const char* end = done  ? "is done"

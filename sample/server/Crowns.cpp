@@ -22,14 +22,14 @@ using engine::Json;
 using QEND::NetMsgDef;
 
 enum CrownResult : int32_t { CROWN_WON = 0, CROWN_LOST = 1 };
-constexpr double liesThere = 4;  // seconds after his fall
+constexpr double liesThere = 4;  // seconds after his defeat
 
 struct Crowns {
-    std::map<int32_t, int32_t> gifts;  // by the crowns that he has; 0 until he chooses one
-    int32_t court = 0;                 // of the one in whose court he is, also when he has won it
+    std::map<int32_t, int32_t> gifts;  // by the crowns that he has won; 0 until he chooses one
+    int32_t court = 0;                 // the crown in whose court he is, also when he has won it; 0: none
 };
 
-// Of those that today's tables know. He may choose another gift in the place of one that there is no more.
+// Leaves out crowns that the tables lack. A gift that no longer exists is told as 0, so that he can choose another one.
 void SendCrowns(const World& world, const Role& role, const Crowns& own) {
     QEND::MsgData_sResCrownInfo info;
     for (auto [id, gift] : own.gifts) {
@@ -73,7 +73,7 @@ void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight
     TellFight(role, *crown);
 }
 
-// He may have found another way out.
+// Returns whether he is still in the court of his fight: he may have left it by another way.
 bool IsThere(const World& world, const Role& role, const Crowns& own) {
     return own.court && role.Visits(world.data.growth.crowns.at(own.court).map);
 }
@@ -89,7 +89,7 @@ void LeaveFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight
     ComeBack(world, *client.role);
 }
 
-// He may change his mind at any time.
+// Chooses one of a crown's gifts. He may change his mind at any time.
 void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkillUp& request) {
     Role& role = *client.role;
     auto& own = role.kept.Of<Crowns>();
@@ -105,7 +105,7 @@ void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkill
     client.Send(NetMsgDef::S_CROWNSKILLUP, reply);
 }
 
-// The court was opened for him alone.
+// Returns whether the boss is beaten. The court was opened for this player alone.
 bool HasWon(const Role& role, const CrownData& crown) {
     return std::ranges::none_of(role.map->things,
                                 [&](const Thing& thing) { return thing.config == crown.boss && !thing.dead; });
@@ -123,8 +123,8 @@ void StepCrowns(World& world) {
             if (role.client) role.client->Send(NetMsgDef::S_CROWNACTIVE, won);
             SendResult(role, CROWN_WON);
         }
-        // The dead lie there for a moment and come home. One whose game has gone does so at once, or else a new login
-        // would let him get up there.
+        // A dead player lies there for a moment and then comes home. One whose game has gone does so at once: otherwise
+        // a new login would let him get up there.
         if (!role.dead || (role.client && world.now <= role.foughtAt + liesThere)) return;
         EndFight(role, own);
         ComeBack(world, role);
@@ -136,7 +136,7 @@ void TellOfCrowns(World& world, Role& role) {
     SendCrowns(world, role, own);
     if (!IsThere(world, role, own)) return;
     if (own.gifts.contains(own.court))
-        SendResult(role, CROWN_WON);  // who loses is no longer there
+        SendResult(role, CROWN_WON);  // a player who has lost is no longer there
     else
         TellFight(role, world.data.growth.crowns.at(own.court));
 }

@@ -7,7 +7,7 @@ namespace sample {
 
 extern const Feature crowns;
 
-// What the gifts that he has chosen give him.
+// Returns the attributes of the gifts that a role has chosen.
 Attributes GainsOfCrowns(const World& world, const Role& role);
 
 }  // namespace sample

@@ -20,7 +20,7 @@ using QEND::NetMsgDef;
 
 struct RoleDay {
     int64_t day = 0;
-    std::map<int32_t, int32_t> times;  // by t_dailyActivy
+    std::map<int32_t, int32_t> times;  // how often he has done each row of t_dailyActivy
     std::set<int32_t> chests;          // taken
     int32_t rankPoints = 0;            // as his game knows them
 };

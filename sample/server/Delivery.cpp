@@ -23,7 +23,7 @@ constexpr size_t headSize = 4;
 
 struct Rule {
     int16_t cmd;
-    int first, second;       // where in the body the ids of the beings stand that it is about
+    int first, second;       // where in the body the ids of the beings stand that the message is about
     bool isProfile = false;  // may also come before or after the change of a map
 };
 
@@ -63,7 +63,7 @@ constexpr Rule rules[] = {
 
 struct Entry {
     std::vector<uint8_t> bytes;
-    const Rule* rule;                   // none for what keeps its place
+    const Rule* rule;                   // null: the message keeps its place
     std::array<int64_t, 2> about = {};  // 0 for nobody
 };
 
@@ -126,7 +126,7 @@ Delivery Delivery::Parse(const std::string& names) {
 bool IsVerdict(int16_t cmd, const QEND::MsgData& message) {
     if (cmd == NetMsgDef::S_ENTERSCENE) return false;
     const engine::TypeInfo& type = message.GetType();
-    if (&type == &engine::TypeOf<QEND::MsgData>()) return true;  // what only scripts read is an answer
+    if (&type == &engine::TypeOf<QEND::MsgData>()) return true;  // a message that only scripts read is an answer
     return type.Find("Result") || type.Find("result");
 }
 

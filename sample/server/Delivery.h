@@ -1,5 +1,5 @@
-// How what the server has to say reaches the games: at once and in its order, or as badly as the protocol allows, so
-// that games are tried with all of it.
+// How the server's messages reach the games: at once and in order, or, to test the games, late, in bursts, in another
+// order, twice or never.
 #pragma once
 
 #include <cstdint>
@@ -16,25 +16,25 @@ class MsgData;
 namespace sample {
 
 struct Delivery {
-    double every = 0;       // seconds between two packets: all of that time comes in one burst
-    double late = 0;        // seconds on the way
-    bool shuffled = false;  // what does not depend on each other comes in any order, and the profile after the map
-    // Of what tells how a request went, while somebody plays:
-    bool twice = false;    // it comes two times
-    bool silent = false;   // one in three never comes
+    double every = 0;       // seconds between two bursts, each with all messages of that time; 0: none
+    double late = 0;        // seconds by which each message is delayed
+    bool shuffled = false;  // independent messages change places, and the profile may come after the map
+    // For an answer that tells how a request went (`IsVerdict`), while a role plays:
+    bool twice = false;    // it is sent two times
+    bool silent = false;   // one in three is never sent
     bool refuses = false;  // one request in three is refused
 
-    // Names with commas between them: "burst", "late", "shuffle", "twice", "never", "refuse". Fails for others.
+    // Reads names with commas between them: "burst", "late", "shuffle", "twice", "never", "refuse". Throws for others.
     static Delivery Parse(const std::string& names);
 };
 
-// Whether a message tells how a request went, and nothing else.
+// Returns whether a message tells how a request went, and nothing else.
 bool IsVerdict(int16_t cmd, const QEND::MsgData& message);
 
-// One moment's messages, as a bundle holds them: id, length and body, one after the other. Those about one being keep
-// their order, and so do all that the table in the source does not know.
+// Changes the order of a bundle's messages by chance. `frame` has id, length and body of each, one after the other.
+// Messages about the same being keep their order, and so do all that the table in Delivery.cpp doesn't list.
 void Shuffle(std::vector<uint8_t>& frame, engine::Random& random);
-// Takes out what tells a player about himself.
+// Removes the messages that tell a player about himself from `frame`, and returns them.
 std::vector<uint8_t> TakeProfile(std::vector<uint8_t>& frame);
 
 }  // namespace sample

@@ -19,15 +19,15 @@ using QEND::NetMsgDef;
 
 constexpr double waitsFor = 20;  // seconds, for everybody's answer
 
-// The players of a team, by what a departure means to them. Guests stay where they are, and say so themselves.
+// The players of a team, by whether they can come along. Guests stay where they are, and say so themselves.
 struct Party {
     std::vector<Role*> comes;  // the leader first
     std::vector<Role*> stays;  // they can't come now
     bool leaderDecides = false;
 };
 
-// A dungeon costs its leader one of his tries: he decides whether he goes without somebody. Where a mate fights already
-// he only follows.
+// Sorts the players of a team. A dungeon costs its leader one of his tries, so he decides whether he goes without
+// somebody. Where a teammate fights already, he only follows.
 Party PartyFor(World& world, Role& leader, const Departure& departure) {
     Party party;
     bool follows = false;
@@ -47,7 +47,7 @@ Party PartyFor(World& world, Role& leader, const Departure& departure) {
     return party;
 }
 
-// Everybody hears who can't come: perhaps the leader chooses another place then.
+// Tells everybody who can't come: perhaps the leader chooses another place then.
 void TellWhoStays(World& world, const Role& leader, const Party& party) {
     for (const Role* role : party.stays) {
         Inform(*role, NOTICE_YOU_STAY);
@@ -68,7 +68,7 @@ void TellLeaderAndAsked(World& world, int64_t leader, const Team& team, int32_t 
     }
 }
 
-// Whoever has said yes need not do so again.
+// Asks the players who can come. Those who have said yes need not do so again.
 void Ask(World& world, const Role& leader, Team& team, const Party& party) {
     const auto before = std::exchange(team.ready, {});
     for (const Role* player : party.comes) team.ready[player->id] = engine::Lookup(before, player->id);
@@ -91,7 +91,7 @@ void EnterWhenReady(World& world, int64_t id, Team& team) {
         return Ask(world, leader, team, party);
     }
     std::erase_if(party.comes, [&](const Role* role) { return !isAsked(role); });
-    // Where the leader wanted to come along nobody goes without him.
+    // If the leader wanted to come along, nobody goes without him.
     if (party.comes.empty() || !hasLeader) {
         TellLeaderAndAsked(world, id, team, NOTICE_NOT_POSSIBLE);
         return EndQuestion(world, id, team);
@@ -141,7 +141,7 @@ void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamD
     EnterWhenReady(world, role.team, *team);
 }
 
-// While the leader still decides whether he goes without somebody, that one may become free: then he is asked, too.
+// Asks players who have become free while the leader still decides whether he goes without them.
 void CallWhoIsFree(World& world, int64_t id, Team& team) {
     if (team.departure.map == 0 || engine::Lookup(team.ready, id, accepts) == accepts) return;
     Role& leader = *world.FindRole(id);
@@ -155,7 +155,7 @@ void StepDepartures(World& world) {
     for (auto& [id, team] : world.kept.Of<Teams>()) {
         CallWhoIsFree(world, id, team);
         if (team.departure.map == 0 || world.now <= team.until) continue;
-        // Who keeps silent has refused.
+        // A player who hasn't answered in time has refused.
         auto silent = std::ranges::find_if(team.ready, [](const auto& one) { return one.second != accepts; });
         Refuse(world, id, team, *world.FindRole(silent->first));
     }

@@ -11,7 +11,7 @@ namespace {
 constexpr const DungeonWords* all[] = {&routeWords,    &bossWords,     &waveWords, &secretWords,
                                        &treasureWords, &resourceWords, &rideWords, &beastWords};
 
-// The protocol has no word for it: the game's scripts read this one (Lua/Model/Dungeons.lua).
+// The protocol has no message for this: only the game's scripts read it (Lua/Model/Dungeons.lua).
 struct Tries : QEND::MsgData {
     int32_t map = 0, left = 0;
 

@@ -1,4 +1,4 @@
-// What each kind of dungeon asks and tells in messages of its own. Each has its file in `dungeons/`.
+// The messages of each kind of dungeon. Each kind has its file in `dungeons/`.
 #pragma once
 
 #include "server/Client.h"
@@ -8,28 +8,28 @@ namespace sample {
 
 struct DungeonWords {
     void (*entered)(Role& role, int32_t id, int32_t result, double seconds);
-    // So many are left of this wave, which is counted from 1.
+    // Tells how many monsters of this wave are left. The first wave is 1.
     void (*goal)(Role& role, const DungeonData& data, int32_t wave, int32_t left);
     void (*ended)(Role& role, const DungeonData& data, int32_t stars, bool first);
     void (*left)(Role& role);
-    // Tells how all dungeons of this kind stand: what is won, and how many tries are left.
+    // Sends the list of all dungeons of this kind: what is won, and how many tries are left.
     void (*list)(World& world, Role& role);
     std::span<const Handler> handlers;
-    int32_t work = 0;  // what a win counts for in the day's list
+    int32_t work = 0;  // the row of t_dailyActivy for which a reward counts; 0: none
 };
 
 extern const DungeonWords routeWords, bossWords, waveWords, secretWords, treasureWords, resourceWords, rideWords,
     beastWords;
 
 const DungeonWords& WordsOf(DungeonKind kind);
-// The same of all kinds.
+// Sends the lists of all kinds of dungeons.
 void ListDungeons(World& world, Role& role);
-// All requests of all kinds.
+// Returns the requests of all kinds.
 std::span<const Handler> DungeonHandlers();
 
-// --- What the kinds have in common
+// --- Shared by the kinds
 
-// `fill` gets the new record of the message.
+// Sends a message. `fill` gets its new record.
 template <class M, class F>
 void Say(const Role& role, QEND::MsgId<M> message, const F& fill) {
     if (!role.client) return;
@@ -42,7 +42,7 @@ void Say(const Role& role, QEND::MsgId<M> message) {
     Say(role, message, [](M&) {});
 }
 
-// For answers that name a dungeon and a result, such as how entering it went.
+// Sends an answer that names a dungeon and a result, such as how entering it went.
 template <class M>
 void SayResult(const Role& role, QEND::MsgId<M> message, int32_t id, int32_t result) {
     Say(role, message, [&](M& answer) {
@@ -51,7 +51,7 @@ void SayResult(const Role& role, QEND::MsgId<M> message, int32_t id, int32_t res
     });
 }
 
-// How many tries he has left there today, for the kinds whose own messages don't tell.
+// Tells how many tries the role has left there today, for kinds whose own messages don't.
 void TellTries(Role& role, const DungeonData& data);
 
 template <class F>
@@ -61,7 +61,7 @@ void ForEachOf(World& world, DungeonKind kind, const F& each) {
     }
 }
 
-// For requests that name no dungeon.
+// Answers a request that names no dungeon with the list of its kind.
 template <DungeonKind kind>
 void SendDungeons(World& world, Client& client, const QEND::MsgData*) {
     WordsOf(kind).list(world, *client.role);

@@ -24,30 +24,30 @@ using engine::Json;
 using QEND::NetMsgDef;
 
 constexpr double countdown = 4;  // seconds in which a game counts down
-constexpr double farewell = 30;  // that everybody may stay after the end
+constexpr double farewell = 30;  // seconds that everybody may stay after the end
 
-// A dungeon that somebody is in. Each has a map of its own.
+// A run through a dungeon. Each has a copy of the map for itself.
 struct Run {
     const DungeonData* data = nullptr;
-    std::vector<int64_t> monsters = {};  // of this wave
-    int32_t left = 0;                    // of them
-    bool begun = false;                  // somebody sees it
+    std::vector<int64_t> monsters = {};  // ids, of this wave
+    int32_t left = 0;                    // how many of them live
+    bool begun = false;                  // a player has loaded the map
     bool over = false;
     double startsAt = 0, endsAt = 0;
-    int32_t stars = 0;                    // once it is over
-    std::map<int64_t, double> told = {};  // who has heard how it stands, and his `lostAt` then
+    int32_t stars = 0;                    // won, once it is over
+    std::map<int64_t, double> told = {};  // roles that have been told how the run stands, and their `lostAt` then
 };
 
 Run* RunIn(Map& map) { return map.kept.Find<Run>() ? &map.kept.Of<Run>() : nullptr; }
 Run* RunOf(const Role& role) { return role.map ? RunIn(*role.map) : nullptr; }
 
-// `each` may send them away.
+// Goes through a copy of the list, since `each` may send players out of the map.
 template <class F>
 void ForEachPlayerIn(const Map& map, F&& each) {
     for (Role* role : std::vector(map.roles)) each(*role);
 }
 
-// --- How it goes
+// --- The course of a run
 
 void TellClock(const World& world, Role& role, const Run& run) {
     if (!role.client) return;
@@ -58,7 +58,7 @@ void TellClock(const World& world, Role& role, const Run& run) {
     role.client->Send(NetMsgDef::S_DungeonCountDown, clock);
 }
 
-// How many waves are beaten, which opens doors, and how many are left of this one.
+// Tells a player how many waves are beaten, which opens doors, and how many monsters of this one are left.
 void TellGoal(Role& role, const Run& run, int32_t beaten) {
     if (!role.client) return;
     QEND::MsgData_sStoryStep step;
@@ -143,7 +143,7 @@ void Count(World& world, Map& map, Run& run) {
     ForEachPlayerIn(map, [&](Role& role) { TellGoal(role, run, map.beaten); });
 }
 
-// The one where somebody of his team fights right now.
+// Returns the map of this dungeon in which somebody of the role's team fights right now, or null.
 Map* FindMates(World& world, const Role& role, const DungeonData& data) {
     for (const Role* mate : MembersOf(world, role.team)) {
         const Run* run = mate->client ? RunOf(*mate) : nullptr;
@@ -167,18 +167,18 @@ void Begin(World& world, const DungeonData& data, const std::vector<Role*>& play
         for (Role* role : players) Enter(world, *role, data, *theirs);
         return;
     }
-    // The next layer lies on the same ground.
+    // The next layer lies on the same map.
     const bool goesOn = RunOf(*players.front()) != nullptr;
     Map& map = goesOn ? *players.front()->map : world.OpenMap(data.start.map);
     TakeAway(world, map);
     map.beaten = 0;
-    // As strong as the weakest of them can bear.
+    // The monsters are those for the lowest level among the players.
     const auto level = [](const Role* role) { return role->Get(QEND::eaLevel); };
     const DungeonData& fits = data.For(std::ranges::min(players | std::views::transform(level)));
     Run& run = map.kept.Of<Run>() = {.data = &fits, .endsAt = world.now + countdown + data.lasts};
     SendWave(world, map, run);
     for (Role* role : players) Enter(world, *role, data, map);
-    // Who can't come along goes home.
+    // Players who can't come along go home.
     ForEachPlayerIn(map, [&](Role& role) {
         if (!engine::Contains(players, &role)) LeaveDungeon(world, role);
     });
@@ -192,7 +192,7 @@ bool IsFree(const Role& role, const DungeonData& data) {
     return role.map->data->IsOpen();
 }
 
-// Layers follow each other.
+// Returns whether a layer is the role's next one. Dungeons without layers always are.
 bool IsNext(Role& role, const DungeonData& data) {
     if (data.kind != DungeonKind::Rides && data.kind != DungeonKind::Beasts) return true;
     return data.id == DungeonsOf(role).finished[data.kind] + 1;
@@ -207,7 +207,7 @@ bool MayEnter(Role& role, const DungeonData& data) {
 
 void GoOn(World& world, Map& map, Run& run) {
     ForEachPlayerIn(map, [&](Role& role) {
-        // Whoever comes back after a lost connection may have missed how it went on.
+        // A player who has lost his connection may have missed how it went on.
         const double* told = engine::Find(run.told, role.id);
         if (!role.shown || !role.client || (told && *told == role.lostAt)) return;
         if (!std::exchange(run.begun, true)) {
@@ -239,7 +239,7 @@ void StepDungeons(World& world) {
     }
 }
 
-// How the run goes, all who see it hear in `GoOn`.
+// `GoOn` tells everybody in the dungeon how the run stands.
 void TellOfDungeons(World& world, Role& role) {
     ListDungeons(world, role);
     if (const Run* run = RunOf(role))
@@ -311,7 +311,7 @@ int32_t TriesLeft(Role& role, const DungeonData& data) {
 void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id) {
     const DungeonData* data = FindDungeon(world, kind, id);
     if (!data || !MayEnter(role, *data)) return WordsOf(kind).entered(role, id, DUNGEON_REFUSED, 0);
-    // Who is in it with him goes on with him, without a question.
+    // Players who are in the same dungeon go on with him, without a question.
     if (RunOf(role)) {
         std::vector<Role*> players{&role};
         for (Role* other : role.map->roles) {
@@ -319,7 +319,7 @@ void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id) {
         }
         return Begin(world, *data, players);
     }
-    // A leader takes along whoever of his team can come.
+    // A leader takes along all members of his team who can come.
     GoTogether(world, role,
                {.map = data->start.map,
                 .mayCome = [data](Role& other) { return MayEnter(other, *data); },

@@ -24,10 +24,10 @@ enum ForgeResult : int32_t { FORGE_OK = 0, FORGE_REFUSED = 1 };
 
 struct Forged {
     std::array<int32_t, QEND::PlayerEquipPos::Count> slots{};  // their levels
-    Given worn;                                                // by all of it
+    Given worn;                                                // what all of his equipment gives him at present
 };
 
-// Somebody may have more levels than today's tables allow. He keeps them, but only so many count.
+// Returns the level of a slot that counts. A role keeps more levels than today's tables allow, but they have no effect.
 int32_t LevelOf(const World& world, const Forged& forged, int32_t pos) {
     return std::min(forged.slots.at(static_cast<size_t>(pos)), world.data.equipment.most);
 }
@@ -37,7 +37,7 @@ constexpr int32_t refinedAttribute = 1;
 
 Item* FindItem(Role& role, int64_t uid) { return engine::Find(role.items, uid, &Item::uid); }
 
-// Gems lie in the cells of their slot and work for what is worn there.
+// Returns what all worn equipment gives. Gems lie in the cells of their slot and work for what is worn there.
 Attributes GainsOf(const World& world, const Role& role, const Forged& forged) {
     const EquipmentData& data = world.data.equipment;
     Attributes sum;
@@ -102,7 +102,7 @@ void TellOffer(const Role& role, const Item& piece) {
     role.client->Send(NetMsgDef::S_EquipPeiYang, offer);
 }
 
-// Each try offers something between the least and the most; the best one stays until it is taken.
+// Offers a number of points for a piece, by chance. The best offer stays until it is taken.
 void Refine(World& world, Client& client, const QEND::MsgData_cEquipPeiYang& request) {
     const EquipmentData& data = world.data.equipment;
     Role& role = *client.role;
@@ -144,7 +144,7 @@ void SendCells(World&, Client& client, const QEND::MsgData_cReqGemOpenInfo&) {
     client.Send(NetMsgDef::S_GEMSLOTINFO, info);
 }
 
-// A gem that was there before goes back into the bag.
+// Puts a gem into a slot. A gem that was there before goes back into the bag.
 void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset& request) {
     Role& role = *client.role;
     const Item* gem = FindItem(role, request.Guid);
@@ -156,7 +156,7 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
         const Item* before = engine::FindIf(
             role.items, [&](const Item& item) { return item.bag == BAG_GEMS && item.pos == request.Pos; });
         const int32_t other = before ? before->id : 0;
-        // The new one makes room for the old one.
+        // The new gem makes room for the old one.
         TakeItems(role, kind, 1);
         if (other == 0 || Give(world, role, other, 1)) {
             RemoveAt(role, BAG_GEMS, request.Pos);
@@ -173,7 +173,7 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
     client.Send(NetMsgDef::S_GEMINSET, reply);
 }
 
-// --- What is kept
+// --- Saving, and what a game is told at the start
 
 void TellOfEquipment(World& world, Role& role) {
     // Older accounts have no such section, but what their worn pieces give is a part of their attributes already.

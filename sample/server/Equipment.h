@@ -1,5 +1,5 @@
-// What a role makes of its equipment: slots that strengthen what is worn in them and refined pieces (t_forge), gems,
-// and sets (t_equipgroup).
+// Better equipment: slots that strengthen what is worn in them and refined pieces (t_forge), gems, and sets
+// (t_equipgroup).
 #pragma once
 
 #include "server/Feature.h"
@@ -10,10 +10,12 @@ struct Item;
 
 extern const Feature equipment;
 
-// To be called after everything that changes what is worn: makes its owner as strong as it makes him now.
+// Call this after each change of what he wears, its levels, gems or refining: it takes away what the equipment gave
+// before and adds what it gives now.
 void UpdateWorn(const World& world, Role& role);
 int32_t SlotLevelOf(const World& world, const Role& role, int32_t pos);
-// Tells his game the set of a piece of equipment, and what refining has made of it. Other items have neither.
+// Tells a game the set of its player's piece of equipment, and the points that refining has brought it. Does nothing
+// for other items.
 void TellPiece(const World& world, const Role& role, const Item& item);
 
 }  // namespace sample

@@ -24,10 +24,11 @@ namespace sample {
 
 class Client;
 
-// What a player must have done before.
+// The state of a player that a request needs.
 enum class Needs { Nothing, Login, Role };
 
-using AnyAnswer = void (*)(World& world, Client& client, const QEND::MsgData* request);  // none with an empty body
+// the request is null when its body is empty
+using AnyAnswer = void (*)(World& world, Client& client, const QEND::MsgData* request);
 
 // An answer to requests with the record M.
 template <class M>
@@ -38,7 +39,7 @@ struct AnswerTo {
 struct Handler {
     template <class M>
     constexpr Handler(QEND::MsgId<M> cmd, Needs needs, AnswerTo<M> answer) : Handler(cmd, needs, answer.call) {}
-    // For what does not look at the request.
+    // For an answer that does not look at the request.
     constexpr Handler(int16_t cmd, Needs needs, AnyAnswer answer) : cmd(cmd), needs(needs), call(answer) {}
 
     int16_t cmd;
@@ -46,10 +47,10 @@ struct Handler {
     AnyAnswer call;
 };
 
-// For requests that only scripts of the game know: the protocol has no record for them.
+// Answers a request that only scripts of the game know: the protocol has no record for it.
 struct ScriptHandler {
     int16_t cmd;
-    void (*call)(World& world, Client& client, QEND::NetReadBuffer& body);  // of who plays a role
+    void (*call)(World& world, Client& client, QEND::NetReadBuffer& body);  // its client plays a role
 };
 
 namespace detail {
@@ -57,25 +58,26 @@ template <class T>
 T RequestOf(void (*)(World&, Client&, const T&));
 }
 
-// For a function that takes the record of its request.
+// Makes an answer of a function that takes the record of its request.
 template <auto handler, class M = decltype(detail::RequestOf(handler))>
 constexpr AnswerTo<M> Call = {[](World& world, Client& client, const QEND::MsgData* request) {
     handler(world, client, static_cast<const M&>(*request));
 }};
 
-// Whatever a feature doesn't need stays none.
+// A feature leaves out what it doesn't need.
 struct Feature {
     std::string_view name;  // of its section in the accounts file
     std::span<const Handler> handlers = {};
     std::span<const ScriptHandler> scripted = {};
-    void (*begin)(World& world, Role& role) = nullptr;  // a new game plays the role
-    // Its game comes in, at the start or after a lost connection, and hears all that it should know of this: also what
-    // has ended, as it may have missed that.
+    void (*begin)(World& world, Role& role) = nullptr;  // the player has chosen the role; not after a lost connection
+    // The role's game comes in, at the start or after a lost connection. It has to be sent all that it should know of
+    // this feature, also what has ended, as it may have missed that.
     void (*enter)(World& world, Role& role) = nullptr;
+    // The role stops playing, or a new game doesn't go on where it stood. Not called when it only changes the map.
     void (*leave)(World& world, Role& role) = nullptr;
     void (*step)(World& world) = nullptr;  // ten times a second
-    // What is kept from one run of the server to the next, of a role and of the world. What was written as an empty
-    // object is not read again.
+    // Write and read what is kept of a role and of the world from one run of the server to the next. What was written
+    // as an empty object is not read again.
     engine::Json (*write)(const Role& role) = nullptr;
     void (*read)(World& world, Role& role, const engine::Json& json) = nullptr;
     engine::Json (*writeWorld)(const World& world) = nullptr;

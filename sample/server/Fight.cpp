@@ -19,7 +19,8 @@ namespace {
 using engine::Vec2;
 using QEND::NetMsgDef;
 
-constexpr double jitter = 0.25;  // seconds by which a line may be quicker than it was a moment ago
+// seconds that a cast may come early, as messages take longer at one time than at another
+constexpr double jitter = 0.25;
 constexpr float stepsBack = 3.5f;
 constexpr double leapTime = 0.3;  // between two leaps of a lightning, as the game shows them
 constexpr int32_t onTheSpot = 2;  // ReviveType: for money; all others go back to where the map begins
@@ -57,7 +58,8 @@ void TellCast(const Being& caster, const Cast& cast) {
 }
 
 void CoolDown(World& world, Being& caster, const SkillData& skill) {
-    // Who could cast a little too early waits so much longer the next time.
+    // A cast may come a little early (`jitter`). The next cooldown then counts from when the skill would have been
+    // ready.
     auto wait = [&](int32_t key, double seconds) {
         double& at = caster.readyAt[key];
         at = std::max(at, world.now) + seconds;
@@ -76,7 +78,8 @@ void CoolDown(World& world, Being& caster, const SkillData& skill) {
 }
 
 void Dash(const World& world, Being& caster, const Cast& cast) {
-    // The server has just put him here: he has leapt from another place, which his game has left, too, by now.
+    // Until his game has taken over the server's correction, it still leaps from the old place: such a leap doesn't
+    // move him.
     Role* role = AsRole(caster);
     if (role && world.now < role->doubtedUntil) return;
     Vec2 way = cast.aim - caster.place.at;
@@ -100,7 +103,7 @@ void Dash(const World& world, Being& caster, const Cast& cast) {
     Tell(caster, NetMsgDef::S_MOVE_EFFECT, move);
 }
 
-// The caster's game has shown it by now; all others see them run there.
+// Moves the enemies that a skill takes along. The caster's game has shown that already, all others see them run.
 void TakeElsewhere(const Being& caster, const Strike& strike) {
     const SweepData& sweep = strike.skill->sweep;
     const Vec2 from = strike.from, ahead = Direction(strike.facing), centre = from + ahead * sweep.ahead;
@@ -134,16 +137,16 @@ void Land(World& world, Being& caster) {
         }
         if (skill.area == Area::Chain) at += leapTime;
         Hit(world, caster, *target, skill);
-        if (!caster.cast) return;  // somebody has put an end to it
+        if (!caster.cast) return;  // the hit has ended the cast
     }
 }
 
-// What has begun lands, whatever its caster does next.
+// Another cast replaces this one: the hits that it still has land all the same, unless it was still being prepared.
 void LetLand(const World& world, Being& caster) {
     const Cast& cast = *caster.cast;
     const SkillData& skill = *cast.skill;
     if (world.now < cast.castAt || cast.hits == skill.hits.size()) return;
-    const float next = std::exchange(caster.place.facing, cast.facing);  // he has turned to another one by now
+    const float next = std::exchange(caster.place.facing, cast.facing);  // he may have turned to his next target by now
     for (const Being* target : TargetsOf(caster, cast)) {
         const double way = skill.travels > 0 ? Distance(caster.place.at, target->place.at) / skill.travels : 0;
         for (size_t hit = cast.hits; hit < skill.hits.size(); ++hit)
@@ -164,7 +167,7 @@ void ContinueCast(World& world, Being& caster) {
         Tell(caster, NetMsgDef::S_CASTPREPENDED, ready);
     }
     if (skill.falls > 0 && time >= skill.falls && !std::exchange(caster.cast->fell, true)) {
-        // The game puts him there by itself.
+        // The caster's game puts him there by itself.
         if (const Being* target = FindBeing(*caster.map, caster.cast->target))
             caster.place.at = caster.cast->aim = target->place.at;
     }
@@ -173,7 +176,7 @@ void ContinueCast(World& world, Being& caster) {
         Land(world, caster);
     }
     if (!caster.cast || time < skill.lasts) return;
-    // He steps back, or nobody would see the one on whom he stands.
+    // He steps back: he would cover the target on whom he stands.
     const Vec2 here = caster.place.at, back = caster.cast->from;
     if (caster.cast->fell && here != back)
         StopAt(caster, Thrown(*caster.map, here, here + Direction(YawTo(here, back)) * stepsBack));
@@ -181,7 +184,8 @@ void ContinueCast(World& world, Being& caster) {
     TellPhase(caster, NetMsgDef::S_CASTEND, skill);
 }
 
-// Whether anybody is near whom the blow may hit. He need not stand in its area yet: he may be on his way there.
+// Returns whether anybody is near whom the skill may hit. He need not stand in its area yet: he may be on his way
+// there.
 bool IsAnyNear(Being& caster, const SkillData& skill) {
     const float reach = skill.area == Area::Aim ? skill.reach + skill.size : std::max(skill.reach, skill.size);
     const auto wanted = [&](const Being& being) {
@@ -212,7 +216,7 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
         if (target != &caster) caster.place.facing = YawTo(caster.place.at, target->place.at);
     }
     if (skill.area == Area::Aim && Distance(cast.aim, caster.place.at) > skill.reach + bodyWidth) return CAST_TOO_FAR;
-    // A blow at nobody is refused, so that he keeps it. One with a leap may be meant to get him somewhere.
+    // An attack on nobody is refused, so that it doesn't cool down. One with a leap may be meant to get him somewhere.
     if (skill.power > 0 && skill.dash == 0 && !IsAnyNear(caster, skill)) return CAST_NO_TARGET;
 
     cast.castAt = world.now + skill.prepares;
@@ -224,7 +228,7 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
         return CAST_OK;
     }
     TellCast(caster, cast);
-    // Whoever strikes is seen again.
+    // A cast ends the buffs that hide the caster.
     for (size_t i = caster.buffs.size(); i-- > 0;) {
         if (caster.buffs[i].data->hides) EndBuff(caster, i);
     }

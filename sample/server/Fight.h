@@ -19,47 +19,48 @@ enum CastResult : int32_t {
     CAST_NOT_NOW = 5  // dead, stunned, or the map is not loaded
 };
 
-// None when nobody has this id, or he isn't there now.
+// Returns null when nobody has this id, or he isn't there now.
 Being* FindBeing(Map& map, int64_t id);
-// The same where only things are meant.
+// Returns null when no thing has this id, or it isn't there now.
 Thing* FindThing(Map& map, int64_t id);
-// The player or the thing that somebody is, or none when he is the other.
+// A being is a role or a thing: `AsRole` gives null for things, `AsThing` null for roles.
 Role* AsRole(Being& being);
 const Role* AsRole(const Being& being);
 Thing* AsThing(Being& being);
 const Thing* AsThing(const Being& being);
 bool CanBeHurt(const Being& being);
-// Whom a player fights, by the game's PKMode: as his map has it, or as he has chosen. His game goes by the same.
+// Returns whom a player fights, by the game's PKMode: the rule of his map, or the one that he has chosen. His game goes
+// by the same.
 int32_t RuleOf(const Role& role);
-// Of two in the same map.
+// Returns whether two beings in the same map are enemies.
 bool AreEnemies(const Being& a, const Being& b);
-// Monsters neither hunt players of their first levels and their pets, nor hit them beside others, until these strike.
-// On their way home they spare everybody so. They also leave alone whoever has just come back from elsewhere, until he
-// does something, and the pets of who has fallen.
+// Returns whether a monster neither hunts nor hits a player and his pets: up to its level `spares`, and on its way
+// home, until he hurts it; when he has logged in or come back from elsewhere, until he walks or strikes; and while he
+// lies dead.
 bool Spares(const Being& monster, const Being& whom);
-// Whether one of its buffs has this effect.
+// Returns whether one of the being's buffs has this effect.
 bool Has(const Being& being, bool BuffData::*effect);
 inline bool IsHeld(const Being& being) { return Has(being, &BuffData::holds); }
 inline bool IsHidden(const Being& being) { return Has(being, &BuffData::hides); }
 
-// Sets attributes that everybody around sees, and tells them.
+// Sets attributes, and tells them to everybody who sees the being.
 void Show(Being& being, const Attributes& changed);
 
-// It has cooled down, and so have those of its group.
+// Returns whether the skill and its group have cooled down.
 bool IsReady(const World& world, const Being& caster, const SkillData& skill);
 CastResult StartCast(World& world, Being& caster, Cast cast);
-// Ends what it casts, and tells nobody. The skill takes no enemies elsewhere any more, but blows that are on their way
-// still land.
+// Ends the present cast, and tells nobody. The skill moves no enemies any more, but hits that are on their way still
+// land.
 void EndCast(Being& caster);
 void BreakCast(Being& caster);
 void EndBuff(Being& being, size_t index);
-// Ends what it is transformed into.
+// Ends the being's transformation.
 void BecomeOneself(Being& being);
-// One step of the world: what it casts, and what works on it.
+// Called in each step of the world: goes on with the being's cast and its buffs, and lets a player recover.
 void Fight(World& world, Being& being);
-// Lands the blows whose time has come.
+// Lands the hits whose time has come.
 void LandStrikes(World& world, Map& map);
-// As if it had cast it itself.
+// Gives a being a buff as if it had cast it itself.
 void GiveBuff(World& world, Being& being, int32_t config);
 void ReturnToLife(World& world, Role& role);
 
@@ -67,7 +68,7 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
 void BreakSkill(World& world, Client& client, const QEND::MsgData_cInterruptCast& request);
 void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request);
 void SendSkills(const World& world, const Role& role);
-// What still cools down from before.
+// Sends the cooldowns that have not ended yet.
 void SendCooldowns(const World& world, const Role& role);
 
 }  // namespace sample

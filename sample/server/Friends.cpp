@@ -31,17 +31,17 @@ constexpr double thinksOfFriendship = 2;  // seconds that a guest takes
 struct Relation {
     int8_t flag = 0;
     int64_t killTime = 0, recentTime = 0;
-    int32_t beaten = 0;  // how often by that one
+    int32_t beaten = 0;  // how often that one has beaten him
 };
 
 struct Friends {
-    // What has ended stays without a flag as long as he plays: his game may have missed the end.
+    // A relation that has ended stays here without a flag as long as he plays: his game may have missed the end.
     std::map<int64_t, Relation> relations;
-    std::set<int64_t> applies;     // who wants to be a friend
+    std::set<int64_t> applies;     // ids of players who want to be his friends
     std::vector<int64_t> rewards;  // friends who have reached a new level
-    // His own, when he was looked at last.
+    // His level and map at the last look, to notice changes.
     double level = 0;
-    int32_t map = 0;  // none while he is away
+    int32_t map = 0;  // 0 while he is away
 };
 
 int8_t Bit(int32_t type) { return static_cast<int8_t>(1 << (type - 1)); }
@@ -87,7 +87,7 @@ bool HasRoomFor(Role& role, int64_t other) {
     return relations.contains(other) || std::ranges::count_if(relations, isOne) < mostRelations;
 }
 
-// False when he knows too many already.
+// Returns false when he knows too many people already.
 bool Add(World& world, Role& role, int64_t other, int32_t type) {
     if (!HasRoomFor(role, other)) return false;
     role.kept.Of<Friends>().relations[other].flag |= Bit(type);
@@ -153,7 +153,8 @@ void AnswerRequest(World& world, Role& role, int64_t id, bool agrees) {
     Role* other = world.FindRole(id);
     if (role.kept.Of<Friends>().applies.erase(id) == 0 || !other) return;
     if (!agrees) return Inform(*other, NOTICE_REFUSES, NameOf(role));
-    if (Ignores(*other, role)) return Inform(role, NOTICE_REFUSES, NameOf(*other));  // he has changed his mind
+    // the other one has changed his mind
+    if (Ignores(*other, role)) return Inform(role, NOTICE_REFUSES, NameOf(*other));
     Befriend(world, role, *other);
 }
 
@@ -164,7 +165,7 @@ void AskToBeFriends(World& world, Client& client, const QEND::MsgData_cAddFriend
     for (const int64_t id : ids) {
         Role* other = world.FindRole(id);
         if (!other || other == &role || Has(role, other->id, QEND::RELATION_TYPE_FRIEND)) continue;
-        if (role.kept.Of<Friends>().applies.contains(other->id)) {  // they want the same
+        if (role.kept.Of<Friends>().applies.contains(other->id)) {  // the other one has asked him, too
             AnswerRequest(world, role, other->id, true);
             continue;
         }
@@ -258,7 +259,8 @@ void TellStatus(World& world, const Role& role, int64_t status) {
 void TellOfFriends(World& world, Role& role) {
     const Friends& own = role.kept.Of<Friends>();
     SendAll(world, role);
-    role.client->Send(NetMsgDef::S_FRIEND_GET_REWARD, QEND::MsgData_sFriendRewardGet());  // none is left of before
+    // clears the rewards that the game still shows
+    role.client->Send(NetMsgDef::S_FRIEND_GET_REWARD, QEND::MsgData_sFriendRewardGet());
     for (int64_t id : own.rewards) {
         if (const Role* other = world.FindRole(id)) Introduce(role, NetMsgDef::S_FRIEND_HAVE_REWARD, *other);
     }
@@ -271,7 +273,7 @@ void LeaveFriends(World&, Role& role) {
     std::erase_if(role.kept.Of<Friends>().relations, [](const auto& entry) { return entry.second.flag == 0; });
 }
 
-// Friends see where he is and how far, and are glad about each level that he gains.
+// Tells his friends when his level or map has changed. They get a reward when his level has grown.
 void LookAt(World& world, Role& role) {
     Friends& own = role.kept.Of<Friends>();
     const double levelBefore = std::exchange(own.level, role.Get(QEND::eaLevel));
@@ -315,7 +317,7 @@ void LoadFriends(World&, Role& role, const engine::Json& json) {
     ReadNumbers(json.At("rewards"), own.rewards);
 }
 
-// The name of a player or of a hero's likeness, as a parameter of a notice. Empty for all others.
+// Returns the name of a player or of a hero's likeness, as a parameter of a notice. Empty for all others.
 std::string DuellistName(const Being& being) {
     if (const Role* role = AsRole(being)) return NameOf(*role);
     if (being.kind != QEND::EntType_VirtualPlayer) return "";

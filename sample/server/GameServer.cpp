@@ -20,7 +20,7 @@ namespace {
 constexpr timeval tick{0, 100'000};
 constexpr ptrdiff_t mostStrangers = 50;  // connections that nobody has logged in by
 
-// Small packets leave at once. A game whose line is dead can't say so: after half a minute without a sign it has gone.
+// Small packets are sent at once. A connection that has given no sign for half a minute is closed.
 constexpr struct {
     int level, option, value;
 } lineOptions[] = {{IPPROTO_TCP, TCP_NODELAY, 1},
@@ -51,7 +51,7 @@ GameServer::GameServer(World& world, const QEND::PacketUtil& util, const Address
     uint16_t& port = place.ss_family == AF_INET6 ? reinterpret_cast<sockaddr_in6&>(place).sin6_port
                                                  : reinterpret_cast<sockaddr_in&>(place).sin_port;
     port = htons(static_cast<uint16_t>(address.port));
-    std::signal(SIGPIPE, SIG_IGN);  // a game that has gone is no reason to end
+    std::signal(SIGPIPE, SIG_IGN);  // a write to a game that has gone must not end the program
     auto accept = [](evconnlistener*, evutil_socket_t handle, sockaddr* peer, int peerSize, void* self) {
         static_cast<GameServer*>(self)->Accept(handle, TextOf(peer, peerSize));
     };
@@ -91,7 +91,7 @@ void GameServer::Tick(double seconds) {
     std::erase_if(clients_, [](const auto& client) { return client->IsClosed(); });
 }
 
-// Whoever only connects keeps nobody out: the one who has said nothing for longest goes.
+// Closes the oldest connection that has not logged in, when there are too many of them: they must not keep players out.
 void GameServer::MakeRoom() {
     auto isStranger = [](const auto& client) { return !client->IsClosed() && !client->account; };
     if (std::ranges::count_if(clients_, isStranger) < mostStrangers) return;
@@ -106,7 +106,7 @@ void GameServer::Accept(int handle, const std::string& peer) {
     auto onRead = [](bufferevent*, void* client) { static_cast<Client*>(client)->Receive(); };
     auto onEnd = [](bufferevent*, short, void* client) { static_cast<Client*>(client)->Close("the game has gone"); };
     bufferevent_setcb(stream, onRead, nullptr, onEnd, client);
-    // A whole packet must fit; a game that sends more has to wait.
+    // The buffer has room for one whole packet; a game that sends more has to wait.
     bufferevent_setwatermark(stream, EV_READ, 0, QEND::PacketHeader::MaxPacketSize);
     bufferevent_enable(stream, EV_READ | EV_WRITE);
 }

@@ -27,19 +27,19 @@ public:
     ~GameServer();
 
     int Port() const { return port_; }
-    // Further services of the same program listen here.
+    // Other services of the same program, such as the web site, use this event loop, too.
     event_base* Loop() const { return loop_.get(); }
 
-    // In Run everything takes so many times as long.
+    // In `Run` the world's time passes this many times slower.
     double slow = 1;
     // Serves until Stop, which any thread may call.
     void Run();
     void Stop() { stopping_ = true; }
-    // For programs with a loop of their own: handles what has come in, without waiting, and lets `seconds` pass in the
-    // world.
+    // Call this in a program with a loop of its own: handles what has come in, without waiting, and lets `seconds` pass
+    // in the world.
     void Step(double seconds);
 
-    // Also holds for packets that wait to go out.
+    // Sets how messages are delivered, also those that already wait.
     void SetDelivery(const Delivery& delivery) { wire_.delivery = delivery; }
 
     // The connections now open.

@@ -1,4 +1,4 @@
-// What a role is worth, how it grows by playing, and whom its player wants to fight.
+// A role's strength, how it grows by playing, and whom its player wants to fight.
 #pragma once
 
 #include <optional>
@@ -18,27 +18,27 @@ void SendProfile(const World& world, const Role& role);
 QEND::MsgData_sRoleAttrInfoNotify AttributesOf(const Being& being, const Attributes& attributes);
 void SendAttributes(const Role& role, const Attributes& attributes);
 
-// Adds to what only the player himself sees, such as money.
+// Adds to attributes that only the player himself sees, such as money.
 void Earn(Role& role, const Attributes& gains);
-// False when he has less gold, which he keeps then.
+// Takes gold from a role. Returns false, and takes nothing, when it has less.
 [[nodiscard]] bool SpendGold(Role& role, double price);
-// Makes it stronger for good, by so many times the gains; a negative number takes them away.
+// Adds the gains to a role's attributes for good, so many times; a negative number takes them away.
 void Grow(const World& world, Role& role, const Attributes& gains, double times = 1);
 void Add(Attributes& sum, const Attributes& gains, double times = 1);
-// What it gains only as long as it has something: worn pieces, a crown's gift, a companion at its side. None when
-// nobody knows.
+// Attributes that a role has only while it wears something, has its companion out, and the like. Empty until they are
+// worked out for the first time.
 using Given = std::optional<Attributes>;
-// Takes away what was `given` before, and gives what it is `now`.
+// Takes away the attributes that were `given` before, and gives those of `now` in their place.
 void Regrow(const World& world, Role& role, Given& given, const Attributes& now);
-// What attributes are worth.
+// Returns the power that attributes are worth.
 double PowerOf(const World& world, const Attributes& attributes);
-// Also the levels that it brings.
+// Adds the experience, and the levels that it is enough for.
 void GainExperience(const World& world, Role& role, double experience);
 
 // Tells a game whose statue it shows: that of the strongest of all roles.
 void SendStatue(World& world, Client& client);
 
-// Whom he may fight.
+// Tells a game whom its player may fight.
 void SendPkRule(const Role& role);
 void SetPkRule(World& world, Client& client, const QEND::MsgData_cSetPKRule& request);
 

@@ -17,13 +17,13 @@ namespace sample {
 namespace {
 
 constexpr float fightsWithin = 12;
-constexpr float besideMate = 4.5f;  // Beside() puts him up to 4.2 m aside
+constexpr float besideMate = 4.5f;  // metres; Beside() puts him up to 4.2 m aside
 constexpr float losesMate = 25;
-constexpr double helps = 5;            // seconds since his mate has fought
-constexpr double helpersEffort = 0.2;  // he leaves the fight to players whom he helps
-constexpr int32_t winsHimself = 6;     // he follows nobody into maps that ask for this level
-constexpr double waitsForMate = 60;    // seconds that his line may be away
-constexpr double goesHome = 5;         // seconds
+constexpr double helps = 5;            // seconds after his teammate's last hit
+constexpr double helpersEffort = 0.2;  // the share of his strength that he uses beside players: the fight is theirs
+constexpr int32_t winsHimself = 6;     // he waits outside maps that ask for this level or a higher one
+constexpr double waitsForMate = 60;    // seconds that his teammate's connection may be lost
+constexpr double goesHome = 5;         // seconds until he is back in his own map
 constexpr double staysDead = 8;        // seconds
 constexpr int64_t firstGuest = 900'000;
 
@@ -52,7 +52,7 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
         case GuestAct::Team:
             return InviteSomebody(world, guest);
         case GuestAct::Say:
-            // It is meant for whoever is there: elsewhere the same words would fill the chat all day.
+            // The words are for players who are there: elsewhere they would fill the chat all day.
             if (!step.words.empty() &&
                 std::ranges::any_of(guest.map->roles, [](const Role* role) { return role->client; }))
                 Say(world, guest, world.OneOf(step.words));
@@ -66,7 +66,7 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
     }
 }
 
-// The player whom he goes along with, or else one who may come back.
+// Returns the player whom the guest follows, or else a teammate who may reconnect; null without any.
 const Role* MateOf(World& world, const Guest& guest) {
     const auto members = MembersOf(world, guest.team);
     if (const Role* mate = engine::FindIf(members, [](const Role* member) { return member->client; })) return mate;
@@ -74,7 +74,8 @@ const Role* MateOf(World& world, const Guest& guest) {
         members, [&](const Role* member) { return !member->isGuest && world.now < member->lostAt + waitsForMate; });
 }
 
-// The nearest enemy whom his mate has struck: a guest begins no fight, and draws nobody away from his mate.
+// Returns the nearest enemy that the guest's teammate has hit: a guest begins no fight, and draws nobody away from his
+// teammate.
 Being* FindFoeOf(const Role& mate, const Guest& guest) {
     Being* nearest = nullptr;
     float reach = fightsWithin;
@@ -87,7 +88,7 @@ Being* FindFoeOf(const Role& mate, const Guest& guest) {
     return nearest;
 }
 
-// Follows his mate into each open map, and helps in his fights.
+// Lets the guest follow his teammate into open maps, and help in his fights.
 void GoAlong(World& world, Guest& guest, const Role& mate) {
     if (!std::exchange(guest.goesAlong, true)) {
         if (guest.look.mount) ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, 0);
@@ -105,7 +106,7 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
         guest.shown = true;
     }
     guest.waits = false;
-    if (guest.cast || IsHeld(guest)) return;  // where no player is, no cast would ever end
+    if (guest.cast || IsHeld(guest)) return;  // asked only now: in a map without players no cast goes on
     const float distance = Distance(guest.place.at, mate.place.at);
     if (distance > losesMate) return Put(world, guest, Beside(guest, mate.place, *mate.map).at);
     if (world.now < mate.foughtAt + helps) {
@@ -153,7 +154,8 @@ void PutGuests(World& world) {
     for (const GuestData& data : world.data.guests) {
         Guest& guest = world.guests.emplace_back();
         static_cast<Role&>(guest) = world.MakeRole(data.name, data.job);
-        guest.id = firstGuest + static_cast<int64_t>(world.guests.size());  // others remember him by it
+        // friends remember him by it, so it stays the same
+        guest.id = firstGuest + static_cast<int64_t>(world.guests.size());
         guest.isGuest = true;
         guest.data = &data;
         guest.look.wing = data.wing;
@@ -164,12 +166,13 @@ void PutGuests(World& world) {
         guest.look.rank = data.rank;
         guest.attributes[QEND::eaVipLevel] = data.vip;
         guest.step = data.routine.size() - 1;
-        // They have played for long.
+        // Guests begin with some levels and all skills of their profession.
         guest.attributes[QEND::eaLevel] = 3;
         for (const auto& [id, skill] : world.data.skills) {
             if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
         }
-        // What stuns or slows is left to his mate, and a giant beside him would hide the fight.
+        // Guests use no skills that stun or slow, which are left to their teammates, and none that transforms them: a
+        // giant would hide the fight.
         const auto transforms = [&](int32_t buff) { return buff != 0 && world.data.buffs.at(buff).becomes != 0; };
         for (const auto& [id, skill] : world.data.skills) {
             if (Knows(world, guest, skill) && !skill.ofKey && !skill.form && skill.gains.empty() && skill.power >= 0 &&

@@ -6,7 +6,7 @@ namespace sample {
 struct World;
 
 void PutGuests(World& world);
-// One step of the world.
+// Called in each step of the world.
 void PlayGuests(World& world);
 
 }  // namespace sample

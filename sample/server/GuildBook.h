@@ -1,4 +1,4 @@
-// The guilds as the server keeps them, and what all that players do with them stands on. Who comes and goes is in
+// The guilds as the server keeps them, and the functions that all features for guilds share. Joining and leaving is in
 // Guilds.cpp, what a guild owns and its members learn in GuildGrowth.cpp, alliances in Alliances.cpp.
 #pragma once
 
@@ -37,7 +37,7 @@ struct Guild {
     double capital = 0;
     bool open = false;  // everybody may join
     int32_t openFrom = 1;
-    std::array<int32_t, guildSkills> skills{};  // how far its members may learn
+    std::array<int32_t, guildSkills> skills{};  // the level up to which its members may learn each skill
     std::vector<GuildMember> members = {};
     std::vector<int64_t> applicants = {}, allies = {};  // roles, and guilds that want an alliance
     int64_t ally = 0;
@@ -46,35 +46,35 @@ struct Guild {
 
 struct Guilds {
     std::vector<Guild> all;
-    int64_t next = 2;  // the game asks for its own by 0 and 1
+    int64_t next = 2;  // by 0 and 1 the game asks for its own guild
 };
 
-// What a role has from its guilds.
+// Everything that a role has from its guilds.
 struct Learned {
     std::array<int32_t, guildSkills> skills{};
-    std::array<int64_t, 3> prayed{};  // on which day last, for each prayer
+    std::array<int64_t, 3> prayed{};  // the day of the last prayer of each kind
     std::array<int32_t, 4> aid{}, refined{};
     int32_t aidLevel = 0;
-    int64_t rewarded = 0;  // on which day last
+    int64_t rewarded = 0;  // the day of the last reward
 };
 
-// None for one that doesn't exist, or for who belongs to none.
+// Return null when there is no such guild, or the role belongs to none.
 Guild* FindGuild(World& world, int64_t id);
 Guild* GuildWith(World& world, int64_t role);
-// His guild, if he has at least this position in it.
+// Returns the role's guild if it has at least this position there, else null.
 Guild* RuledBy(World& world, const Role& role, int32_t from);
 
 GuildMember* MemberOf(Guild& guild, int64_t role);
 Role* MasterOf(World& world, const Guild& guild);
 size_t RoomOf(const Guild& guild);
 int64_t PowerOf(World& world, const Guild& guild);
-// As notices carry it.
+// Returns a guild's name as a parameter of a notice.
 std::string NameOf(const Guild& guild);
 
-// In the guild's news.
+// Adds a line to the guild's news.
 void Remember(Guild& guild, int32_t kind, const std::string& text);
 
-// From one run of the server to the next.
+// Write and read the guilds of the accounts file.
 engine::Json WriteGuilds(const World& world);
 void ReadGuilds(World& world, const engine::Json& json);
 

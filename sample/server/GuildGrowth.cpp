@@ -1,4 +1,4 @@
-// What a guild owns and can do, and what its members get and learn from it.
+// The growth of guilds: their gold and their levels, and what members learn and get there.
 #include <algorithm>
 
 #include "engine/text/Format.h"
@@ -26,7 +26,7 @@ void TellOwn(Client& client, const GuildMember& member) {
     client.Send(NetMsgDef::S_GUILD_UPDATE_MY_INFO, own);
 }
 
-// Gold becomes the guild's, and counts for who gives it.
+// Gives a player's gold to his guild, and counts it as his contribution.
 void Contribute(World& world, Client& client, const QEND::MsgData_cGuildContribute& request) {
     Role& role = *client.role;
     Guild* guild = GuildWith(world, role.id);
@@ -66,7 +66,7 @@ bool IsLesson(const World& world, int32_t group) {
     return group >= 1 && group <= std::min<std::ptrdiff_t>(guildSkills, std::ssize(world.data.guildLessons));
 }
 
-// How far its members may learn depends on its own level.
+// Lets members learn a skill one level further, up to the guild's own level.
 void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSkill& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     QEND::MsgData_sLvUpGuildSkill reply;
@@ -79,7 +79,7 @@ void LevelUpSkill(World& world, Client& client, const QEND::MsgData_cLvUpGuildSk
     TellMembers(world, *guild, NetMsgDef::S_GUILD_LEVEL_UP_SKILL, reply);
 }
 
-// For what he has given; it makes him stronger for good.
+// Learns a guild's skill for a part of his contribution. It makes him stronger for good.
 void LearnGuildSkill(World& world, Client& client, const QEND::MsgData_cLevelUpMyGuildSkill& request) {
     const int32_t price = world.data.guildCost.lesson;
     Role& role = *client.role;
@@ -110,7 +110,7 @@ void SendPrayers(World&, Client& client, const QEND::MsgData_cReqGetUnionPray&) 
     client.Send(NetMsgDef::S_GUILD_PRAY_INFO, info);
 }
 
-// Once a day each.
+// Says one of the prayers, each of which is possible once a day.
 void Pray(World& world, Client& client, const QEND::MsgData_cReqUnionPray& request) {
     Role& role = *client.role;
     QEND::MsgData_sUnionPray reply;
@@ -144,7 +144,7 @@ void SendOffer(Client& client, const Learned& learned) {
     client.Send(NetMsgDef::S_GUILD_AID_BAP, refined);
 }
 
-// What he has, and what he could have in its place until he takes or leaves it.
+// Sends the guild's aid that he has, and the offer that he has not answered yet.
 void SendAid(World&, Client& client, const QEND::MsgData_cReqAidInfo&) {
     const Learned& learned = client.role->kept.Of<Learned>();
     QEND::MsgData_sBackAidInfo info;
@@ -154,7 +154,7 @@ void SendAid(World&, Client& client, const QEND::MsgData_cReqAidInfo&) {
     if (learned.refined[0] > 0) SendOffer(client, learned);
 }
 
-// Values by chance, which he may take or leave.
+// Offers values by chance, which he may take or leave.
 void RefineAid(World& world, Client& client, const QEND::MsgData_cReqUnionBapAid&) {
     const double price = world.data.guildCost.refineAid;
     Role& role = *client.role;
@@ -165,7 +165,7 @@ void RefineAid(World& world, Client& client, const QEND::MsgData_cReqUnionBapAid
     SendOffer(client, learned);
 }
 
-// 1 takes them.
+// `State` 1 takes the offered values, any other drops them.
 void TakeAid(World& world, Client& client, const QEND::MsgData_cReqClearBapAidInfo& request) {
     Role& role = *client.role;
     Learned& learned = role.kept.Of<Learned>();
@@ -207,7 +207,7 @@ void TakeReward(World& world, Client& client, const QEND::MsgData_cGuildReward&)
     client.Send(NetMsgDef::S_GUILD_REWARD, reply);
 }
 
-// --- From one run to the next
+// --- Saving
 
 using engine::Json;
 
@@ -249,7 +249,8 @@ constexpr Handler guildGrowthHandlers[] = {
 
 }  // namespace
 
-// It has the section of the roles, and the feature `guilds`, which has the same name, that of the world.
+// Both features are called "guilds" in the accounts file: this one writes the part of each role, `guilds` that of the
+// world.
 const Feature guildGrowth{
     .name = "guilds", .handlers = guildGrowthHandlers, .write = SaveGuildGrowth, .read = LoadGuildGrowth};
 

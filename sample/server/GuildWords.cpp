@@ -18,7 +18,7 @@ std::string MasterNameOf(World& world, const Guild& guild) {
     return master ? master->name : "";
 }
 
-// What all messages about a guild have in common.
+// Fills in what all messages about a guild have in common.
 template <class M>
 void Fill(World& world, const Guild& guild, M& record) {
     const auto& all = world.kept.Of<Guilds>().all;

@@ -1,4 +1,4 @@
-// What games are told of guilds.
+// Tells games about guilds.
 #pragma once
 
 #include "server/Client.h"
@@ -13,7 +13,7 @@ void Reply(Client& client, QEND::MsgId<M> message, GuildResult result) {
     client.Send(message, reply);
 }
 
-// For each of its members whose game is there.
+// Calls `each` for all members who are connected.
 template <class F>
 void ForEachPlaying(World& world, const Guild& guild, const F& each) {
     for (const GuildMember& member : guild.members) {
@@ -27,16 +27,16 @@ void TellMembers(World& world, const Guild& guild, QEND::MsgId<M> message, const
     ForEachPlaying(world, guild, [&](const Role& role) { role.client->Send(message, body); });
 }
 
-// His own guild, or that he has none.
+// Tells a player's game about his guild, or that he has none.
 void SendGuild(World& world, const Role& role);
 void SendAlly(World& world, const Role& role, const Guild& ally);
-// To its members: all of it that changes by itself.
+// Sends its members those values of a guild that change by themselves.
 void TellUpdate(World& world, const Guild& guild);
 
-// Of this guild and its ally, whose members hear of it.
+// Ends the alliance between this guild and its ally, and tells the members of both.
 void EndAlliance(World& world, Guild& guild);
 
-// A line for each member, as Inform has it for one.
+// Sends all members a notice, as `Inform` does for one player.
 void InformMembers(World& world, const Guild& guild, int32_t notice, const std::string& parameters);
 
 }  // namespace sample

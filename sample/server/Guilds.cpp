@@ -20,12 +20,12 @@ using QEND::NetMsgDef;
 
 constexpr double thinksOfGuild = 3;  // seconds that a guest takes
 
-// Who has invited him, and to which guild.
+// The guilds into which a player is invited, by the ids of those who have invited him.
 struct GuildInvitations {
     std::map<int64_t, int64_t> open;
 };
 
-// Whoever is away reads it once he is back.
+// Writes a letter to a member who is away, and would miss the notice.
 void WriteIfAway(World& world, int64_t member, const std::string& text) {
     Role* role = world.FindRole(member);
     if (role && !role->IsHere()) SendLetter(world, *role, {.title = "From your guild", .text = text, .textId = 1});
@@ -37,7 +37,7 @@ void TellApplicants(World& world, const Guild& guild) {
     TellMembers(world, guild, NetMsgDef::S_GUILD_APPLY_NUM, tip);
 }
 
-// Who belongs to a guild wants into no other one.
+// Takes back a role's requests to join guilds, as it belongs to one now.
 void TakeBackApplies(World& world, int64_t role) {
     for (Guild& guild : world.kept.Of<Guilds>().all) {
         if (std::erase(guild.applicants, role) > 0) TellApplicants(world, guild);
@@ -83,7 +83,7 @@ void RemoveMember(World& world, Guild& guild, int64_t role) {
         InformMembers(world, guild, NOTICE_OUT_OF_GUILD, NameOf(*gone) + "#" + NameOf(guild));
 }
 
-// A master has to hand it over, or to dissolve it.
+// Lets a player leave his guild. Its master can't: he has to hand it over, or to dissolve it.
 void Quit(World& world, Client& client, const QEND::MsgData_cQuitGuild&) {
     Guild* guild = GuildWith(world, client.role->id);
     const bool leads = guild && MemberOf(*guild, client.role->id)->pos == QEND::GUILD_POS_MASTER;
@@ -91,7 +91,7 @@ void Quit(World& world, Client& client, const QEND::MsgData_cQuitGuild&) {
         Remember(*guild, QEND::GUILD_EVENT_DELMEM, client.role->name);
         RemoveMember(world, *guild, client.role->id);
     }
-    Reply(client, NetMsgDef::S_GUILD_QUIT, leads ? GUILD_REFUSED : GUILD_OK);  // he may have been sent away by now
+    Reply(client, NetMsgDef::S_GUILD_QUIT, leads ? GUILD_REFUSED : GUILD_OK);  // also if he has been sent away by now
 }
 
 void Dismiss(World& world, Client& client, const QEND::MsgData_cDismissGuild&) {
@@ -131,7 +131,7 @@ void Apply(World& world, Client& client, const QEND::MsgData_cApplyGuild& reques
     TellApplicants(world, *guild);
 }
 
-// `Verify` is 0 to take them in.
+// Takes applicants in when `Verify` is 0, and refuses them otherwise.
 void Verify(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_ELDER);
     QEND::MsgData_sVerifyGuildApply reply;
@@ -177,7 +177,7 @@ void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& re
     AskToJoin(*role, *client.role, *guild);
 }
 
-// `Result` is 0 for a yes.
+// Takes the player's answer to an invitation. `Result` is 0 for a yes.
 void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cInviteToGuildResult& request) {
     Role& role = *client.role;
     auto invitation = role.kept.Of<GuildInvitations>().open.extract(request.InviterId);
@@ -208,7 +208,7 @@ void Kick(World& world, Client& client, const QEND::MsgData_cKickGuildMem& reque
                 engine::Format("{0} has removed you from the guild {1}.", client.role->name, guild->name));
 }
 
-// Only positions below his own can be changed and given.
+// Changes a member's position. Only positions below the player's own can be changed and given.
 void ChangePos(World& world, Client& client, const QEND::MsgData_cChangeGuildPos& request) {
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     GuildMember* member = guild ? MemberOf(*guild, request.MemGid) : nullptr;
@@ -261,13 +261,13 @@ void SetOpen(World& world, Client& client, const QEND::MsgData_cSetAutoVerify& r
     Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     if (!guild) {
         Inform(*client.role, NOTICE_NOT_POSSIBLE);
-        return SendGuild(world, *client.role);  // his game has it changed already
+        return SendGuild(world, *client.role);  // his game shows the change already
     }
     guild->open = request.Auto != 0;
     guild->openFrom = request.Level;
 }
 
-// What the other members read of him.
+// The state of a member that the others have been told last.
 struct ToldGuild {
     bool here = false;
     double level = 0, power = 0;
@@ -282,7 +282,7 @@ void StepGuilds(World& world) {
     });
 }
 
-// Invitations may have got lost with his connection: he is asked again.
+// Sends a player's game his guild. Invitations may have got lost with the connection, so he is asked again.
 void TellOfGuilds(World& world, Role& role) {
     SendGuild(world, role);
     for (auto [inviter, id] : role.kept.Of<GuildInvitations>().open) {

@@ -1,5 +1,5 @@
-// Guilds: who belongs to them, what they own and have learned, and what their members get from it. Each of the four has
-// its file; GuildBook.h has what they share.
+// Guilds, in four features: members (Guilds.cpp), what a guild owns, teaches and gives (GuildGrowth.cpp), alliances
+// (Alliances.cpp), and the lists that games ask for (GuildWords.cpp). GuildBook.h has what they share.
 #pragma once
 
 #include <cstdint>
@@ -13,7 +13,7 @@ struct World;
 
 extern const Feature guilds, guildLists, guildGrowth, alliances;
 
-// 0 and an empty name without one.
+// Return the id and the name of a role's guild; 0 and an empty name without one.
 int64_t GuildOf(World& world, const Role& role);
 std::string GuildNameOf(World& world, const Role& role);
 

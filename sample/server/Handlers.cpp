@@ -68,8 +68,8 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_StatueInfo, Needs::Role, AnswerStatue},
 };
 
-// Far beyond any place or direction, and small enough that nothing reckoned from it ceases to be a number. That would
-// spread, and could not be saved.
+// Larger than any place or direction, yet small enough that no calculation ends in infinity or NaN, which would spread
+// and couldn't be saved.
 constexpr double mostNumber = 1e12;
 
 void CheckNumbers(const QEND::MsgData& request) {
@@ -100,7 +100,7 @@ engine::Ptr<QEND::MsgData> Unpack(const QEND::MsgInfo& info, std::span<const uin
     return request;
 }
 
-// Those of the features come first: one that takes over what is answered here needs no change here.
+// Features are searched first, so one of them can take over a request of the table above.
 const Handler* FindHandler(int16_t cmd) {
     for (const Feature* feature : Features()) {
         if (const Handler* handler = engine::Find(feature->handlers, cmd, &Handler::cmd)) return handler;
@@ -108,7 +108,8 @@ const Handler* FindHandler(int16_t cmd) {
     return engine::Find(handlers, cmd, &Handler::cmd);
 }
 
-// C_SELL_ITEM has S_SELL_ITEM_RESULT. None when nothing with a result answers a request.
+// Returns the answer that tells the result of a request, found by its name: to C_SELL_ITEM that is S_SELL_ITEM,
+// S_SELL_ITEM_RESULT or S_SELL_ITEMResult. Null when there is no such message with a result.
 const QEND::MsgInfo* VerdictOn(const QEND::MsgInfo& request) {
     const std::string name = "S_" + std::string(request.constant.substr(2));
     for (const QEND::MsgInfo& info : QEND::AllMsgInfos()) {
@@ -119,7 +120,7 @@ const QEND::MsgInfo* VerdictOn(const QEND::MsgInfo& request) {
     return nullptr;
 }
 
-// False when there is no message that could tell it.
+// Refuses a request. Returns false when there is no message that could tell it.
 bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* request) {
     const QEND::MsgInfo* answer = VerdictOn(info);
     if (!answer) return false;
@@ -171,7 +172,7 @@ void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
     if (world.onRequest) world.onRequest(message.cmd, request.Get());
     const Handler* handler = FindHandler(message.cmd);
     if (!handler) {
-        // Once: a game may ask again and again.
+        // Logged once only: a game may ask again and again.
         if (world.kept.Of<Unanswered>().cmds.insert(message.cmd).second)
             engine::log::Warning("server: " + QEND::MsgName(message.cmd) +
                                  " is ignored: this server has no answer to it");

@@ -43,7 +43,7 @@ std::string NameOf(const World& world, const Being& being) {
     return monster ? monster->name : "";
 }
 
-// Some skills throw those whom they kill. The games show by themselves how he flies.
+// Moves a dead player to where the skill that killed him throws him. The games show by themselves how he flies.
 void ThrowDead(const World& world, Role& dead, const Being& killer, int32_t skill) {
     const SkillData* blow = engine::Find(world.data.skills, skill);
     if (!blow || blow->throwsDead == 0 || &killer == &dead) return;
@@ -77,14 +77,15 @@ void Die(World& world, Being& being, Being& killer, int32_t skill) {
     ThrowDead(world, role, killer, skill);
 }
 
-// Two players at each other have no way out by teleport until it is over.
+// Until a fight between players is over, they can't teleport or enter a dungeon or the arena.
 void SetFightsPlayers(Role& role, bool set) {
     if (role.fightsPlayers == set) return;
     role.fightsPlayers = set;
     TellState(role, QEND::UNIT_BIT_IN_PK, set);
 }
 
-// What is left of a blow behind the thing's shield, if it has one. `changed` gets how the shield stands then.
+// Returns what the thing's shield, if it has one, lets through of the damage. `changed` gets how the shield stands
+// then.
 double BehindShield(const World& world, Thing& thing, double damage, Attributes& changed) {
     const ShieldData& data = thing.monster->shield;
     double value = thing.Get(QEND::eaBossShieldValue);
@@ -100,11 +101,11 @@ double BehindShield(const World& world, Thing& thing, double damage, Attributes&
     return damage - taken;
 }
 
-// Who fights whom from now on.
+// Notes who fights whom after a hit.
 void NoteFight(World& world, Being& being, Being& caster, double damage) {
     caster.foughtAt = world.now;
     Role *role = AsRole(being), *other = AsRole(caster);
-    // Pets don't keep players at each other who have stopped.
+    // A pet's hit doesn't prolong a player's fight: else pets would keep players in it who have stopped.
     if (!role || !caster.owner) being.foughtAt = world.now;
     if (role && other && role != other) {
         SetFightsPlayers(*role, true);
@@ -117,7 +118,7 @@ void NoteFight(World& world, Being& being, Being& caster, double damage) {
     }
 }
 
-// Hurt enough, it breaks off the blow that it prepares.
+// Breaks off the attack that a being prepares, if it has been hurt enough.
 void DisturbCast(World& world, Being& being, double damage) {
     if (!being.cast || world.now >= being.cast->castAt) return;
     being.cast->hurt += damage;
@@ -126,7 +127,7 @@ void DisturbCast(World& world, Being& being, double damage) {
     being.staggersUntil = world.now + staggerTime;
 }
 
-// It dies, unless a buff gives it a second life.
+// Lets the being die, unless a buff gives it a second life.
 void Fall(World& world, Being& being, Being& caster, int32_t skill) {
     auto life = std::ranges::find_if(being.buffs, [](const Buff& buff) { return buff.data->revives > 0; });
     if (life == being.buffs.end()) return Die(world, being, caster, skill);
@@ -135,7 +136,7 @@ void Fall(World& world, Being& being, Being& caster, int32_t skill) {
     Show(being, {{QEND::eaHp, std::ceil(being.Get(QEND::eaMaxHp) * share)}});
 }
 
-// It loses life, or wins some when the damage is negative.
+// Takes health from the being, or gives it some when the damage is negative.
 void Lose(World& world, Being& being, Being& caster, int32_t skill, double damage) {
     Attributes changed;
     double lost = damage;
@@ -150,7 +151,7 @@ void Lose(World& world, Being& being, Being& caster, int32_t skill, double damag
     if (left <= 0) Fall(world, being, caster, skill);
 }
 
-// Towards the caster when the distance is negative.
+// Pushes a thing away from the caster, or towards him when the distance is negative.
 void Push(const Being& caster, Being& target, float distance) {
     const Thing* thing = AsThing(target);
     if (!thing || thing->Get(QEND::eaMaxHp) > caster.Get(QEND::eaMaxHp) * 4) return;  // too heavy
@@ -213,7 +214,7 @@ bool Has(const Being& being, bool BuffData::*effect) {
     return std::ranges::any_of(being.buffs, [&](const Buff& buff) { return buff.data->*effect; });
 }
 
-// Reckoned anew each time: a factor may be 0.
+// Works the speed out from `ownSpeed` each time: a factor of 0 couldn't be divided out again.
 void ShowSpeed(Being& being) {
     double speed = being.ownSpeed;
     for (const Buff& buff : being.buffs) speed *= buff.data->speed;
@@ -224,13 +225,13 @@ void AddBuff(World& world, Being& target, int32_t config, const Being& caster) {
     const BuffData* buff = engine::Find(world.data.buffs, config);
     if (!buff || target.dead) return;
     const BuffData& data = *buff;
-    // Several monsters can't keep a player from ever doing anything.
+    // Without this limit, several monsters could keep a player from ever doing anything.
     if (target.kind == QEND::EnEntType_Player && (data.holds || data.idles)) {
         if (world.now < target.steadyUntil) return;
         target.steadyUntil = world.now + world.data.fight.steady;
         Unseat(target);
     }
-    // One that it has already begins anew.
+    // A buff that the target already has begins anew.
     if (auto old = std::ranges::find(target.buffs, config, &Buff::config); old != target.buffs.end())
         EndBuff(target, static_cast<size_t>(old - target.buffs.begin()));
     if (std::ranges::all_of(target.buffs, [](const Buff& buff) { return buff.data->speed == 1; }))
@@ -307,7 +308,7 @@ void Recover(World& world, Role& role) {
     const double hp = role.Get(QEND::eaHp), most = role.Get(QEND::eaMaxHp);
     if (hp >= most) return;
     Show(role, {{QEND::eaHp, std::min(most, hp + std::ceil(most * world.data.fight.recovers))}});
-    role.foughtAt = world.now - world.data.fight.fightLasts + 1;  // a second from now once more
+    role.foughtAt = world.now - world.data.fight.fightLasts + 1;  // the next part follows in a second
 }
 
 void ReturnToLife(World& world, Role& role) {

@@ -1,4 +1,4 @@
-// What features keep for somebody, for a map or for the world: one value of each type, made on first use.
+// Stores what features keep for a role, for a map or for the world: one value of each type.
 #pragma once
 
 #include <any>
@@ -17,7 +17,7 @@ public:
         if (!value.has_value()) value = T();
         return *std::any_cast<T>(&value);
     }
-    // None when there was no use of it yet.
+    // Returns null as long as nothing has called `Of<T>`.
     template <class T>
     const T* Find() const {
         return std::any_cast<T>(engine::Find(values_, std::type_index(typeid(T))));

@@ -15,7 +15,7 @@ using QEND::NetMsgDef;
 
 bool HasLearned(const Role& role, int32_t skill) { return engine::Contains(role.learned, skill); }
 
-// None for one that nobody can learn, or not yet.
+// Returns a matching skill that the role can learn now, or null.
 const SkillData* Find(const World& world, const Role& role, auto&& matches) {
     for (const auto& [id, skill] : world.data.skills) {
         if (skill.price > 0 && skill.job == role.job && skill.level <= role.Get(QEND::eaLevel) && matches(skill))
@@ -32,7 +32,7 @@ LearnResult Learn(const World& world, Role& role, const SkillData* skill) {
     return LEARN_OK;
 }
 
-// A game that asks for what its player has already has missed an answer.
+// Sends the skills again after a refusal: a game that asks for what its player has already has missed an answer.
 void TellAgain(const World& world, const Role& role, int32_t result) {
     if (result == LEARN_NONE) SendSkills(world, role);
 }
@@ -67,7 +67,7 @@ bool Knows(const World& world, const Role& role, const SkillData& skill) {
         const SkillData* better = engine::Find(world.data.skills, id);  // the tables may lack it today
         return better && better->raises == skill.id;
     });
-    // Those of his profession are on his buttons before these open.
+    // Skills of his own profession are on his buttons before these open, so he has them from the first level on.
     const bool isOpen = skill.job == role.job || skill.level <= role.Get(QEND::eaLevel);
     return isOpen && !isBettered && (skill.price == 0 || HasLearned(role, skill.id));
 }

@@ -1,4 +1,4 @@
-// What a role learns for gold: better forms of its skills, and gifts that work by themselves.
+// Skills that a role learns for gold: better forms of those that it has, and passive ones.
 #pragma once
 
 #include "net/msg/Growth.h"
@@ -13,13 +13,13 @@ struct World;
 
 enum LearnResult : int32_t { LEARN_OK = 0, LEARN_NONE = -1, LEARN_TOO_POOR = -2 };
 
-// Whether a role can cast it now: what all of its job can do, what everybody can do from a level on, and what it has
-// learned, but for those of which it has learned a better form.
+// Returns whether a role has this skill now: those of its profession, those for everybody from a level on, and those
+// that it has learned, but none of which it has learned a better form.
 bool Knows(const World& world, const Role& role, const SkillData& skill);
 
 void LearnSkill(World& world, Client& client, const QEND::MsgData_cSkillLearn& request);
 void RaiseSkill(World& world, Client& client, const QEND::MsgData_cSkillLevelUp& request);
-// As far as the gold goes.
+// Raises a skill as far as the gold is enough.
 void RaiseSkillFar(World& world, Client& client, const QEND::MsgData_cSkillFastLevelUp& request);
 
 }  // namespace sample

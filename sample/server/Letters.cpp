@@ -26,7 +26,7 @@ constexpr size_t longest = 500;           // bytes, as the game lets somebody wr
 constexpr int64_t kept = 30 * 24 * 3600;  // seconds
 constexpr double thinksOfLetter = 4;      // seconds that a guest takes to answer
 
-// What the game shows of a letter's things.
+// How the game shows a letter's items.
 enum Attached : int8_t { NOTHING = 0, WAITS = 1, TAKEN = 2, REFUSED = -1 };
 
 using Letters = std::vector<Letter>;
@@ -72,7 +72,7 @@ void Open(World&, Client& client, const QEND::MsgData_cOpenMail& request) {
     client.Send(NetMsgDef::S_OpenMailResult, opened);
 }
 
-// What finds no room stays in the letter.
+// Items that find no room in the bag stay in the letter.
 void TakeItems(World& world, Client& client, const QEND::MsgData_cGetMailItem& request) {
     QEND::MsgData_sGetMailItemResult reply;
     for (const auto& asked : request.items) {
@@ -89,7 +89,7 @@ void TakeItems(World& world, Client& client, const QEND::MsgData_cGetMailItem& r
     client.Send(NetMsgDef::S_GetMailItemResult, reply);
 }
 
-// One that still has something in it stays.
+// Deletes letters, but for those that still have something in them.
 void Delete(World&, Client& client, const QEND::MsgData_cDelMail& request) {
     QEND::MsgData_sDelMail reply;
     for (const auto& asked : request.items) {

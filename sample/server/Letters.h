@@ -25,17 +25,18 @@ struct Letter {
     int64_t id = 0;
     std::string title, text;
     std::vector<LetterItem> items = {};
-    std::vector<LetterItem> unknown = {};  // as those of a role
+    std::vector<LetterItem> unknown = {};  // as `Role::unknown`: things whose rows the tables lack today
     int64_t sent = 0;                      // Unix time
     bool read = false;
-    int32_t textId = 0;  // 0 for one that somebody has written, who can be answered
+    int32_t textId = 0;  // 0: written by somebody who can be answered
 };
 
 extern const Feature letters;
 
-// The server's own letters also reach a full box: rewards wait in them.
+// Puts a letter into somebody's box. The server's own letters also reach a full box: rewards wait in them.
 void SendLetter(World& world, Role& to, Letter letter);
-// "letter ROLE BAG SLOT COUNT TEXT": players have no message of their own for it. Without a thing, COUNT is 0.
+// Sends a player's letter, which comes as "letter ROLE BAG SLOT COUNT TEXT": the protocol has no message for it. COUNT
+// is 0 without an item.
 void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& request);
 
 }  // namespace sample

@@ -23,19 +23,20 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr double lostRoleStays = 300;  // seconds; a game tries to come back for a little less
+constexpr double lostRoleStays = 300;  // seconds; a game tries to reconnect for a little less
 constexpr size_t maxRoles = 4;
-constexpr size_t maxAccounts = 500;                 // all of them are saved again and again
-constexpr ptrdiff_t fromOneHost = maxAccounts / 2;  // many may share an address, and none takes all the room
+constexpr size_t maxAccounts = 500;  // all of them are saved again and again
+// many players may share an address, but one address must not take all the room
+constexpr ptrdiff_t fromOneHost = maxAccounts / 2;
 
-// The account moves to this connection, and its player's older one ends.
+// Gives the account to this connection, and closes the older connection of its player.
 void Attach(Account& account, Client& client) {
     if (account.client && account.client != &client) account.client->Close("its player came by another connection");
     client.account = &account;
     account.client = &client;
 }
 
-// What he does there ends; his team goes on.
+// Takes the role out of its map, and ends what it does there. It stays in its team.
 void LeavePlace(World& world, Role& role) {
     for (const Feature* feature : Features()) {
         if (feature->leave && role.map) feature->leave(world, role);
@@ -78,7 +79,7 @@ std::string NewCookie() {
     return cookie;
 }
 
-// All that his game should know, also what has ended while his connection was lost.
+// Sends a game all that it should know of its role, also what has ended while the connection was lost.
 void TellGame(World& world, Role& role) {
     SendProfile(world, role);
     role.changed.clear();  // the profile has all of it
@@ -91,23 +92,23 @@ void TellGame(World& world, Role& role) {
     }
 }
 
-// Whether somebody who comes with a new game goes on where he was, as after a lost connection. Not in the arena: only
-// the game that has begun a fight there knows of it. From the cross server he comes home. Where he was taken, such as a
-// dungeon, his game has two tries to load the map.
+// Returns whether a player who logs in again goes on where his role stands. Not in the arena, as only the game that
+// began a fight there knows of it, nor on the cross server. The map of a dungeon or the like that his last game never
+// finished loading is tried once more.
 bool IsStillThere(const World& world, const Role& role) {
     const bool triesAgain = role.outside && !role.isBack;
     return role.map && (role.shown || triesAgain) && !role.isAcross && role.place.map != world.data.arena.start.map;
 }
 
-// The first game that proves itself for an account keeps it.
+// Returns whether the proof is the one of the account's first game. The first game that sends one keeps the account.
 bool IsHis(Account& account, const std::string& proof) {
     const std::string secret = proof.empty() ? "" : engine::Md5::Of(proof).LowerHex();
     if (account.secret.empty()) account.secret = secret;
     return account.secret == secret;
 }
 
-// Those who have come without ever making a role give way to others: of his own host when that has its share already,
-// and of all when the server is full.
+// Makes room for a new account by deleting accounts without a role whose player isn't connected: those of the same host
+// when it has its share, all of them when the server is full. Returns whether there is room.
 bool HasRoom(World& world, const std::string& host) {
     const auto isOfHost = [&](const auto& entry) { return entry.second.host == host; };
     const auto hasShare = [&] { return std::ranges::count_if(world.accounts, isOfHost) >= fromOneHost; };
@@ -255,7 +256,8 @@ void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
     client.Send(NetMsgDef::S_LEAVE_GAME, QEND::MsgData_sLeaveGame());
 }
 
-// He is gone at once. His team waits for him as after a lost connection, and so does the place where he was taken.
+// Takes the role out of its map at once, unless it was taken there, as into a dungeon: then it waits there as after a
+// lost connection. The team waits for it in any case.
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
     for (Role& role : client.account->roles) {
         if (!role.outside || !IsStillThere(world, role)) LeavePlace(world, role);
@@ -267,13 +269,14 @@ void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
 void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& request) {
     QEND::MsgData_sReconnect reply;
     Account* account = engine::Find(world.accounts, request.Account);
-    // Whoever logged in elsewhere since has another cookie.
+    // A later login has given the account another cookie.
     bool known = account && account->loginKey != 0 && request.Cookie == account->cookie;
-    if (known && client.account && client.account != account) known = false;  // it plays already
+    // this connection has logged in to another account
+    if (known && client.account && client.account != account) known = false;
     bool choosesRole = request.Status == 0;
     Role* role = known && !choosesRole ? FindRole(*account, request.RoleID) : nullptr;
     if (!known || (!choosesRole && !(role && role->map))) {
-        // Nobody has logged in there since the server began.
+        // Nobody has logged in to this account since the server began.
         const bool isNew = account && account->cookie.empty();
         reply.Result = isNew ? QEND::RESUME_FAILED : QEND::RESUME_GONE;
         return client.Send(NetMsgDef::S_RECONNECT, reply);
@@ -319,7 +322,8 @@ void LoseClient(World& world, Client& client) {
 void DropLostRoles(World& world) {
     for (auto& [name, account] : world.accounts) {
         for (Role& role : account.roles) {
-            const bool isAwaited = (role.map || role.team) && !role.client;  // without a map since the server began
+            // a role without a map may still be in a team
+            const bool isAwaited = (role.map || role.team) && !role.client;
             if (isAwaited && world.now - role.lostAt > lostRoleStays) LeaveWorld(world, role);
         }
     }

@@ -26,15 +26,15 @@ enum EnterGameResult : int32_t {
 
 void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request);
 void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& request);
-// Also how a player comes to the cross server and back: by a new connection that proves itself with the key of the
-// login.
+// Lets a role play. This is also how a player comes to the cross server and back: by a new connection that proves
+// itself with the key of the login.
 void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& request);
 void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame& request);
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout& request);
 void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& request);
 void AnswerHeartBeat(World& world, Client& client, const QEND::MsgData_cHeartBeat& request);
 
-// A connection ends. Its role stays in the world for a while and waits for another one.
+// Parts a connection that ends from its role. The role stays in the world for a while and waits for another connection.
 void LoseClient(World& world, Client& client);
 void DropLostRoles(World& world);
 

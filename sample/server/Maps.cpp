@@ -22,12 +22,12 @@ using QEND::NetMsgDef;
 
 constexpr float portalReach = 8;
 constexpr float gatherReach = 5;
-// A game may have its player further than the server does: by so many times his speed, by what he has walked in so many
-// seconds in which nothing came through, and by a jump.
+// How far a player's game may have him ahead of the server: what he walks at `haste` times his speed in up to
+// `patience` seconds, and `jump` metres for a leap.
 constexpr double haste = 1.3, patience = 5, jump = 4;
 constexpr double doubt = 5;  // seconds in which a correction reaches the game, also on a line that stalls
 
-// Whether a player may use a portal, or what he gathers.
+// Returns whether a player can use a portal or gather a plant now, or why not.
 int32_t CheckUse(const Role& role, const Thing* thing) {
     const ThingData* data = thing ? thing->data : nullptr;
     if (!data || (!data->to && !data->item) || role.dead) return QEND::USE_THING_NONE;
@@ -154,11 +154,11 @@ bool IsShut(const Map& map, Vec2 at) {
 
 bool Believe(const World& world, Role& role, Vec2 at) {
     const float distance = Distance(role.told, at);
-    // After the server has put him somewhere, his game may still speak of places from before. It is heard again as soon
-    // as it has him here.
+    // After the server has put him somewhere, his game may still report places from before. They are ignored until it
+    // reports one within a metre of his new place.
     if (role.dead || (world.now < role.doubtedUntil && !(distance <= 1))) return false;
-    const bool stays = distance <= 0.01f;  // he answers from where he was put
-    // In this form it also refuses a place that is no number.
+    const bool stays = distance <= 0.01f;  // he has not moved
+    // In this form it also refuses NaN.
     if (!stays && (!(distance <= role.stride) || IsShut(*role.map, at))) {
         Put(world, role, role.place.at);
         return false;
@@ -198,7 +198,7 @@ void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) 
 
 void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& request) {
     Role& role = *client.role;
-    role.goal.reset();  // wherever he is
+    role.goal.reset();  // even if the place that his game reports is refused
     if (!role.shown || !Believe(world, role, FromThousandths(request.StopX, request.StopY))) return;
     role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir) / 1000);
     QEND::MsgData_sOtherMoveStop stop;
@@ -210,7 +210,7 @@ void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& req
 
 void Turn(World&, Client& client, const QEND::MsgData_cChangeDir& request) {
     Role& role = *client.role;
-    if (!role.shown) return;  // it is about the map before
+    if (!role.shown) return;  // the request is about the map before
     role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir));
     QEND::MsgData_sOtherChangeDir turn;
     turn.GUID = role.id;

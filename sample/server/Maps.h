@@ -18,28 +18,30 @@ struct World;
 enum TeleportResult : int8_t { TELEPORT_OK = 0, TELEPORT_REFUSED = 1 };
 
 bool IsGrownFor(const Role& role, const MapData& map);
-// The role's game loads the map and then asks to be shown what is in it. From now on he is there by himself.
+// The role's game loads the map and then asks to be shown what is in it. Unlike `Visit`, this remembers no place to
+// bring the role back to.
 void EnterMap(World& world, Role& role, const Place& place);
 void EnterMap(World& world, Role& role, const Place& place, Map& map);
-// His game loads the map that he is in anew, and hears of all that is there.
+// Lets the role's game load its present map once more, and then hear of all that is there.
 void EnterMapAgain(Role& role);
-// Whoever is taken somewhere, such as into a dungeon, comes back to where he was last by himself, however he has gone
-// on meanwhile. He is alive then.
+// `Visit` takes somebody to a place from which he is brought back, such as a dungeon. `ComeBack` brings him, alive, to
+// where he was before the first of such visits.
 void Visit(Role& role, const Place& place, Map& map);
 void ComeBack(World& world, Role& role);
-// Where he begins when he plays again: nobody gets up among those who have felled him.
+// Returns where the role begins at its next login: where it stands, or stood before a visit. The dead begin where their
+// map does, not among their killers.
 Place NextPlace(const Role& role);
-// For one who comes to others, or gets up among them: not where one of them stands or lies already.
+// Returns `place`, or a free one beside it when another player stands or lies there.
 Place Beside(const Role& comer, Place place, const Map& map);
 void ShowMap(World& world, Role& role);
 void LeaveMap(Role& role);
-// Elsewhere in its map, by the server's will.
+// Puts the role elsewhere in its map, and corrects its game.
 void Put(const World& world, Role& role, engine::Vec2 at);
-// Behind a gate that is still shut.
+// Returns whether a place lies behind a gate that is still shut.
 bool IsShut(const Map& map, engine::Vec2 at);
-// Takes over where a game says that its player is, as far as he can have come there.
+// Moves the role to where its game says that it is, and returns true, if it can have come there.
 bool Believe(const World& world, Role& role, engine::Vec2 at);
-// One step of the world.
+// Called in each step of the world, as is Gather.
 void Walk(Role& role);
 void Gather(World& world, Role& role);
 

@@ -50,7 +50,8 @@ void LookAt(World& world, Client& client, const QEND::MsgData_cOtherHumanInfo& r
         client.Send(NetMsgDef::S_OTHER_PLAYER_BASE, ProfileOf(world, *role));
 }
 
-// A real server would keep the token and reach him by it when he is away. This one has nobody to send it to.
+// A real server would keep the token, and reach the player by push messages while he is away. This one has nowhere to
+// send them.
 void HearOfPhone(World&, Client&, const QEND::MsgData_cDeviceTokenInfo&) {
     engine::log::Info("server: a player's phone can be reached by push");
 }

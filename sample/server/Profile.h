@@ -1,4 +1,4 @@
-// What players see of each other when they look closer.
+// Players look closer at each other: attributes and equipment.
 #pragma once
 
 #include "server/Feature.h"

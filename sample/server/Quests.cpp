@@ -28,7 +28,7 @@ using QEND::NetMsgDef;
 
 enum State : int32_t { QUEST_OFFERED = 0, QUEST_RUNS = 1, QUEST_DONE = 2 };
 enum QuestResult : uint32_t { QUEST_OK = 0, QUEST_NOT_DONE = 1, QUEST_NO_ROOM = 2, QUEST_TOO_FAR = 3 };
-// Of the dungeon of a quest. A game that hears there that it is over plays the film of a won one.
+// The state of a quest's dungeon. A game that hears inside that it is over plays the scripted scene of a victory.
 enum DungeonState : uint8_t { DUNGEON_OVER = 0, DUNGEON_RUNS = 2 };
 
 constexpr float talkReach = 12;  // some people walk about
@@ -37,17 +37,17 @@ constexpr int32_t dailyWork = 108;
 struct Progress {
     int32_t state = QUEST_OFFERED;
     int32_t count = 0;
-    int32_t round = 0;  // of a daily one
+    int32_t round = 0;  // which of the day's quests it is, from 1 on; 0 if it is no daily one
 };
 
 struct RoleQuests {
     std::map<int32_t, Progress> now;
-    std::map<int32_t, Progress> unknown;  // today's tables lack their rows
-    std::set<int32_t> done;               // for good
+    std::map<int32_t, Progress> unknown;  // quests whose rows today's tables lack
+    std::set<int32_t> done;               // ids of those finished for good
     int64_t day = 0;
-    int32_t rounds = 0;   // of daily ones, today
-    int32_t level = 0;    // at the last look for new ones
-    int32_t dungeon = 0;  // the map into which a quest has taken him
+    int32_t rounds = 0;   // how many daily quests are finished today
+    int32_t level = 0;    // the role's level when quests were last offered
+    int32_t dungeon = 0;  // the map into which a quest has taken the role; 0: none
 };
 
 const QuestData* FindQuest(const World& world, int32_t id) {
@@ -59,7 +59,7 @@ const QuestData* FindQuest(const World& world, int32_t id) {
 
 bool IsDaily(const World& world, int32_t id) { return engine::Contains(world.data.dailies, id, &QuestData::id); }
 
-// --- What the game hears
+// --- Messages to the game
 
 engine::Ptr<QEND::MsgData_sQuestGoalInfo> GoalOf(const QuestData& quest, const Progress& progress) {
     auto goal = engine::New<QEND::MsgData_sQuestGoalInfo>();
@@ -112,7 +112,7 @@ void SendDungeon(const Role& role, int32_t quest, DungeonState state, int32_t fa
     role.client->Send(NetMsgDef::S_DungeonQuestStateUpdate, update);
 }
 
-// --- What is offered
+// --- Offers
 
 int32_t RoundsADay(const World& world) {
     const WorkData* work = engine::Find(world.data.work, dailyWork, &WorkData::id);
@@ -146,7 +146,7 @@ void BeginDay(const World& world, Role& role, RoleQuests& own) {
     OfferAll(world, role, own);
 }
 
-// --- What he does
+// --- Progress
 
 void SetCount(Role& role, const QuestData& quest, Progress& progress, int32_t count) {
     count = std::min(count, quest.count);
@@ -160,7 +160,7 @@ void SetCount(Role& role, const QuestData& quest, Progress& progress, int32_t co
     SendDungeon(role, quest.id, DUNGEON_RUNS, count);  // he is in it until he leaves
 }
 
-// One more of what the running quests of a kind ask for.
+// Adds 1 to the running quests of this kind that ask for `what`.
 void Count(const World& world, Role& role, Goal goal, int32_t what) {
     for (auto& [id, progress] : role.kept.Of<RoleQuests>().now) {
         const QuestData& quest = *FindQuest(world, id);
@@ -169,7 +169,7 @@ void Count(const World& world, Role& role, Goal goal, int32_t what) {
     }
 }
 
-// What follows from where he is and what he has.
+// Counts anew for quests that ask for a place or for things in the bag.
 void Look(const World& world, Role& role, RoleQuests& own) {
     for (auto& [id, progress] : own.now) {
         if (progress.state == QUEST_OFFERED) continue;
@@ -181,7 +181,7 @@ void Look(const World& world, Role& role, RoleQuests& own) {
     }
 }
 
-// There is no answer to this but the change that it makes.
+// This request has no answer but the message that the quest has changed.
 void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest& request) {
     Role& role = *client.role;
     auto& own = role.kept.Of<RoleQuests>();
@@ -208,7 +208,7 @@ void GiveUpQuest(World& world, Client& client, const QEND::MsgData_cGiveUpQuest&
     const QuestData& quest = *FindQuest(world, request.questId);
     if (quest.given) TakeItems(role, quest.what, std::min(quest.count, CountItems(role, quest.what)));
     own.now.erase(request.questId);
-    OfferAll(world, role, own);  // he may think better of it
+    OfferAll(world, role, own);  // the quest is offered again
 }
 
 // Gives all of a reward but its item.
@@ -240,7 +240,7 @@ void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest&
     QEND::MsgData_sFinishQuestResult reply;
     reply.id = static_cast<uint32_t>(request.questId);
     reply.result = Finish(world, role, quest, engine::Find(own.now, request.questId));
-    // People see him as he is, also in the film that may follow.
+    // The NPC sees him as he is, and so does a scripted scene that may follow.
     if (reply.result == QUEST_OK && quest->npc != 0) BecomeOneself(role);
     client.Send(NetMsgDef::S_FinishQuestResult, reply);
     if (reply.result != QUEST_OK) return;
@@ -265,7 +265,7 @@ void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest&
     OfferAll(world, role, own);
 }
 
-// --- The dungeon that a quest leads into
+// --- The dungeon into which a quest leads
 
 const QuestData* DungeonOf(const World& world, const RoleQuests& own) {
     for (const auto& [id, progress] : own.now) {
@@ -293,7 +293,7 @@ void LeaveDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQues
 
 // --- The feature
 
-// An empty list tells a game nothing: each quest has to go by itself.
+// The game ignores an empty list of quests, so each quest is deleted by a message of its own.
 void TellNoneIsLeft(const World& world, const Role& role) {
     for (const auto* rows : {&world.data.story, &world.data.sides, &world.data.dailies}) {
         for (const QuestData& quest : *rows) {
@@ -322,7 +322,8 @@ void StepQuests(World& world) {
         if (own.day != Today()) BeginDay(world, role, own);
         if (own.level != role.Whole(QEND::eaLevel)) OfferAll(world, role, own);
         Look(world, role, own);
-        if (own.dungeon && !role.Visits(own.dungeon)) {  // told once he is on his way: no film plays
+        // sent once he is on his way, so that the game plays no scene of a victory
+        if (own.dungeon && !role.Visits(own.dungeon)) {
             own.dungeon = 0;
             SendDungeon(role, 0, DUNGEON_OVER);
         }

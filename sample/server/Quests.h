@@ -10,17 +10,17 @@ namespace sample {
 
 extern const Feature quests;
 
-// To be told when a monster has fallen to this role or its team, and when the role has gathered something: quests count
-// it.
+// Call these when a monster has been defeated by this role or its team, and when the role has gathered something:
+// quests count it.
 void CountFallen(World& world, Role& role, int32_t monster);
 void CountGathered(const World& world, Role& role, int32_t place);
 
-// Those that count for good, not the daily ones.
+// Returns how many quests the role has finished, without the daily ones.
 int32_t QuestsDone(const Role& role);
 
-// Whether he can talk to somebody of t_npc; 0 is everywhere.
+// Returns whether the role can talk to somebody of t_npc; always true for 0.
 bool IsWith(const Role& role, int32_t npc);
-// Gives all of it, or nothing when the bag has no room; then it is false.
+// Gives all of a reward. Returns false, and gives nothing, when the bag has no room.
 [[nodiscard]] bool Pay(World& world, Role& role, const RewardData& all);
 // Gives all of a reward for which nobody can ask again. When the bag has no room for its item, the item comes in a
 // letter with this title.

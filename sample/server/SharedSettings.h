@@ -11,14 +11,15 @@ namespace sample {
 
 class SharedSettings {
 public:
-    // The `invitation` is a copy of the settings that friends have got. Its key and ports also hold for other settings,
-    // as a new version or another world has them. Secrets that neither file has, or that are damaged, are made anew.
+    // `invitation` is a copy of the settings that friends have got, or empty. Its key and ports replace those in the
+    // settings at `path`, which may be those of a new version or another world. Secrets that neither file has, or that
+    // are damaged, are made anew.
     explicit SharedSettings(std::string path, std::string invitation = {});
 
     QEND::PacketUtil Key() const;
     std::string Get(const std::string& key) const;
     void Set(const std::string& key, const std::string& value);
-    // Writes the files.
+    // Writes the address of the game server and all settings into both files.
     void Publish(const std::string& host, int port);
 
 private:

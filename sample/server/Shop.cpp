@@ -13,7 +13,7 @@ namespace {
 enum ShopResult : int32_t { SHOP_OK = 0, SHOP_NONE = 1, SHOP_TOO_POOR = 2, SHOP_NO_ROOM = 3, SHOP_TOO_FAR = 4 };
 
 struct Bought : QEND::MsgData {
-    int32_t number, result, goods, count;  // its number is the request's
+    int32_t number, result, goods, count;  // `number` is that of the request
 
     Bought(int32_t number, int32_t result, int32_t goods, int32_t count)
         : number(number), result(result), goods(goods), count(count) {}
@@ -23,14 +23,14 @@ struct Bought : QEND::MsgData {
     }
 };
 
-// The protocol knows no shops: the game's scripts make and read these two (Lua/Model/Shop.lua).
+// The protocol has no messages for shops: the game's scripts write and read these two (Lua/Model/Shop.lua).
 constexpr int16_t request = 5001;
 constexpr QEND::MsgId<Bought> answer = {15001};
 
 ShopResult Sell(World& world, Role& role, int32_t id, int32_t count) {
     const GoodsData* goods = engine::Find(world.data.shop, id);
     if (!goods || count < 1) return SHOP_NONE;
-    // What heals can be bought anywhere, also in a fight.
+    // Potions and the like can be bought anywhere, also in a fight.
     if (world.data.items.at(goods->item).heals <= 0 && !IsWith(role, goods->npc)) return SHOP_TOO_FAR;
     const double price = goods->price * count;
     if (role.Get(QEND::eaUnbindGold) < price) return SHOP_TOO_POOR;

@@ -17,7 +17,7 @@ engine::Ptr<engine::ScriptTable> TableOf(const Value& value) {
     return value.GetKind() == Value::Kind::Record ? value.RecordPtr().As<engine::ScriptTable>() : nullptr;
 }
 
-// As in "this must be a number, but is a text".
+// Names the kind of a value, as in "this must be a number, but is a text".
 std::string Shown(const Value& value) {
     if (value.IsNumber()) return "a number";
     if (value.GetKind() == Value::Kind::Text) return "a text";

@@ -17,24 +17,24 @@
 
 namespace sample {
 
-// A row, or anything in one.
+// A row of a table, or any value in one. It knows its place, which failures name.
 class Row {
 public:
     Row(engine::Value value, std::string place) : value_(std::move(value)), place_(std::move(place)) {}
 
     [[noreturn]] void Refuse(const std::string& what) const;
-    // "this can be 0 to 9, not 10", or "... but is missing".
+    // Throws "this can be 0 to 9, not 10", or "... but is missing", for the allowed values "0 to 9".
     [[noreturn]] void RefuseValue(const std::string& allowed) const;
     explicit operator bool() const { return !value_.IsNone(); }
 
     double Number() const;
-    // A number that isn't below 0: such a price would pay the buyer.
+    // Returns a number that isn't below 0, and throws for others: such a price would pay the buyer.
     double Price() const;
     float Float() const { return static_cast<float>(Number()); }
     int32_t Int() const;
     std::string Text() const;
 
-    // An empty one where nothing stands there, or this one is empty itself.
+    // Returns what stands in a column. It is empty when nothing stands there, or when this row is empty itself.
     Row At(std::string_view column) const;
     Row At(int32_t id) const;
     bool Has(std::string_view column) const { return static_cast<bool>(At(column)); }
@@ -45,14 +45,14 @@ public:
     bool Is(std::string_view column) const;
     std::string Text(std::string_view column, std::string missing = "") const;
 
-    // Of a list, in its order; none when it is missing.
+    // Returns the entries of a list in their order; none when the list is missing.
     std::vector<Row> Items() const;
-    // By their ids, in this order.
+    // Returns the rows of a table with their ids, in the order of the ids.
     std::vector<std::pair<int32_t, Row>> Rows() const;
     std::vector<std::pair<std::string, Row>> Columns() const;
 
 private:
-    // "this must be a number, but is a text", or "a number is missing".
+    // Throws "this must be a number, but is a text", or "a number is missing".
     [[noreturn]] void RefuseKind(const std::string& wanted, const char* remedy = "") const;
     engine::Ptr<engine::ScriptTable> Table() const;
 
@@ -62,18 +62,18 @@ private:
 
 class Tables {
 public:
-    // Of a content folder.
+    // Runs the scripts with the tables of a content folder.
     explicit Tables(const std::string& content);
-    // "t_monster", "ConfigData.ItemConfig".
+    // Returns a table by its path: "t_monster", "ConfigData.ItemConfig".
     Row At(const std::string& path) const;
 
     // Throws when none of the tables, with "|" between them, has this row: "t_item|t_equip".
     void Check(const Row& cell, int32_t id, std::string_view tables) const;
-    // The id in a column that can't be left out.
+    // Returns the id in a column that can't be left out. Throws when none of the tables has this row.
     int32_t Need(const Row& row, std::string_view column, std::string_view tables) const;
-    // The id in a column, 0 without any.
+    // Returns the id in a column, or 0 without any. Throws when none of the tables has this row.
     int32_t Refer(const Row& row, std::string_view column, std::string_view tables) const;
-    // The row that it leads to.
+    // Returns the row of `table` whose id stands in a column.
     Row RowOf(const Row& row, std::string_view column, const std::string& table) const;
 
 private:

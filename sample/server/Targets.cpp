@@ -1,4 +1,4 @@
-// Who can be hurt, who is whose enemy, and whom a cast reaches.
+// Decides who can be hurt, who is whose enemy, and whom a cast reaches.
 #include <algorithm>
 #include <cmath>
 
@@ -12,7 +12,7 @@ namespace {
 
 using engine::Vec2;
 
-constexpr float besideFan = 10;  // degrees that a player's fan is wider than his game shows it
+constexpr float besideFan = 10;  // degrees by which a player's fan is wider here than in his game
 
 bool IsInArea(const SkillData& skill, const Being& caster, const Cast& cast, Vec2 at) {
     const Vec2 from = caster.place.at;
@@ -51,7 +51,7 @@ void SortByDistance(std::vector<Being*>& beings, Vec2 from) {
     std::ranges::sort(beings, {}, [&](const Being* being) { return Distance(being->place.at, from); });
 }
 
-// Each link of a chain reaches from the one before.
+// Returns the targets of a chain: each has to be within reach of the one before.
 std::vector<Being*> Chain(std::vector<Being*> near, Vec2 from, const SkillData& skill) {
     SortByDistance(near, from);
     std::vector<Being*> chain;
@@ -138,7 +138,8 @@ bool AreEnemies(const Being& a, const Being& b) {
     };
     const Role *first = roleOf(a), *second = roleOf(b);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
-    if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;  // a pet doesn't begin it
+    // a pet doesn't begin a fight between players
+    if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;
     return RuleOf(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsMateOf(*second);
 }
 

@@ -1,5 +1,5 @@
-// The teams as the server keeps them, and what all that players do with them stands on. Who comes and goes is in
-// Teams.cpp, the search for mates in TeamSearch.cpp, and how a team enters a place together in Departures.cpp.
+// The teams as the server keeps them, and the functions that all features for teams share. Joining and leaving is in
+// Teams.cpp, the search for teammates in TeamSearch.cpp, and how a team enters a place together in Departures.cpp.
 #pragma once
 
 #include <map>
@@ -14,25 +14,25 @@ namespace sample {
 constexpr int32_t accepts = 1;  // a yes in Operate, Reply and Status
 constexpr int32_t noTarget = 1000;
 
-// A team has the number of its leader.
+// A team. Its id is that of its leader.
 struct Team {
     int32_t target = noTarget, power = 0, glory = 0;
-    bool open = false;  // whoever asks is in
+    bool open = false;  // everybody who asks may join
     std::set<int64_t> applies = {};
-    Departure departure = {};  // what it is asked about; map 0 without a question
+    Departure departure = {};  // where its members are asked to go; map 0 without a question
     double until = 0;
-    std::map<int64_t, int32_t> ready = {};  // 0 has not answered, 1 comes along
+    std::map<int64_t, int32_t> ready = {};  // by ids of members: 0 has not answered, 1 comes along
 };
 using Teams = std::map<int64_t, Team>;
 
 std::vector<Role*> MembersOf(World& world, int64_t team);
-// The team that he leads, if he does.
+// Returns the team that this role leads, or null.
 Team* LedBy(World& world, const Role& role);
 bool CanInvite(World& world, const Role& leader);
-// Whether he looks for mates.
+// Returns whether the role looks for teammates.
 bool IsSearching(World& world, const Role& role);
 void EndSearch(World& world, const Role& role);
-// Guests lead nobody: whoever goes along with one leads him.
+// Puts `role` into the team of `leader`, or the other way round if `leader` is a guest: guests never lead.
 void JoinTeam(World& world, Role& role, Role& leader);
 
 template <class M>
@@ -42,7 +42,7 @@ void TellTeam(World& world, int64_t team, QEND::MsgId<M> message, const M& body,
     }
 }
 
-// The question whether all enter a dungeon. It ends when others belong to the team than were asked.
+// Sends a team the question whether all enter a dungeon. It has to end when somebody joins or leaves the team.
 void TellQuestion(World& world, int64_t id, const Team& team);
 void EndQuestion(World& world, int64_t id, Team& team);
 

@@ -1,4 +1,4 @@
-// How players find teams, and teams players: lists of those nearby, and the search for mates.
+// How players find teams, and teams players: lists of those nearby, and the search for teammates.
 #include <algorithm>
 
 #include "engine/base/Find.h"
@@ -15,7 +15,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-// Somebody who looks for mates.
+// A player who looks for teammates.
 struct Search {
     int64_t role;
     double since;
@@ -83,7 +83,7 @@ void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTe
     client.Send(NetMsgDef::S_TEAM_TARGET_LIST, list);
 }
 
-// --- The search for mates
+// --- The search for teammates
 
 bool Forget(World& world, int64_t role) {
     return std::erase_if(world.kept.Of<Searches>(), [&](const Search& search) { return search.role == role; }) > 0;
@@ -107,10 +107,10 @@ void SendSearch(World& world, Client& client, const QEND::MsgData_cSetAutoTeam&)
     client.Send(NetMsgDef::S_TEAM_AUTO_SETTING, setting);
 }
 
-// Nobody is brought together with somebody whom he ignores, or who ignores him.
+// Returns whether neither of the two ignores the other.
 bool GetAlong(const Role& one, const Role& other) { return !Ignores(one, other) && !Ignores(other, one); }
 
-// One whose team has room for him, and looks for somebody or lets everybody in.
+// Returns a leader whose team has room for this player, and looks for teammates or lets everybody in; null without any.
 Role* FindLeader(World& world, const Role& role) {
     for (const auto& [id, team] : world.kept.Of<Teams>()) {
         Role* leader = world.FindRole(id);
@@ -123,7 +123,8 @@ Role* FindLeader(World& world, const Role& role) {
     return nullptr;
 }
 
-// One who is as alone as he is: another player who looks for mates, or after a while a guest nearby.
+// Returns somebody without a team: another player who looks for teammates, or after a while a guest in the same map.
+// Null without any.
 Role* FindMate(World& world, const Role& role, double since) {
     for (const Search& search : world.kept.Of<Searches>()) {
         Role* other = search.role == role.id ? nullptr : world.FindRole(search.role);
@@ -134,7 +135,7 @@ Role* FindMate(World& world, const Role& role, double since) {
                           [&](const Role* other) { return other->isGuest && !other->team && GetAlong(role, *other); });
 }
 
-// Whoever looks longest leads, and goes on looking until his team is full.
+// Brings players together. The one who has looked longest leads, and goes on looking until his team is full.
 void Match(World& world) {
     std::erase_if(world.kept.Of<Searches>(), [&](const Search& search) {
         Role* role = world.FindRole(search.role);

@@ -22,14 +22,14 @@ using QEND::NetMsgDef;
 
 constexpr size_t mostMembers = 4;
 constexpr float nearby = 20;
-constexpr double waitsForLeader = 20;  // seconds; a line that breaks is soon there again
+constexpr double waitsForLeader = 20;  // seconds; a lost connection is often back by then
 
 struct Invitations {
-    std::set<int64_t> open;     // who waits for his answer, as long as he has no team
-    std::set<int64_t> refused;  // guests who don't ask him again
+    std::set<int64_t> open;     // ids of leaders whom he has not answered, as long as he has no team
+    std::set<int64_t> refused;  // ids of guests whom he has refused: they don't ask him again
 };
 
-// What the others have been told of him.
+// The state of a member that the others have been told last.
 struct Told {
     int32_t map = 0, level = 0;
     decltype(Role::look) look;
@@ -41,7 +41,7 @@ struct ToldHealth {
     bool operator==(const ToldHealth&) const = default;
 };
 
-// What a list, the notice of a new member and that of a change tell in the same words.
+// Fills in what three messages say alike: the list of members, a new member, a change.
 template <class T>
 void Fill(World& world, T& record, const Role& role) {
     record.RoleID = role.id;
@@ -108,7 +108,7 @@ void Ask(const Role& leader, Role& role) {
     role.client->Send(NetMsgDef::S_TEAM_INVITE_REQUEST, question);
 }
 
-// Who asks somebody that has asked him has said yes.
+// Returns whether `leader` has invited `role`. If `role` then invites him, or asks to join him, it has said yes.
 bool IsAskedBy(Role& role, const Role& leader) { return role.kept.Of<Invitations>().open.contains(leader.id); }
 
 void AskIfHeHears(const Role& leader, Role& role) {
@@ -134,7 +134,7 @@ void AskToLetAllIn(World& world, const Role& leader) {
     }
 }
 
-// Makes somebody else its leader, and his number that of the team.
+// Makes `heir` the leader. A team has the id of its leader, so that changes, too.
 void Hand(World& world, int64_t team, const Role& heir) {
     auto& all = world.kept.Of<Teams>();
     if (auto handed = all.extract(team)) {
@@ -155,7 +155,7 @@ void Hand(World& world, int64_t team, const Role& heir) {
 
 void SendOwnTeam(World& world, Client& client, const QEND::MsgData_cTeamInfo&) { SendTeam(world, *client.role); }
 
-// With somebody whom he invites at once, or alone.
+// Creates a team for the player, if he has none, and invites somebody if the request names one.
 void CreateTeam(World& world, Client& client, const QEND::MsgData_cTeamCreate& request) {
     Role& leader = *client.role;
     if (leader.team == 0) {
@@ -177,7 +177,7 @@ void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite&
     if (!role->IsHere()) return Inform(leader, NOTICE_NOT_HERE, NameOf(*role));
     if (IsAskedBy(leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);
     if (role->team) return Inform(leader, NOTICE_TAKEN, NameOf(*role));
-    // Guests like company.
+    // Guests always come along.
     const Team* team = LedBy(world, leader);
     if (role->isGuest || (team && team->applies.contains(role->id))) return JoinTeam(world, *role, leader);
     AskIfHeHears(leader, *role);
@@ -203,14 +203,14 @@ void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTea
     Role& role = *client.role;
     auto& invitations = role.kept.Of<Invitations>();
     Role* leader = world.FindRole(request.TeamID);
-    if (leader && role.IsMateOf(*leader)) return;  // he goes along by another way
+    if (leader && role.IsMateOf(*leader)) return;  // he is in this team already
     if (invitations.open.erase(request.TeamID) == 0) leader = nullptr;
     if (leader && request.Operate != accepts) {
         if (leader->isGuest) invitations.refused.insert(leader->id);
         return Inform(*leader, NOTICE_REFUSES, NameOf(role));
     }
     if (leader && leader->isGuest && leader->team) {
-        // The guest has joined somebody meanwhile, who decides.
+        // The guest has joined a team meanwhile, whose leader decides.
         QEND::MsgData_cTeamApply wish;
         wish.TeamID = leader->team;
         return ApplyToTeam(world, client, wish);
@@ -264,7 +264,7 @@ void SetLimit(World& world, Client& client, const QEND::MsgData_cUpdateTeamLimit
     for (const Role* member : MembersOf(world, client.role->team)) SendTeam(world, *member);
 }
 
-// --- What the others see of him
+// --- Changes that the other members see
 
 void TellState(World& world, Role& role) {
     const Told now{role.place.map, role.Whole(QEND::eaLevel), role.look, role.IsHere()};
@@ -284,7 +284,7 @@ void TellHealth(World& world, Role& role) {
 
 bool IsPlaying(const Role* member) { return member->client != nullptr; }
 
-// Somebody who has ended his game leads nobody.
+// Gives the team of a leader who has been away for a while to another player.
 void LookForLeader(World& world, const Role& role) {
     if (role.team != role.id || role.IsHere() || world.now < role.lostAt + waitsForLeader) return;
     const std::vector<Role*> members = MembersOf(world, role.team);
@@ -300,7 +300,7 @@ void StepTeams(World& world) {
     });
 }
 
-// Questions may have got lost with his connection: they come again.
+// Sends a player's game its team. Questions may have got lost with the connection, so they come again.
 void TellOfTeams(World& world, Role& role) {
     if (role.team) {
         TellQuestion(world, role.team, world.kept.Of<Teams>()[role.team]);
@@ -316,9 +316,10 @@ void TellOfTeams(World& world, Role& role) {
     }
 }
 
-// --- From one run of the server to the next, which is a lost connection for all of them
+// --- Saved teams. A restart of the server is a lost connection for all of them.
 
-// The leader first. Guests begin anew: whoever had nobody else goes alone.
+// Writes the members of each team, the leader first. Guests are not saved: a player who had only them is alone
+// afterwards.
 Json WriteTeams(const World& world) {
     Json list = Json::Array();
     const auto* all = world.kept.Find<Teams>();
@@ -439,7 +440,7 @@ void LeaveTeam(World& world, Role& role) {
     const int64_t team = role.team;
     auto& all = world.kept.Of<Teams>();
     EndQuestion(world, team, all[team]);
-    // Or they would find each other again at once.
+    // Otherwise the search would bring them together again at once.
     EndSearch(world, role);
     if (const Role* leader = world.FindRole(team)) EndSearch(world, *leader);
     role.team = 0;
@@ -447,7 +448,7 @@ void LeaveTeam(World& world, Role& role) {
     TellExit(role, role.id);
     const std::vector<Role*> left = MembersOf(world, team);
     for (const Role* member : left) Inform(*member, NOTICE_GOES_AWAY, NameOf(role));
-    // One who is there leads on, rather than one who may come back.
+    // A player who is connected leads on, rather than one who may come back.
     const Role* heir = engine::FindIf(left, IsPlaying);
     if (!heir) heir = engine::FindIf(left, [](const Role* member) { return !member->isGuest; });
     if (left.size() < 2 || !heir) {

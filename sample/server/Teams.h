@@ -1,5 +1,5 @@
-// Players who go together: they share experience and what falls, can't hurt each other, and enter dangerous places when
-// all of them are ready.
+// Players who go together: they share experience and drops, can't hurt each other, and enter dangerous places when all
+// of them are ready.
 #pragma once
 
 #include <cstdint>
@@ -14,18 +14,18 @@ struct World;
 
 extern const Feature teams, teamSearch, departures;
 
-// Asks a player nearby who has no team yet.
+// Lets a guest invite a player nearby who has no team yet.
 void InviteSomebody(World& world, Role& leader);
 void LeaveTeam(World& world, Role& role);
 
-// Where a team goes when everybody says yes.
+// A place where a team goes when everybody says yes.
 struct Departure {
-    int32_t map = 0;                          // that the question names
-    std::function<bool(Role&)> mayCome = {};  // the others are not asked, and stay
+    int32_t map = 0;                          // the map that the question names
+    std::function<bool(Role&)> mayCome = {};  // players who can't come are not asked, and stay
     std::function<void(const std::vector<Role*>& players)> go = {};
 };
-// Asks whoever belongs to the leader's team, and the leader whether he goes into a dungeon without those who can't
-// come. One who has no team or nobody to ask goes at once.
+// Asks the members of the leader's team, and the leader whether he goes into a dungeon without those who can't come. A
+// player who has no team, or nobody to ask, goes at once.
 void GoTogether(World& world, Role& leader, Departure departure);
 
 }  // namespace sample

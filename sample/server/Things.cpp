@@ -20,10 +20,10 @@ using engine::Vec2;
 using QEND::NetMsgDef;
 
 constexpr float shortRest = 2, longRest = 9;  // seconds between the walks of a monster
-constexpr float besides = 2;                  // where pets and helpers stand
-constexpr float tooFar = 14;                  // from their master
-constexpr float everywhere = 1000;            // in a dungeon
-constexpr int64_t lost = -1;                  // in place of a prey that is gone
+constexpr float besides = 2;                  // metres from their master where pets and helpers stand
+constexpr float tooFar = 14;                  // metres from their master that pets and helpers hunt
+constexpr float everywhere = 1000;            // metres that monsters hunt in a dungeon
+constexpr int64_t lost = -1;                  // in place of the id of a prey that is gone
 constexpr float trapWidth = 1.5f;
 constexpr float dropWidth = 1.2f;
 
@@ -32,7 +32,7 @@ Vec2 Around(engine::Random& random, Vec2 centre, float spread) {
     return centre + Vec2{std::cos(angle), std::sin(angle)} * (spread * std::sqrt(random.Value()));
 }
 
-// How far a monster gets on its straight way there without leaving its rooms.
+// Returns the point nearest to `to` that a monster reaches without leaving its rooms.
 Vec2 Within(const Map& map, Vec2 from, Vec2 to) {
     std::optional<Vec2> nearest;
     for (const Room& room : map.data->rooms) {
@@ -69,7 +69,7 @@ Thing MakeThing(World& world, Map& map, const ThingData& data) {
     return thing;
 }
 
-// Somewhere in its part of the map. Those who share it don't crowd in its middle.
+// Returns a random place in the thing's part of the map. Those who share it don't crowd in its middle.
 Vec2 Somewhere(World& world, const Thing& thing) {
     const Vec2 there = Around(world.random, thing.home, thing.data ? thing.data->spread : besides);
     return Within(*thing.map, thing.place.at, there);
@@ -96,12 +96,12 @@ void GoHome(World& world, Thing& thing) {
     thing.prey = 0;
     thing.foes.clear();
     while (!thing.buffs.empty()) EndBuff(thing, 0);
-    thing.goesHome = thing.Get(QEND::eaSpeed) > 0;  // or it would never get there
+    thing.goesHome = thing.Get(QEND::eaSpeed) > 0;  // a thing that can't walk would never get there
     WalkTo(thing, Somewhere(world, thing));
     if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp)) Show(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
 }
 
-// Whether it can go on hunting somebody.
+// Returns whether a thing can go on hunting this prey.
 bool MayHunt(const Thing& thing, const Being& prey) {
     return CanBeHurt(prey) && !IsHidden(prey) && AreEnemies(thing, prey) && !Spares(thing, prey) &&
            !Spares(prey, thing);
@@ -118,17 +118,18 @@ void StayWith(World& world, Thing& thing, const Being& master) {
 void Live(World& world, Thing& thing) {
     Being* prey = FindBeing(*thing.map, thing.prey);
     if (prey && !MayHunt(thing, *prey)) prey = nullptr;
-    if (thing.prey && !prey) thing.prey = lost;  // for good, even if he is back before its blow is over
+    // for good, even if the prey is there again before the present cast ends
+    if (thing.prey && !prey) thing.prey = lost;
     if (thing.cast || IsHeld(thing)) return;
     const Being* master = FindBeing(*thing.map, thing.owner);
     if (thing.owner && !master) {
-        thing.staysUntil = 0;  // its master has gone
+        thing.staysUntil = 0;
         return;
     }
     const Vec2 home = master ? master->place.at : thing.home;
     const float leash = master ? tooFar : thing.map->data->isDungeon ? everywhere : thing.monster->leash;
     // Looking for new prey is the only part that takes long, so monsters do it now and then, and not all in one step.
-    // Who has just lost his prey does it at once, before he goes home and recovers.
+    // One that has just lost its prey looks at once, before it goes home and recovers.
     const bool looks = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;
     if (!prey && (looks || thing.prey)) prey = FindPrey(thing, thing.monster->sees);
     if (prey && Distance(thing.place.at, home) <= leash) {
@@ -146,7 +147,8 @@ void Live(World& world, Thing& thing) {
     }
 }
 
-// The dead lie there for a while, and return with another id: for a game it is somebody new.
+// Takes a dead thing away after a while, and brings it back later. It returns with another id, as games take it for
+// somebody new.
 void Return(World& world, Thing& thing) {
     if (world.now < thing.restsUntil) return;
     if (thing.here) {
@@ -161,7 +163,7 @@ void Return(World& world, Thing& thing) {
     }
 }
 
-// A trap springs only when its skill has cooled down, or it would hurt nobody.
+// A trap springs only when its skill has cooled down: otherwise it would hurt nobody.
 void Trap(World& world, Thing& trap) {
     const SkillData& skill = world.data.skills.at(trap.data->skill);
     if (world.now < trap.restsUntil || !IsReady(world, trap, skill)) return;
@@ -194,9 +196,9 @@ float WidthOf(Being& being) {
     return thing && thing->monster ? ofMonster * thing->monster->scale : ofPlayer;
 }
 
-// A place near `at` where the hunter stands in nobody else and still reaches his prey.
+// Returns a place near `at` where the hunter overlaps with nobody and still reaches its prey.
 Vec2 Apart(Being& being, const Being& prey, float reach, Vec2 at) {
-    constexpr float most = 1.8f;  // whoever is large is still reached
+    constexpr float most = 1.8f;  // metres; large bodies may overlap, so that they are still reached
     auto keepOff = [&](Being& other) {
         if (&other == &being || !CanBeHurt(other)) return;
         const Vec2 away = at - other.goal.value_or(other.place.at);
@@ -213,14 +215,15 @@ Vec2 Apart(Being& being, const Being& prey, float reach, Vec2 at) {
     return Within(*being.map, being.place.at, at);
 }
 
-// A fighter that is there from the next step on.
+// Adds a fighter, which is in the map from the next step on.
 Thing& BringFighter(World& world, Map& map, QEND::EnEntType kind, int32_t config, int32_t monster, const Place& place) {
     Thing& called = map.arriving.emplace_back(MakeThing(world, map, kind, config, place));
     TakeMonster(world, called, monster);
     return called;
 }
 
-// Whoever has hurt it shares what it brings, and so do his mates who see it.
+// Returns whether a role shares the experience and the drops of a monster: it has hurt the monster, or is a teammate
+// who sees it.
 bool HasPartIn(const Thing& thing, const Role& role) {
     return !role.isGuest && std::ranges::any_of(thing.map->roles, [&](const Role* fighter) {
         const bool isMate = role.IsMateOf(*fighter) && role.seen.contains(thing.id);
@@ -279,7 +282,7 @@ void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> ski
         if (StartCast(world, hunter, std::move(cast)) == CAST_OK) return;
     }
     const float reaches = nearest * 0.8f;
-    if (distance <= nearest) {  // everything cools down
+    if (distance <= nearest) {  // it stands near enough, but all skills cool down
         if (hunter.goal && *hunter.goal != hunter.place.at) return;
         const Vec2 apart = Apart(hunter, prey, reaches, hunter.place.at);
         hunter.place.facing = YawTo(hunter.place.at, prey.place.at);
@@ -289,7 +292,7 @@ void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> ski
             StopAt(hunter, hunter.place.at);
         return;
     }
-    // Up to the place from where he reaches it, when he can see it.
+    // Walks to where it reaches the prey, or up to the prey itself while something stands between them.
     const Vec2 back = (hunter.place.at - prey.place.at) * (reaches / distance);
     const bool sees = Sees(*hunter.map, hunter.place.at, prey.place.at);
     const Vec2 goal = Apart(hunter, prey, reaches, sees ? prey.place.at + back : prey.place.at);
@@ -308,9 +311,10 @@ Being* FindPrey(Being& hunter, float reach) {
     for (Role* role : hunter.map->roles) {
         if (!Spares(hunter, *role)) consider(*role);
     }
-    if (hunter.kind == QEND::EnEntType_Monster) return nearest;  // they leave each other alone
+    if (hunter.kind == QEND::EnEntType_Monster) return nearest;  // monsters leave each other alone
     for (Thing& other : hunter.map->things) {
-        if (!hunter.owner || !Spares(other, hunter)) consider(other);  // a pet doesn't begin what its master is spared
+        // a pet attacks nobody who leaves its master alone
+        if (!hunter.owner || !Spares(other, hunter)) consider(other);
     }
     return nearest;
 }
@@ -334,8 +338,8 @@ int64_t Summon(World& world, Map& map, const ThingData& data) {
 }
 
 void CallHelpers(World& world, Being& caster, const SkillData& skill) {
-    if (caster.owner) return;  // who was called himself would fill the map with his kind
-    // A player's helpers are pets: monsters could be hunted by anybody.
+    if (caster.owner) return;  // a helper that calls others would fill the map with its kind
+    // A player's helpers are pets: other players could hunt monsters.
     const bool isFriend = caster.kind == QEND::EnEntType_Player || caster.kind == QEND::EnEntType_Pet;
     const auto kind = isFriend ? QEND::EnEntType_Pet : QEND::EnEntType_Monster;
     for (int32_t i = 0; i < skill.helpers; ++i) {
@@ -375,7 +379,7 @@ void LeaveBody(World& world, Thing& thing) {
     thing.restsUntil = world.now + world.data.fight.bodyStays;
     thing.prey = 0;
     if (thing.owner || !thing.monster) return;
-    std::vector<const Role*> winners, heirs;  // of what it brings, and of what it leaves there
+    std::vector<const Role*> winners, heirs;  // `winners` share the experience, `heirs` the drops
     for (Role* role : thing.map->roles) {
         if (!HasPartIn(thing, *role)) continue;
         winners.push_back(role);
@@ -383,8 +387,9 @@ void LeaveBody(World& world, Thing& thing) {
         GainExperience(world, *role, thing.monster->experience);
         CountFallen(world, *role, thing.config);
     }
-    if (winners.empty() || thing.map->data->start.map == world.data.arena.start.map) return;  // it has its own prizes
-    if (heirs.empty()) heirs = winners;  // whoever is away finds it when he comes back in time
+    // the arena has its own rewards
+    if (winners.empty() || thing.map->data->start.map == world.data.arena.start.map) return;
+    if (heirs.empty()) heirs = winners;  // players who are away find the drops if they come back in time
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() < drop.chance)
             Drop(world, thing, drop.item, world.random.Range(drop.least, drop.most + 1), world.OneOf(heirs)->id);
@@ -393,7 +398,7 @@ void LeaveBody(World& world, Thing& thing) {
     if (trophies.empty()) return;
     for (const Role* role : winners) {
         if (!thing.foes.contains(role->id)) continue;
-        // Nobody gets a second one of what he wears while he lacks another.
+        // A player gets a trophy that he can wear and doesn't have yet, as long as there is one.
         const int32_t* lacked = engine::FindIf(trophies, [&](int32_t trophy) {
             return world.data.items.at(trophy).slot >= 0 && !engine::Contains(role->items, trophy, &Item::id);
         });

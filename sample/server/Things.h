@@ -17,28 +17,28 @@ struct Thing;
 struct ThingData;
 struct World;
 
-// As the map's data says, when the world begins.
+// Puts the things that the map's data lists into a new map.
 void PutThings(World& world, Map& map);
-// Puts those who have come since the last step among the others.
+// Moves the things that have come since the last step into the map's list.
 void TakeArrivals(Map& map);
-// One step of the world.
+// Called in each step of the world: moves all things of a map, and lets them fight.
 void MoveThings(World& world, Map& map);
 
-// Goes after the prey and casts the first of the skills that is ready.
+// Lets the hunter go after its prey, and cast the first of the skills that is ready and reaches it.
 void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> skills);
-// The nearest one that it can fight.
+// Returns the nearest enemy within `reach` metres that the hunter may attack, or null.
 Being* FindPrey(Being& hunter, float reach);
 
 // Tells a game how many enemies are left around a place.
 void CountEnemies(World& world, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request);
 
-// Puts one more into a map than its own data says. Gives its id.
+// Adds a thing that the map's own data does not list. Returns its id.
 int64_t Summon(World& world, Map& map, const ThingData& data);
 void CallHelpers(World& world, Being& caster, const SkillData& skill);
 void CallPet(World& world, Role& role);
-// Around a player, for good. False when there is no such monster.
+// Puts monsters around a player, for good. Returns false when there is no such monster.
 bool CallMonsters(World& world, const Role& role, int32_t monster, int32_t count);
-// What a dead one leaves behind, and for whom.
+// Called when a thing has died: gives experience, drops and trophies to those who have a part in it.
 void LeaveBody(World& world, Thing& thing);
 
 }  // namespace sample

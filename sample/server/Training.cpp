@@ -31,27 +31,27 @@ using QEND::NetMsgDef;
 struct Trained {
     std::map<std::string, int32_t> steps;
     std::map<int32_t, int32_t> realm;  // points by node
-    int32_t invested = 0;              // in the next rank
-    int32_t spent = 0;                 // of all points for ranks
-    int32_t ride = 0;                  // another mount that it likes better; 0 for its latest
-    std::map<int32_t, int64_t> lent;   // mounts that it has for a time, and until when
+    int32_t invested = 0;              // points for the next rank
+    int32_t spent = 0;                 // points for all ranks so far
+    int32_t ride = 0;                  // the mount that it has chosen; 0: its latest
+    std::map<int32_t, int64_t> lent;   // lent mounts, and until when it has them, in Unix time
     bool accompanied = false;          // its companion is out with it
-    Given given;                       // by what it can take back
+    Given given;                       // what its companion, realm and crowns give it at present
 };
 
-constexpr int32_t starsOfStage = 5;  // that a mount has before it becomes another one
+constexpr int32_t starsOfStage = 5;  // stars that a mount gets before it becomes another one
 
 int32_t StepOf(const Role& role, const std::string& what) {
     const auto* trained = role.kept.Find<Trained>();
     return trained ? engine::Lookup(trained->steps, what) : 0;
 }
 
-// Without any steps where the tables have none.
+// Returns the data of a kind of training; it has no steps where the tables lack it.
 TrainingData DataOf(const World& world, const std::string& what) {
     return engine::Lookup(world.data.growth.training, what);
 }
 
-// What its companion, its realm and its crowns give it.
+// Returns what the role's companion, realm and crowns give it.
 Attributes GainsOf(const World& world, const Role& role, const Trained& trained) {
     Attributes sum = GainsOfCrowns(world, role);
     if (trained.accompanied) Add(sum, world.data.growth.companion);
@@ -59,7 +59,7 @@ Attributes GainsOf(const World& world, const Role& role, const Trained& trained)
     return sum;
 }
 
-// How strong that alone makes it.
+// Tells the game how much power this kind of training has brought.
 void TellPower(const World& world, const Role& role, const std::string& what) {
     const TrainingData data = DataOf(world, what);
     if (!data.power || !role.client) return;
@@ -111,7 +111,7 @@ void SendMount(const Role& role) {
     role.client->Send(NetMsgDef::S_RIDE_INFO, info);
 }
 
-// Those whose time is over leave; who rides one goes on with his own.
+// Takes back lent mounts whose time is over. A player who rides one goes on with his own.
 void TakeBackMounts(World& world) {
     for (Map& map : world.maps) {
         for (Role* role : map.roles) {
@@ -131,7 +131,7 @@ void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& re
     SetRiding(role, request.RideState == 1 && !role.dead && !IsHeld(role) && !Has(role, &BuffData::idles));
 }
 
-// One of those that its training has opened, or a lent one.
+// Chooses one of the mounts that the role's training has opened, or a lent one.
 void ChooseRide(World&, Client& client, const QEND::MsgData_cChangeRide& request) {
     Role& role = *client.role;
     auto& trained = role.kept.Of<Trained>();
@@ -151,7 +151,7 @@ void TrainMount(World& world, Client& client, const QEND::MsgData_cRideLvlUp& re
     QEND::MsgData_sRideLvlUpInfo reply;
     reply.Result = Train(world, role, "mount");
     reply.RideLevel = StageOf(role);
-    if (reply.RideLevel != before) role.kept.Of<Trained>().ride = 0;  // it wants to see the new one
+    if (reply.RideLevel != before) role.kept.Of<Trained>().ride = 0;  // its player wants to see the new one
     reply.StarProgress = StepOf(role, "mount") % starsOfStage;
     reply.UpType = request.Type;
     client.Send(NetMsgDef::S_RIDE_LEVEL_UP, reply);
@@ -175,13 +175,13 @@ void TrainWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeaponL
     SendWeapon(*client.role);
 }
 
-// Whether it has trained far enough for one of the looks, which are counted from 1 on.
+// Returns whether the role has trained far enough for one of the looks, which are counted from 1 on.
 bool HasLook(const Role& role, const std::string& what, const std::vector<int32_t>& looks, int32_t look) {
     return look >= 1 && static_cast<size_t>(look) <= looks.size() &&
            StepOf(role, what) >= looks[static_cast<size_t>(look) - 1];
 }
 
-// One of those that its training has opened.
+// Shows one of the looks that the role's training has opened.
 void ChooseWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeaponChangeModel& request) {
     Role& role = *client.role;
     const bool has = HasLook(role, "weapon", world.data.growth.weaponLooks, request.level);
@@ -206,7 +206,7 @@ void TrainCloak(World& world, Client& client, const QEND::MsgData_cPiFengLevelUp
     SendCloak(*client.role);
 }
 
-// One of those that its training has opened.
+// Shows one of the looks that the role's training has opened.
 void ChooseCloak(World& world, Client& client, const QEND::MsgData_cPiFengChangeModel& request) {
     Role& role = *client.role;
     QEND::MsgData_sPiFengChangeModel reply;
@@ -261,7 +261,8 @@ void TrainCompanion(World& world, Client& client, const QEND::MsgData_cHongyanAc
     SendCompanion(*client.role);
 }
 
-// As long as she is out with him, she makes him stronger. The request names her and her skill.
+// Sends the companion out or back. As long as she is out with her player, she makes him stronger. The request names her
+// and her skill.
 void SendOut(World& world, Client& client, const QEND::MsgData_cHongyanFight& request) {
     Role& role = *client.role;
     const bool goes = request.State == out;
@@ -413,7 +414,7 @@ void SendFashions(const Role& role) {
     role.client->Send(NetMsgDef::S_FASHION_INFO, info);
 }
 
-// The first time it is bought.
+// Puts a fashion on or off. The first time it is bought.
 void Dress(World& world, Client& client, const QEND::MsgData_cDressFashion& request) {
     Role& role = *client.role;
     QEND::MsgData_sDressFashion reply;
@@ -429,12 +430,12 @@ void Dress(World& world, Client& client, const QEND::MsgData_cDressFashion& requ
     ChangeLook(role, role.look.fashion, QEND::MODEL_CHANGE_FASHION_DRESS, request.OP == 1 ? request.ID : 0);
 }
 
-// What he wears under it is seen, or no longer.
+// Lets others see what he wears under his fashion, or no longer.
 void HideFashion(World&, Client& client, const QEND::MsgData_cUpdateFashionState& request) {
     ChangeLook(*client.role, client.role->look.hidesFashion, QEND::MODEL_CHANGE_FASHION, request.State != 0);
 }
 
-// --- What is kept
+// --- Saving, and what a game is told at the start
 
 void TellOfTraining(World& world, Role& role) {
     if (role.Get(QEND::eaGloryLevel) != role.Get(QEND::eaLevel) - 1)
@@ -484,7 +485,7 @@ void LoadTraining(World& world, Role& role, const engine::Json& json) {
     if (const engine::Json* lent = json.Find("lent")) {
         for (const auto& [ride, until] : lent->Members()) trained.lent[std::stoi(ride)] = until.Int();
     }
-    // His crowns have been read before.
+    // The role's crowns have been read before.
     ReadGiven(world, role, json.Find("given"), trained.given, GainsOf(world, role, trained));
 }
 
@@ -536,7 +537,7 @@ void LendMount(Role& role, int32_t ride, int64_t seconds) {
     auto& trained = role.kept.Of<Trained>();
     int64_t& until = trained.lent[ride];
     until = std::max(until, World::ServerTime()) + seconds;
-    trained.ride = ride;  // it wants to see it
+    trained.ride = ride;  // its player wants to see it
     if (role.client) SendMount(role);
     if (role.look.mount) ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, ride);
 }

@@ -1,5 +1,5 @@
-// What a role trains beside its own level, step by step, for gold or for what it gathers: its mount, its divine weapon,
-// its cloak and more. t_growth tells what the steps cost and bring.
+// Training beside a role's own level, step by step, for gold or for things that it gathers: its mount, its divine
+// weapon, its cloak and more. t_growth tells what the steps cost and bring.
 #pragma once
 
 #include "server/Feature.h"
@@ -16,16 +16,16 @@ enum TrainResult : int32_t {
 
 extern const Feature training;
 
-// It gets on its mount, or off.
+// Lets the role get on its mount, or off.
 void SetRiding(Role& role, bool rides);
-// To be called whenever something changes that it can take back: whether its companion is out, its realm, the gifts of
-// its crowns.
+// Call this when its companion goes out or comes in, and when its realm or a crown's gift changes: it works out anew
+// what these give.
 void UpdateGiven(const World& world, Role& role);
-// A mount that it has for some seconds more.
+// Lends the role a mount for so many seconds, which are added to those that it still has.
 void LendMount(Role& role, int32_t ride, int64_t seconds);
-// Of its magic key.
+// Returns the stars of the role's magic key.
 int32_t KeyStarsOf(const Role& role);
-// What it may still invest in its next rank: quests and levels earn it.
+// Returns the points that the role may still invest in its next rank: quests and levels earn them.
 int32_t RankPointsOf(const Role& role);
 
 }  // namespace sample

@@ -20,7 +20,8 @@ namespace {
 using engine::Vec2;
 using QEND::NetMsgDef;
 
-constexpr float viewMargin = 4;  // what walks along the border does not come and go all the time
+// metres further before a being goes out of view, so that one that walks along the border does not come and go
+constexpr float viewMargin = 4;
 
 template <class T>
 T Head(const Being& being) {
@@ -139,7 +140,7 @@ void Show(const Thing& thing, Client& client) {
 
 void Show(const Role& role, Client& client) { client.Send(NetMsgDef::S_OBJENTERSCENE, LookOf(role)); }
 
-// Where the straight part of its way ends on which it is.
+// Returns the end of the straight piece that the being walks now.
 Vec2 NextPoint(const Being& being) { return being.turns.empty() ? *being.goal : being.turns.front(); }
 
 QEND::MsgData_sOtherMoveTo WalkOf(const Being& being) {
@@ -180,7 +181,7 @@ void SendForm(const Being& being, double now, const Send& send) {
     send(NetMsgDef::S_CHANGEBEGIN, begin);
 }
 
-// On the next straight part of its way.
+// Turns the being to the next straight piece of its way, and tells all who see it.
 void SetOut(Being& being) {
     const Vec2 next = NextPoint(being);
     if (next != being.place.at) being.place.facing = YawTo(being.place.at, next);
@@ -210,7 +211,7 @@ QEND::MsgData_sStateChanged StateOf(const Being& being, QEND::UnitBit bit, bool 
     return state;
 }
 
-// Nobody hides from his own team.
+// Returns whether the viewer's game is told that the being hides. Teammates aren't told, but a hidden player is.
 bool HidesFrom(const Being& being, const Role& viewer) {
     if (!IsHidden(being)) return false;
     const Role* role = AsRole(being);
@@ -221,7 +222,7 @@ bool Knows(const Role& viewer, const Being& being) {
     return viewer.shown && viewer.client && (&viewer == &being || viewer.seen.contains(being.id));
 }
 
-// A game that hears all `anew` also has to hear which are over.
+// Sends the states that last. With `anew` also those that don't, as the game may still show them.
 void SendStates(const Being& being, Client& client, bool anew = false) {
     const Role* role = AsRole(being);
     for (const auto& [bit, set] : {std::pair(QEND::UNIT_BIT_STEALTH, HidesFrom(being, *client.role)),
@@ -239,7 +240,8 @@ QEND::MsgData_sPlayerShowChanged ChangeOf(const Role& role, QEND::EModelChange t
     return change;
 }
 
-// A game knows only of its own player's drops, and of the dead only when it has seen them alive.
+// Returns whether the viewer can see a being at all: drops only if they are his own, dead monsters only if his game has
+// seen them alive.
 bool MaySee(const Role& viewer, const Being& being, bool known) {
     return being.here && (known || !being.dead || being.kind == QEND::EnEntType_Player) &&
            (being.kind != QEND::EnEntType_Item || being.owner == viewer.id);
@@ -257,7 +259,7 @@ void Consider(Role& viewer, const T& being, double now) {
     }
     viewer.seen.insert(being.id);
     Show(being, *viewer.client);
-    // What their announcements leave out.
+    // The messages above leave out some attributes.
     Attributes figures;
     if (being.kind == QEND::EnEntType_Pet || being.kind == QEND::EntType_VirtualPlayer)
         figures = {{QEND::eaMaxHp, being.Get(QEND::eaMaxHp)}, {QEND::eaHp, being.Get(QEND::eaHp)}};
@@ -290,7 +292,7 @@ void Tell(const Being& about, QEND::MsgId<void> message, const QEND::MsgData& bo
 void UpdateView(World& world, Role& role, bool anew) {
     if (anew) {
         role.seen.clear();
-        SendAttributes(role, role.attributes);  // some may have changed while nobody told it
+        SendAttributes(role, role.attributes);  // some may have changed while the game wasn't told
         for (const auto& [type, value] : std::exchange(role.changed, {}))
             role.client->Send(NetMsgDef::S_PLAYER_SHOW_CHANGED, ChangeOf(role, type, value));
         SendBuffs(role, *role.client, world.now);

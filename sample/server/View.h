@@ -1,4 +1,4 @@
-// What players see of the others: who comes into view, goes out of it, walks and turns.
+// Tells games what their players see of the others: who comes into view, goes out of it, walks and turns.
 #pragma once
 
 #include "engine/math/Vector.h"
@@ -14,49 +14,50 @@ struct Role;
 struct Thing;
 struct World;
 
-constexpr float viewDistance = 45;  // from which on players see each other and all the rest
+constexpr float viewDistance = 45;  // metres within which players see each other and all things
 
 float Distance(engine::Vec2 a, engine::Vec2 b);
 // The yaw in degrees of a look from one point to another.
 float YawTo(engine::Vec2 from, engine::Vec2 to);
-// Most messages carry thousandths, of a client unit or of a radian.
+// Converts to and from thousandths of a client unit or of a radian, which most messages carry.
 int32_t Thousandths(double value);
 engine::Vec2 FromThousandths(int32_t x, int32_t y);
 
-// To all whose game knows of that one, but for `except`. The one itself is told, too.
+// Sends a message to all players whose games know of `about`, but for `except`. If `about` is a player, he gets it,
+// too.
 void Tell(const Being& about, QEND::MsgId<void> message, const QEND::MsgData& body, const Role* except = nullptr);
 template <class M>
 void Tell(const Being& about, QEND::MsgId<M> message, const M& body, const Role* except = nullptr) {
     Tell(about, QEND::MsgId<void>{message}, body, except);
 }
 
-// Tells a game what has come into its view, and what has gone. `anew` begins with nothing.
+// Tells a game what has come into its player's view, and what has gone. With `anew` it is told all that is in view.
 void UpdateView(World& world, Role& role, bool anew = false);
 void UpdateViews(World& world);
-// It is gone for all games that know of it.
+// Removes a being from all games that know of it.
 void Vanish(const Being& being);
-// The same, and it never comes back.
+// Removes a thing from all games, and from the world for good.
 void Remove(Thing& thing);
-// Sets a part of a look, and tells all who see it.
+// Sets a part of a role's look, and tells all who see it.
 void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t value);
 
-// Tells all who see it that a state has begun or ended. Whoever sees it later hears of those that last.
+// Tells all who see the being that a state has begun or ended. Those who see it later are told which states last.
 void TellState(const Being& being, QEND::UnitBit bit, bool set);
-// Nobody hides from his own team. To be called for one who has another team now.
+// Call this for a role whose team has changed: nobody hides from his own team.
 void TellWhoHides(const Role& role);
 
-// What it is transformed into; 0 while it is itself.
+// Returns the row of t_change into which the being is transformed, or 0.
 int32_t FormOf(const Being& being);
 void TellForm(const Being& being, double now);
 
-// Whether nothing stands between two points.
+// Returns whether nothing stands between two points.
 bool Sees(const Map& map, engine::Vec2 from, engine::Vec2 to);
-// The nearest one where somebody can stand.
+// Returns the place nearest to `at` where somebody can stand.
 engine::Vec2 FreePlace(const Map& map, engine::Vec2 at);
-// Around what stands in the way.
+// Lets a being walk to `goal`, around what stands in the way.
 void WalkTo(Being& being, engine::Vec2 goal);
 void StopAt(Being& being, engine::Vec2 at);
-// One step of the world on the way to its goal.
+// Moves a being towards its goal, as far as it gets in one step of the world.
 void Advance(Being& being);
 
 }  // namespace sample

@@ -28,9 +28,9 @@ constexpr double drawsEvery = 120;  // seconds until he may ask for another one
 constexpr int32_t wantedWork = 14;
 
 struct RoleWanted {
-    int32_t id = 0;  // of the one on his list
+    int32_t id = 0;  // the row of t_fengyao on his list; 0: none
     int32_t state = WANTED_OPEN;
-    int32_t found = 0;  // of as many as he has to beat
+    int32_t found = 0;  // how many he has beaten of those that the row asks for
     int64_t day = 0;
     int32_t finished = 0, score = 0;  // today
     std::set<int32_t> boxes;
@@ -41,7 +41,7 @@ const WantedData* DataOf(const World& world, const RoleWanted& own) {
     return engine::Find(world.data.wanted, own.id, &WantedData::id);
 }
 
-// The hardest that his level allows.
+// Returns the rows of the hardest men that his level allows.
 std::deque<int32_t> ChoicesOf(const World& world, const Role& role) {
     constexpr size_t most = 3;
     std::deque<int32_t> choices;
@@ -52,7 +52,7 @@ std::deque<int32_t> ChoicesOf(const World& world, const Role& role) {
     return choices;
 }
 
-// Gives him another one than he has now.
+// Puts another man on his list than he has now.
 void Draw(World& world, const Role& role, RoleWanted& own) {
     std::deque<int32_t> others = ChoicesOf(world, role);
     std::erase(others, own.id);
@@ -89,7 +89,7 @@ void BeginDay(World& world, Role& role, RoleWanted& own) {
 void Accept(World& world, Client& client, const QEND::MsgData_cAcceptTongJi& request) {
     auto& own = client.role->kept.Of<RoleWanted>();
     if (request.id != own.id || own.state != WANTED_OPEN || own.finished >= aDay || !DataOf(world, own))
-        return SendInfo(world, *client.role, own);  // how it really is
+        return SendInfo(world, *client.role, own);  // shows his game how it really is
     own.state = WANTED_HUNTED;
     QEND::MsgData_sAcceptTongJiResult reply;
     reply.id = own.id;

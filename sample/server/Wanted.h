@@ -1,5 +1,5 @@
-// The wanted list: one man at a time is looked for, a few each day. Who has found him is paid, and collects a score
-// that earns boxes.
+// The wanted list: it names one man at a time, a few each day. A player who has beaten him is paid, and collects a
+// score that opens boxes.
 #pragma once
 
 #include "server/Feature.h"

@@ -29,7 +29,7 @@ World::World(const std::string& content, std::string accountsFile)
     : data(WorldData::Read(content)), accountsFile_(std::move(accountsFile)) {
     for (const MapData& map : data.maps) PutThings(*this, maps.emplace_back(&map));
     if (!accountsFile_.empty()) {
-        // The server of a game that has just ended may still write it.
+        // A server that has just been ended may still write the file.
         try {
             accountsLock_.emplace(accountsFile_ + ".lock", std::chrono::seconds(10));
         } catch (const engine::FileLock::Held&) {

@@ -35,45 +35,45 @@ struct Buff {
     const BuffData* data;
     int64_t caster;
     double until;
-    double hurtsAt;  // next
+    double hurtsAt;  // when it hurts its bearer next
 };
 
-// A skill on its way to its last hit.
+// The skill that a being casts at present.
 struct Cast {
     const SkillData* skill = nullptr;
     int64_t target = 0;                 // 0 without one
-    std::vector<int64_t> targets = {};  // as the caster's game has chosen them; whoever stands there without any
+    std::vector<int64_t> targets = {};  // ids that the caster's game has chosen; empty: everybody in the skill's area
     engine::Vec2 aim = {};
-    engine::Vec2 from = {};  // where the caster stood
-    float facing = 0;        // and how
-    double castAt = 0;       // the end of the preparation
-    size_t hits = 0;         // that have landed
-    double hurt = 0;         // what the caster has taken since it began
-    bool fell = false;
+    engine::Vec2 from = {};  // where the caster stood when the cast began
+    float facing = 0;        // the caster's yaw then, in degrees
+    double castAt = 0;       // when the preparation ends
+    size_t hits = 0;         // how many have landed
+    double hurt = 0;         // damage that the caster has taken during the preparation
+    bool fell = false;       // the caster, who had risen, has come down on his target
 };
 
-// Whatever stands in a map: people, monsters, portals and all the rest.
+// Anything that stands in a map: people, monsters, portals and all the rest.
 struct Being {
     int64_t id = 0;
     QEND::EnEntType kind = QEND::EnEntType_Player;
     Place place;
-    std::optional<engine::Vec2> goal = {};  // it walks there
-    std::vector<engine::Vec2> turns = {};   // on its way, around what stands between
-    Attributes attributes = {};             // none for what nobody can hurt
-    int64_t owner = 0;                      // whom a pet or a cart belongs to
-    Map* map = nullptr;                     // none for a role that does not play
-    bool here = true;                       // no while it waits to come back
+    std::optional<engine::Vec2> goal = {};  // where it walks to
+    std::vector<engine::Vec2> turns = {};   // points on the way to `goal`, around obstacles
+    Attributes attributes = {};             // without eaMaxHp nobody can hurt it
+    int64_t owner = 0;                      // id of the being that a pet, a helper or a drop belongs to; 0: none
+    Map* map = nullptr;                     // null for a role that does not play
+    bool here = true;                       // false: nobody sees it, such as a monster that waits to return
     bool dead = false;
     std::vector<Buff> buffs = {};
-    double ownSpeed = 0;  // without the buffs that change it
+    double ownSpeed = 0;  // metres a second without the buffs that change it
     std::optional<Cast> cast = {};
-    std::map<int32_t, double> readyAt = {};  // its skills, and their groups by negative numbers
-    double foughtAt = -100;                  // last
+    std::map<int32_t, double> readyAt = {};  // when each skill is ready; groups of skills have negative numbers
+    double foughtAt = -100;                  // when it last hit somebody or was hit
     double steadyUntil = 0;                  // until then nothing stuns a player again
-    double staggersUntil = 0;                // since its blow was broken
+    double staggersUntil = 0;                // it does nothing until then, as its attack was broken off
     double effort = 1;                       // the share of its strength with which it strikes
 
-    // Who answers for what it does: whom it belongs to, or it itself.
+    // Returns who answers for what it does: the id of its owner, or its own.
     int64_t Master() const { return owner ? owner : id; }
     double Get(QEND::EStatType type) const { return engine::Lookup(attributes, type); }
     template <std::integral T = int32_t>
@@ -87,12 +87,12 @@ constexpr int32_t titleOfVips = 90;
 struct Look {
     int32_t dress = 0, weapon = 0, mount = 0, wing = 0, magicKey = 0;
     int32_t crossbow = 0, formation = 0, title = 0, rank = 0, fashion = 0, divine = 0, cloak = 0;
-    int32_t hidesFashion = 0;  // 1: what it wears under it is seen
+    int32_t hidesFashion = 0;  // 1: others see what it wears under the fashion
 
     int32_t SeenFashion() const { return hidesFashion ? 0 : fashion; }
     bool operator==(const Look&) const = default;
 
-    // What it wears, in any record that tells so. Only some can tell that a fashion is there, but hidden.
+    // Writes the look into any record that tells it. Only some records can tell that a fashion is there, but hidden.
     template <typename Record>
     void Tell(Record& record) const {
         record.Dress = dress;
@@ -111,8 +111,8 @@ struct Item {
     int32_t id;
     int32_t count;
     int32_t bag, pos;
-    int32_t refined = 0;  // of equipment: what refining has made of this piece
-    int32_t offer = 0;    // and what it could make of it, until its owner takes that
+    int32_t refined = 0;  // of equipment: the points that refining has brought this piece
+    int32_t offer = 0;    // the most points that refining has offered, until the owner takes them
 };
 
 struct Role : Being {
@@ -122,107 +122,109 @@ struct Role : Being {
     int64_t created = 0;  // Unix time
     int64_t lastLogin = 0;
     Look look;
-    std::map<QEND::EModelChange, int32_t> changed = {};  // parts of it that its own game has not heard of
+    // parts of the look that changed while its own game couldn't be told
+    std::map<QEND::EModelChange, int32_t> changed = {};
     std::vector<Item> items;
-    std::vector<Item> unknown;  // what today's tables lack comes back with its row
+    std::vector<Item> unknown;  // items whose rows today's tables lack; they come back with their rows
     std::map<int32_t, int32_t> bagSizes;
-    int64_t team = 0;              // its leader's id
-    int32_t pkMode = 0;            // whom it may fight, by the game's PKMode
-    std::optional<Place> outside;  // where it was last by itself; none while it still is (`Visit`)
+    int64_t team = 0;              // id of its leader; 0: none
+    int32_t pkMode = 0;            // whom it wants to fight, by the game's PKMode
+    std::optional<Place> outside;  // where `ComeBack` brings it; empty unless it was taken to its present map (`Visit`)
     Place stood;                   // where it goes on if its game never loads the map that it is sent to
-    bool isAcross = false;         // it is elsewhere by way of the cross server
-    bool isBack = false;           // from elsewhere or anew, and has neither walked nor struck since: monsters spare it
-    bool shown = false;            // its game has loaded the map
-    bool fell = false;             // it has died since its game last walked it
-    std::set<int64_t> seen;        // what its game knows of
-    bool isGuest = false;          // the server plays it
-    Client* client = nullptr;      // none for guests, and while the connection is lost
-    double lostAt = 0;             // the end of the last connection
-    // Whether others can talk to it and take it along.
+    bool isAcross = false;         // it has come to its map by way of the cross server
+    bool isBack = false;  // it has logged in or come back, and has neither walked nor struck since: monsters spare it
+    bool shown = false;   // its game has loaded the map
+    bool fell = false;    // it has died since its game last walked it
+    std::set<int64_t> seen;    // ids of the beings that its game knows of
+    bool isGuest = false;      // the server plays it
+    Client* client = nullptr;  // null for guests, and while the connection is lost
+    double lostAt = 0;         // when the last connection ended
+    // Returns whether others can talk to the role and take it along.
     bool IsHere() const { return map && (client || isGuest); }
-    // Whether both go with the same team.
+    // Returns whether both are in the same team.
     bool IsMateOf(const Role& other) const { return team && team == other.team; }
-    // Whether it was taken to this map, and is still there.
+    // Returns whether the role was taken to this map, and is still there.
     bool Visits(int32_t id) const { return outside && place.map == id; }
 
-    std::vector<int32_t> learned;           // skills, for gold
-    std::map<int32_t, double> itemReadyAt;  // by the groups of t_item
-    double saidAt = -100;                   // the last line of chat; earlier for who has been silent
-    double slotOpensAt = 0;                 // the next of the bag
+    std::vector<int32_t> learned;           // ids of skills that it has learned for gold
+    std::map<int32_t, double> itemReadyAt;  // when items of each group can be used again ("groupcd" in t_item)
+    // when his last line of chat counts as said: earlier after a silence, so that some lines may come together
+    double saidAt = -100;
+    double slotOpensAt = 0;  // when the next slot of the bag opens
     bool slotOffered = false;
     bool fightsPlayers = false;
-    bool taughtByPlace = false;  // it has a skill that is known there alone
-    int64_t gathers = 0;         // the plant, until it is done
+    bool taughtByPlace = false;  // it has a skill that it knows only in this map
+    int64_t gathers = 0;         // id of the plant that it gathers; 0: none
     double gathersUntil = 0;
 
-    Kept kept;  // by features with files of their own
+    Kept kept;  // data of features with files of their own
 
-    engine::Vec2 told;        // where its game said last that it is
-    double stride = 0;        // how far from there it may be by now
-    double doubtedUntil = 0;  // what its game says of places until then is older than the server's correction
+    engine::Vec2 told;        // the place that its game has reported last
+    double stride = 0;        // how many metres from `told` its game may report it by now
+    double doubtedUntil = 0;  // until then its game may report places from before the server's correction
 };
 
 // A player that the server plays.
 struct Guest : Role {
     const GuestData* data = nullptr;
-    size_t step = 0;              // of its routine
-    std::vector<int32_t> skills;  // the strongest first
+    size_t step = 0;              // index of the present step of its routine
+    std::vector<int32_t> skills;  // ids, those with the longest cooldown first
     double busyUntil = 0;
-    bool goesAlong = false;  // with a player of his team
-    bool waits = false;      // where that one has gone he can't
+    bool goesAlong = false;  // it follows a player of its team
+    bool waits = false;      // that player has gone where the guest can't follow
 };
 
 struct Account {
     std::string name;
     int64_t guid;
-    std::deque<Role> roles;  // they stay where they are in memory
+    std::deque<Role> roles;  // a deque, as roles must stay where they are in memory
     int32_t selected = 0;
     Client* client = nullptr;
     int64_t loginKey = 0;   // proves to a new connection that its player is logged in; 0 when he is not
-    std::string cookie;     // the same for one that wants to go on in the game; of the last login
-    std::string secret;     // digest of what its player's game proves itself with; none until one has come
-    std::string host = {};  // where it was made, in this run
+    std::string cookie;     // lets a new connection go on in the game; made anew at each login
+    std::string secret;     // digest of the proof that the player's game sends at login; empty until one has come
+    std::string host = {};  // the address from which it was made, in this run of the server
 };
 
-// What stands or walks in a map, but for the players.
+// Everything in a map but the players: monsters, pets, villagers, portals, drops and the like.
 struct Thing : Being {
     int32_t config = 0;
-    int32_t count = 1;                     // of a drop
-    const ThingData* data = nullptr;       // none for what came later, such as drops and helpers
-    const MonsterData* monster = nullptr;  // none for what does not fight
+    int32_t count = 1;                     // how many items a drop has
+    const ThingData* data = nullptr;       // null for things that came later, such as drops and helpers
+    const MonsterData* monster = nullptr;  // null for things that do not fight
     engine::Vec2 home;                     // where it comes back to after a hunt
-    size_t step = 0;                       // of its path
+    size_t step = 0;                       // index of the next point of its path
     double restsUntil = 0;
-    double staysUntil = 1e300;  // then it is gone for good
-    int64_t prey = 0;           // whom it hunts
-    bool goesHome = false;      // after a hunt: until it is there it spares all who don't strike it
-    std::set<int64_t> foes;     // who has hurt it since it left its place
+    double staysUntil = 1e300;  // then it is removed for good
+    int64_t prey = 0;           // id of the being that it hunts; 0: none
+    bool goesHome = false;      // it is on its way back from a hunt, and attacks only those who attack it
+    std::set<int64_t> foes;     // ids of those who have hurt it since its last hunt ended
     double shieldedUntil = 0;   // 0: it has had no shield yet
 };
 
-// A blow that is still to come, whatever its caster does next: each leap of a lightning takes its time.
+// A hit that is still to come, whatever its caster does next: each leap of a lightning takes its time.
 struct Strike {
     double at;
-    int64_t caster, target;  // without a target it takes those elsewhere whom the skill sweeps along
+    int64_t caster, target;  // target 0: the skill moves the enemies that it takes along (`SweepData`)
     const SkillData* skill;
-    engine::Vec2 from = {};  // where the caster stood then
+    engine::Vec2 from = {};  // where the caster stood when the cast began
     float facing = 0;
 };
 
 struct Map {
     const MapData* data;
-    std::shared_ptr<const QEND::Grid> ground = {};  // none where nobody knows what stands in the way
+    std::shared_ptr<const QEND::Grid> ground = {};  // where one can walk; null: everywhere
     std::vector<Thing> things = {};
-    std::vector<Thing> arriving = {};  // the next step puts them among the others
+    std::vector<Thing> arriving = {};  // the next step puts them into `things`
     std::vector<Role*> roles = {};
     std::vector<Strike> strikes = {};
-    bool passes = false;  // it was opened for somebody, and ends when nobody is in it any more
-    int32_t beaten = 0;   // waves of the dungeon that runs there
-    Kept kept = {};       // by features
+    bool passes = false;  // a copy for somebody, removed when nobody is in it any more
+    int32_t beaten = 0;   // how many waves of the dungeon that runs there are beaten
+    Kept kept = {};       // data of features
 };
 
 struct World {
-    // With a file for them, accounts and roles are kept from one run to the next.
+    // Reads the content. With an `accountsFile`, accounts and roles are kept from one run to the next.
     explicit World(const std::string& content, std::string accountsFile = {});
     World(const World&) = delete;
     ~World();
@@ -230,16 +232,16 @@ struct World {
     // Lets time pass, in steps of equal length.
     void Tick(double seconds);
 
-    // The one that is there for everybody.
+    // Returns the copy of a map that is there for everybody, or null when no map has this id.
     Map* FindMap(int32_t id);
-    // One more of its kind, for those who enter it together at once.
+    // Opens another copy of a map. Somebody has to enter it at once: empty copies are removed at the end of each step.
     Map& OpenMap(int32_t id);
-    // Takes over from the packed content where one can walk. Without it everybody walks straight on.
+    // Reads from the packed content where one can walk. Without it nothing stands in anybody's way.
     void ReadGrounds(const std::string& content);
     Account* FindLogin(int64_t loginKey);
-    // Whether he plays right now or not; none when nobody has that id.
+    // Returns a role or a guest, also one that does not play now; null when nobody has this id.
     Role* FindRole(int64_t id);
-    // Those of all accounts, and the guests.
+    // Calls `each` for the roles of all accounts, and for the guests.
     template <class F>
     void ForEachRole(F&& each) {
         for (auto& [name, account] : accounts) {
@@ -247,29 +249,29 @@ struct World {
         }
         for (Guest& guest : guests) each(guest);
     }
-    // Those that play and see their map.
+    // Calls `each` for all players whose games have loaded their map.
     template <class F>
     void ForEachPlayer(F&& each) {
         for (Map& map : maps) {
-            for (size_t i = 0; i < map.roles.size(); ++i) {  // one may go to another map
+            for (size_t i = 0; i < map.roles.size(); ++i) {  // `each` may send one to another map
                 if (Role* role = map.roles[i]; role->client && role->shown) each(*role);
             }
         }
     }
-    // By chance.
+    // Returns one entry of the list, by chance.
     template <class List>
     const auto& OneOf(const List& list) {
         return list[static_cast<size_t>(random.Range(0, static_cast<int32_t>(std::size(list))))];
     }
-    // Lets something happen later, such as the answer of a guest who thinks first.
+    // Calls `then` after so many seconds, such as for the answer of a guest who thinks first.
     void After(double seconds, std::function<void()> then) { later_.emplace(now + seconds, std::move(then)); }
-    // A new one of a job, at the place where all begin.
+    // Makes a role of a profession, at the place where all begin. It belongs to no account yet.
     Role MakeRole(const std::string& name, int32_t job);
-    // What has come is kept even if the program is killed in a moment.
+    // Saves the accounts in the next step rather than within a minute.
     void SaveSoon() { saveAt_ = 0; }
-    // Unix time.
+    // Returns the Unix time in seconds.
     static int64_t ServerTime();
-    // 0 for what is over.
+    // Returns the seconds until a time of this world (`now`), or 0 when it is over.
     int32_t SecondsUntil(double time) const { return engine::ToInt(std::max(0.0, time - now)); }
 
     static constexpr double stepLength = 0.1;  // seconds
@@ -279,28 +281,29 @@ struct World {
     std::list<Map> maps;
     std::deque<Guest> guests;
     double now = 0;
-    int64_t nextThing = 5'000'000'001;  // ids
-    int64_t nextRole = 1'000'001;       // of accounts, too
+    int64_t nextThing = 5'000'000'001;  // id of the next thing, item or letter
+    int64_t nextRole = 1'000'001;       // id of the next role or account
     engine::Random random{1};
-    Kept kept;                         // by features, for everybody
+    Kept kept;                         // data of features for the whole world
     std::vector<std::string> testers;  // names of accounts; "*" for all
-    // Hears of every valid request before it is answered. The request is none when its body is empty.
+    // Called for every valid request before it is answered, but for those that only scripts know. The request is null
+    // when its body is empty.
     std::function<void(int16_t cmd, const QEND::MsgData* request)> onRequest;
 
 private:
     void Step();
 
     const std::string accountsFile_;
-    std::optional<engine::FileLock> accountsLock_;  // another server would write over them
+    std::optional<engine::FileLock> accountsLock_;  // keeps other servers from writing over the file
     std::multimap<double, std::function<void()>> later_;
     double passed_ = 0;  // time that has not yet made a whole step
     double saveAt_ = 0;
 };
 
-// Days since 1970, by the server's clock.
+// Returns the days since 1970, by the server's clock.
 int64_t Today();
 
-// Whether his commands count, and every map is open to him.
+// Returns whether this account may use the testers' commands, and teleport into every map.
 bool IsTester(const World& world, const Account& account);
 
 }  // namespace sample

@@ -35,7 +35,7 @@ std::vector<double> Numbers(const Row& list) {
     return numbers;
 }
 
-// The numbers of a list such as "1108,1101". A failure names `cell` as its place.
+// Returns the numbers of a list such as "1108,1101". A failure names `cell` as its place.
 std::vector<int32_t> Ids(const Row& cell, const std::string& list) try {
     std::vector<int32_t> ids;
     for (std::string_view id : engine::Split(std::string_view(list), ',')) {
@@ -49,7 +49,7 @@ std::vector<int32_t> Ids(const Row& cell, const std::string& list) try {
 // Returns "103,4" for "103,4#104,2".
 std::string FirstGroup(const std::string& groups) { return groups.substr(0, groups.find('#')); }
 
-// How many come at once.
+// Reads how many monsters or other things come at once; 1 when the column is missing.
 int32_t ReadCount(const Row& row, std::string_view column) {
     const int32_t count = row.Int(column, 1);
     if (count > 1000)
@@ -57,7 +57,7 @@ int32_t ReadCount(const Row& row, std::string_view column) {
     return count;
 }
 
-// "a, b or c".
+// Returns "a, b or c" for three names.
 std::string Choice(std::vector<std::string> names) {
     const std::string last = names.back();
     names.pop_back();
@@ -75,7 +75,7 @@ T Word(const Row& cell, const std::pair<std::string_view, T> (&words)[count]) {
     return known->second;
 }
 
-// By the names of BaseAttr: {Attack = 5}, or {{"Attack", 5}} where the order is shown.
+// Reads attributes by the names of BaseAttr: {Attack = 5}, or {{"Attack", 5}} where the game shows them in this order.
 Attributes ReadAttributes(const Row& row) {
     constexpr std::pair<std::string_view, QEND::EStatType> names[] = {
 #define BASIC_ATTR(name, property, type, stat) {#name, QEND::stat},
@@ -99,7 +99,7 @@ Attributes ReadAttributes(const Row& row) {
 
 // --- Fights
 
-// The attributes of somebody who lives, with all his health.
+// Reads the attributes of a being that can be hurt. It begins with full health.
 Attributes ReadFigures(const Row& row) {
     Attributes figures = ReadAttributes(row);
     if (row && !figures.contains(QEND::eaMaxHp)) row.Refuse("MaxHP is missing; write one above 0, such as MaxHP = 100");
@@ -110,8 +110,9 @@ Attributes ReadFigures(const Row& row) {
 }
 
 ShieldData ReadShield(const Row& monster) {
-    // "10000,1500,20": below which share, in ten-thousandths, the bar of the boss shows how much, for how many seconds.
-    // The bar can show several such steps, with '#' between them. On this server a boss has only the first of them.
+    // "10000,1500,20": below 10000 ten-thousandths of his health, the bar of the boss shows a shield of 1500 for 20
+    // seconds. The bar can show several such steps, with '#' between them. On this server a boss has only the first of
+    // them.
     const auto parts = Ids(monster.At("boss_shield"), FirstGroup(monster.Text("boss_shield")));
     if (parts.size() < 3) return {};
     return {monster.Number("shieldBelow", parts[0] / 10000.0), static_cast<double>(parts[1]),
@@ -151,7 +152,7 @@ SweepData ReadSweep(const Row& row) {
     return {Word(row.At("way"), ways), row.Number("at"), row.Float("size"), row.Float("ahead")};
 }
 
-// By the "range" of a row of t_effect.
+// Returns the area that the "range" of a row of t_effect stands for.
 Area AreaOf(const Row& effect) {
     constexpr Area areas[] = {Area::Target, Area::Target, Area::Aim, Area::Fan, Area::Line, Area::Around};
     const auto range = static_cast<size_t>(effect.Int("range"));
@@ -159,7 +160,7 @@ Area AreaOf(const Row& effect) {
     return areas[range];
 }
 
-// When the last blow of each skill lands, by its skillDisplayID.
+// The seconds after which the last hit of each skill lands, by its skillDisplayID.
 using HitTimes = std::map<int32_t, double>;
 
 constexpr const char* hitTimesFile = "Data/skill/SkillClassDisplayDesc.xml";
@@ -194,7 +195,7 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     constexpr std::pair<std::string_view, Area> areas[] = {
         {"target", Area::Target}, {"caster", Area::Caster}, {"around", Area::Around}, {"fan", Area::Fan},
         {"aim", Area::Aim},       {"line", Area::Line},     {"chain", Area::Chain},   {"friends", Area::Friends}};
-    constexpr int32_t hurtsAnArea = 1, helpsHimself = 2, moves = 3;  // an "e_type"
+    constexpr int32_t hurtsAnArea = 1, helpsHimself = 2, moves = 3;  // values of the columns "e_type_1" and "e_type_2"
     SkillData skill{};
     skill.id = id;
     skill.area = row.Int("e_type_1") == helpsHimself ? Area::Caster : Area::Target;
@@ -263,7 +264,7 @@ BuffData ReadBuff(const Tables& tables, const Row& row) {
 
 FightRules ReadFight(const Tables& tables, const Row& row) {
     auto number = [&](std::string_view name) { return row.At(name).Number(); };
-    if (row.Int("pet")) tables.RowOf(row, "petFights", "t_monster");  // or it could not fight
+    if (row.Int("pet")) tables.RowOf(row, "petFights", "t_monster");  // without this row it could not fight
     return {.hitChance = number("hitChance"),
             .hitShare = number("hitShare"),
             .critShare = number("critShare"),
@@ -284,7 +285,7 @@ FightRules ReadFight(const Tables& tables, const Row& row) {
 // --- Items
 
 ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
-    constexpr int32_t money = 3, gem = 6;  // a "main"
+    constexpr int32_t money = 3, gem = 6;  // values of the column "main"
     const int32_t slot = isWorn ? row.Int("pos") : -1;
     if (slot >= QEND::PlayerEquipPos::Count) row.At("pos").RefuseValue("0 to 9");
     const int32_t stack = row.Int("repeats", 1);
@@ -385,7 +386,7 @@ GrowthData ReadGrowth(const Tables& tables) {
 
 // --- What there is to do
 
-// Of the map that a row has to name.
+// Returns the start of the map that a row has to name.
 const Place& StartOf(const WorldData& world, const Tables& tables, const Row& row) {
     tables.RowOf(row, "map", "t_map");
     return world.FindMap(row.Int("map"))->start;
@@ -403,9 +404,9 @@ RewardData ReadReward(const Tables& tables, const Row& row) {
     return reward;
 }
 
-// Its "questGoals": "103,4".
+// Reads the "questGoals" of a row: "103,4".
 void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
-    // With the table of whom or what they ask for.
+    // Each goal, with the table in which its ids stand.
     constexpr std::pair<Goal, const char*> kinds[] = {{Goal::Talk, nullptr},          {Goal::Kill, "t_monster"},
                                                       {Goal::Gather, "t_collection"}, {Goal::Bring, anyItem},
                                                       {Goal::Reach, "t_map"},         {Goal::Dungeon, "t_monster"}};
@@ -458,7 +459,7 @@ void ReadQuests(const Tables& tables, const char* table, const WorldData& world,
     }
 }
 
-// Each opens with a number of points, which stands in the column `points`.
+// Reads chests that open at a number of points, which stands in the column `points`.
 std::vector<ChestData> ReadChests(const Tables& tables, const char* table, const char* points) {
     std::vector<ChestData> chests;
     for (const Row& row : tables.At(table).Items())
@@ -543,7 +544,7 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     }
     if (thing.kind == QEND::EnEntType_StaticObj) {
         thing.level = data.Int("limitLv");
-        thing.at.facing = 0;  // the row's is for whoever arrives
+        thing.at.facing = 0;  // the row's facing is for players who arrive at `to`
         if (row.Has("to")) thing.to = ReadPlace(row, tables.Need(data, "targetMap", "t_map"), "to");
     }
     return thing;
@@ -555,7 +556,7 @@ std::vector<ThingData> ReadThings(const Tables& tables, const Row& row, int32_t 
     return things;
 }
 
-// Whom players have to beat.
+// Reads a monster or a likeness that players have to defeat.
 ThingData ReadFoe(const Tables& tables, const Row& row, int32_t map) {
     if (!row.Has("monster") && !row.Has("likeness")) row.Refuse("this needs monster or likeness");
     ThingData foe = ReadThing(tables, row, map);
@@ -580,7 +581,7 @@ MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
     return map;
 }
 
-// Who waits there.
+// Reads the waves of monsters that wait in a dungeon.
 void ReadWaves(const Tables& tables, const Row& row, DungeonData& dungeon) {
     dungeon.waves.clear();
     for (const Row& wave : row.At("waves").Items()) {
@@ -591,7 +592,7 @@ void ReadWaves(const Tables& tables, const Row& row, DungeonData& dungeon) {
     if (dungeon.waves.empty()) row.Refuse("\"waves\" is missing or empty; write who is to be fought");
 }
 
-// Of the route's chests and the chapters for resources a message has room for so many.
+// Returns whether a message has room for this chest of the route, or this chapter for resources.
 bool HasRoom(int32_t number) { return number >= 1 && number <= 11; }
 
 // `layer` is a part of the row with ground of its own, or the row itself.
@@ -638,7 +639,7 @@ void ReadDungeons(const Tables& tables, WorldData& world) {
         if (!HasRoom(row.Int("id"))) row.At("id").RefuseValue("1 to 11");
 }
 
-// The boss of an activity; most have none.
+// Reads the activities that have a boss; most have none.
 void ReadActivities(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_activity").Rows()) {
         if (!row.Has("boss")) continue;
@@ -662,7 +663,7 @@ void ReadActivities(const Tables& tables, WorldData& world) {
     }
 }
 
-// --- Whom the server plays
+// --- Fighters of the arena, and guests
 
 ArenaData ReadArena(const Tables& tables, const WorldData& world) {
     const Row row = tables.At("t_arena");

@@ -1,4 +1,4 @@
-// What the sample world is made of, read once from the game's own tables.
+// The data of the sample world, read once from the game's own tables.
 #pragma once
 
 #include <map>
@@ -28,46 +28,46 @@ struct ThingData {
     int32_t count;
     float spread;
     std::string name;                // of a likeness, or of a cart's leader
-    int32_t job;                     // of a likeness
-    std::vector<engine::Vec2> path;  // what it walks along, again and again
-    double speed;                    // of what is no monster
-    std::optional<Place> to;         // where a portal leads
-    int32_t level;                   // that it asks for
-    int32_t item;                    // that is gathered there
+    int32_t job;                     // the profession of a likeness
+    std::vector<engine::Vec2> path;  // points between which it walks, again and again
+    double speed;                    // metres a second; monsters have it in their attributes
+    std::optional<Place> to;         // where a portal leads; empty for everything else
+    int32_t level;                   // the level that a portal asks for
+    int32_t item;                    // the item that is gathered there
     double takes;                    // seconds to gather it
-    int32_t skill;                   // of a trap
+    int32_t skill;                   // the skill of a trap
     double attack;
-    double rests;  // seconds until it can be used again
+    double rests;  // seconds until a plant or a trap can be used again
 };
 
-// What fights as a row of t_monster says.
+// Returns whether things of this kind fight, as a row of t_monster says.
 inline bool IsFighter(QEND::EnEntType kind) {
     return kind == QEND::EnEntType_Monster || kind == QEND::EntType_VirtualPlayer;
 }
 
-// Ground that nobody enters before so many waves are beaten: what lies behind a door.
+// Ground behind a door: nobody can enter it until `after` waves of the dungeon are beaten.
 struct GateData {
     int32_t after;
     engine::Vec2 from, to;
 };
 
-// Of the ground, from one corner to the other.
+// A rectangle of the ground, from one corner to the other.
 struct Room {
     engine::Vec2 from, to;
 };
 
 struct MapData {
     Place start;
-    int32_t pkMode;    // whom players may fight there, by the game's PKMode
-    int32_t activity;  // 0 for the maps of the home server
+    int32_t pkMode;    // whom players fight there, by the game's PKMode; 0: as each of them has chosen
+    int32_t activity;  // the activity to which it belongs; 0 for the maps of the home server
     std::vector<ThingData> things;
     std::vector<GateData> gates = {};
     std::vector<Room> rooms = {};  // monsters only leave them where two of them meet; without any they go everywhere
-    bool isDungeon = false;        // one gets in only where a dungeon begins
+    bool isDungeon = false;        // players get in only where a dungeon begins
     bool peaceful = false;         // players can't hurt each other
-    int32_t level = 0;             // that its portals ask for, and whatever else leads there
-    std::string grid = {};         // that tells where one can walk, by its name in the content
-    // Everybody comes and goes there as he likes.
+    int32_t level = 0;             // the level that its portals ask for, and so does whatever else leads there
+    std::string grid = {};         // the file in Data/MapData that tells where one can walk, without ".bytes"
+    // Returns whether players come and go there as they like: not in dungeons and activities.
     bool IsOpen() const { return !isDungeon && activity == 0; }
 };
 
@@ -77,7 +77,8 @@ struct DropData {
     int32_t least, most;
 };
 
-// Comes up below this share of the health and takes half of each blow, until it breaks or its time is over.
+// A boss's shield. It appears once his health is below the share `below`, and takes half the damage of each hit, until
+// it has taken `value` or `seconds` are over.
 struct ShieldData {
     double below = 0, value = 0, seconds = 0;
 };
@@ -85,135 +86,135 @@ struct ShieldData {
 struct MonsterData {
     std::string name;
     Attributes attributes;
-    std::vector<int32_t> skills;  // the first that is ready comes next
-    float scale;                  // of its body
-    float sees;                   // from how far it comes
-    int32_t spares;               // up to this level players begin the fight
-    float leash;                  // how far from its place it hunts
+    std::vector<int32_t> skills;  // ids; it casts the first one that is ready
+    float scale;                  // of its body; 1: usual
+    float sees;                   // metres within which it attacks players
+    int32_t spares;               // players up to this level have to attack first
+    float leash;                  // metres from its place that it hunts
     double experience;
-    double returns;  // seconds after its death
+    double returns;  // seconds after its body has gone
     std::vector<DropData> drops;
-    std::vector<int32_t> trophies;  // everybody who has fought it gets one of them
+    std::vector<int32_t> trophies;  // ids of items; each player who has hurt it gets one of them
     ShieldData shield = {};
-    int32_t young = 0;  // the one that it has grown from: quests mean that one
+    int32_t young = 0;  // the monster that it has grown from: quests count it as that one; 0: none
 };
 
-// A skill that takes enemies elsewhere: all to one point ahead, over the caster's head, or to the end of a line.
+// How a skill moves enemies: all to one point ahead, over the caster's head, or to the end of a line.
 enum class Sweep { None, Together, Behind, Along };
 
 struct SweepData {
     Sweep way = Sweep::None;
-    double at = 0;  // when they are there
+    double at = 0;  // seconds after the preparation until they are there
     float size = 0, ahead = 0;
 };
 
-// Where a skill works.
+// The area in which a skill works.
 enum class Area { Target, Caster, Around, Fan, Aim, Line, Chain, Friends };
 
 struct SkillData {
     int32_t id;
-    int32_t job;    // 0 for those of monsters, -1 for those of all players
-    int32_t form;   // into which the caster has to be transformed, by t_change; 0 for most
-    int32_t vip;    // the least VIP level
-    int32_t map;    // the only one where roles have it; 0 for most
-    int32_t level;  // from which on a role has it
-    bool follows;   // only comes after another one, so no role learns it
-    int32_t group;  // of skills that cool down together
+    int32_t job;    // the profession that has it; 0 for skills of monsters, -1 for those of all players
+    int32_t form;   // the transformation in which it can be cast, by t_change; 0 for most
+    int32_t vip;    // the least VIP level that has it
+    int32_t map;    // the only map where roles have it; 0 for most
+    int32_t level;  // from this level on roles can learn it, or have it if it is for all professions
+    bool follows;   // it only follows another skill, so games don't list it
+    int32_t group;  // skills of one group cool down together; 0: none
     double cooldown, groupCooldown;
-    float reach;  // to the target
+    float reach;  // metres to the target
     Area area;
-    float size, angle;         // of the area: its radius or width; of a fan, or the length of a line
-    int32_t most;              // targets
-    double power;              // of each hit, in attacks; a healing one is negative
-    std::vector<double> hits;  // when they land
+    float size, angle;         // `size`: radius or width of the area; `angle`: degrees of a fan, or length of a line
+    int32_t most;              // number of targets
+    double power;              // damage of each hit, times the caster's attack; negative: it heals
+    std::vector<double> hits;  // when each hit lands, in seconds after the preparation
     double lasts;
-    double prepares, breaks;  // the time before the cast, and the damage that breaks it off
-    int32_t buff, ownBuff;    // for those hit, and for the caster
+    double prepares, breaks;  // seconds before the cast, and the damage in this time that breaks it off
+    int32_t buff, ownBuff;    // for those hit, and for the caster; 0: none
     float dash, push;
-    float throwsDead;         // how far he flies whom it kills
-    double falls;             // when the caster, who has risen, comes down on his target; 0 for most
-    int32_t helper, helpers;  // monsters that come to help, and how many
+    float throwsDead;         // how many metres a player flies whom it kills
+    double falls;             // seconds until the caster, who has risen, comes down on his target; 0 for most
+    int32_t helper, helpers;  // the monster that it calls to help, 0: none, and how many of them
     double helpersStay;
-    double travels;  // units a second from the caster on, for what does not hit all at once
+    double travels;  // metres a second of what flies or rolls from the caster; 0: it hits at once
     SweepData sweep;
-    int32_t raises;    // the skill that this one is a better form of
-    double price;      // for which a role learns it; 0 for what it knows by itself
-    Attributes gains;  // of who has learned it
-    bool ofKey;        // a magic key does it, whatever its owner does meanwhile
+    int32_t raises;    // the skill of which this one is the better form; 0: none
+    double price;      // gold for which a role learns it; 0: it needs no learning
+    Attributes gains;  // attributes of a role that has learned it
+    bool ofKey;        // a magic key casts it, whatever its owner does meanwhile
 };
 
 struct BuffData {
     double seconds;
-    bool holds;       // neither moves nor casts
-    bool roots;       // goes nowhere
-    bool idles;       // casts nothing
-    bool disarms;     // strikes no plain blows
-    bool hides;       // from monsters
-    double speed;     // times its own
+    bool holds;       // its bearer neither moves nor casts
+    bool roots;       // its bearer can't walk
+    bool idles;       // its bearer can't cast
+    bool disarms;     // its bearer can't use plain attacks
+    bool hides;       // hides its bearer from monsters
+    double speed;     // the bearer's speed is multiplied by this
     double guards;    // the share of damage that it keeps off
-    double hurts;     // each second, in attacks of the caster; healing when negative
-    double revives;   // with this share of the life, once
+    double hurts;     // damage each second, times the caster's attack; negative: it heals
+    double revives;   // the share of health with which its bearer returns to life, once; 0: he doesn't
     int32_t becomes;  // what its bearer is transformed into, by t_change; 0 for most
 };
 
-// How fights are reckoned.
+// The numbers by which fights are calculated.
 struct FightRules {
-    double hitChance, hitShare;   // with equal skill, and for each point more
-    double critShare, critTimes;  // chance for each point, and what it does
-    double spread;                // of damage, both ways
+    double hitChance, hitShare;   // chance to hit with equal skill, and what each point of difference adds
+    double critShare, critTimes;  // chance of a critical hit for each point, and the factor of its damage
+    double spread;                // the share by which damage varies, up and down
     double defence;               // points that halve the damage
-    double recovers;              // share of the life, each second out of a fight
-    double fightLasts;            // seconds after the last blow
-    double bodyStays, dropStays;
+    double recovers;              // the share of health that returns each second out of a fight
+    double fightLasts;            // seconds after the last hit
+    double bodyStays, dropStays;  // seconds
     float pickUpReach;
-    double steady;           // seconds from when somebody takes a player's will until the next one can
-    int32_t protects;        // the buff of who has just come back to life
-    int32_t pet, petFights;  // the hero that everybody has with him, and the monster as which it fights
+    double steady;           // seconds from the start of one buff that `holds` or `idles` a player to that of the next
+    int32_t protects;        // the buff of a player who has just returned to life; 0: none
+    int32_t pet, petFights;  // the hero that everybody has with him, and the monster as which it fights; 0: none
 };
 
 struct ItemData {
     int32_t stack;
     int32_t price;
     bool isMoney;
-    double heals;  // share of the life
+    double heals;  // the share of health that it restores
     double cooldown;
     int32_t group;
-    int32_t slot;      // of the worn equipment, -1 for everything else
-    int32_t level;     // from which on it can be worn
+    int32_t slot;      // the slot in which it is worn; -1: it can't be worn
+    int32_t level;     // from this level on it can be worn
     Attributes gains;  // while worn
-    int32_t magicKey;  // by t_magicKeyDataNew, 0 for everything else
-    int32_t wing;      // by t_newwing, 0 for everything else
-    int32_t set;       // of equipment that counts together, 0 for most
+    int32_t magicKey;  // by t_magicKeyDataNew; 0: it is none
+    int32_t wing;      // by t_newwing; 0: it has none
+    int32_t set;       // the set to which it belongs, by t_equipgroup; 0 for most
     bool isGem;
-    int32_t ride;       // a mount that comes to who uses it, 0 for most
-    int32_t rideLasts;  // and stays for so many seconds
+    int32_t ride;       // the mount that it lends to whoever uses it; 0 for most
+    int32_t rideLasts;  // seconds that this mount stays
 };
 
-// What merchants sell.
+// Something that merchants sell.
 struct GoodsData {
     int32_t item;
     double price;
     int32_t npc;  // the merchant
 };
 
-// How equipment is made better.
+// The numbers for better equipment.
 struct EquipmentData {
-    double strengthens = 1;   // into so many parts each gain is cut, and each level of the slot adds one
-    double price = 0;         // of the first one, and so much more for each further
-    int32_t most = 0;         // levels
-    Attributes refines = {};  // what each point of refining brings
+    double strengthens = 1;   // each level of a slot adds the piece's own gains divided by this
+    double price = 0;         // gold for the first level of a slot; each further one costs so much more
+    int32_t most = 0;         // the highest level of a slot
+    Attributes refines = {};  // attributes for each point of refining
     double refinePrice = 0, refineMost = 0;
-    std::map<int32_t, std::map<int32_t, Attributes>> sets = {};  // what so many pieces of each give
+    std::map<int32_t, std::map<int32_t, Attributes>> sets = {};  // by set and number of worn pieces
 };
 
 enum class GuestAct { Walk, Rest, Fight, Wear, Ride, Team, Leave, Say, Buff };
 
-// One of the things that a guest does.
+// One step of a guest's routine.
 struct GuestStep {
     GuestAct act;
     engine::Vec2 to;                      // Walk
-    int32_t number;                       // the dress, the mount or the buff
-    double seconds;                       // how long it takes
+    int32_t number;                       // id of the dress, the mount or the buff
+    double seconds;                       // how long the step takes
     std::vector<std::string> words = {};  // Say: one of these
 };
 
@@ -222,65 +223,65 @@ struct GuestData {
     std::string name;
     int32_t job;
     Place start;
-    std::vector<GuestStep> routine;  // again and again
-    int32_t wing, magicKey;          // what he wears besides
-    double vip;                      // his level
+    std::vector<GuestStep> routine;  // repeated again and again
+    int32_t wing, magicKey;          // 0: none
+    double vip;                      // VIP level
     int32_t crossbow, formation, title, rank;
 };
 
-// Something that a role trains step by step.
+// A kind of training, which a role does step by step.
 struct TrainingData {
-    int32_t level;         // from which on
-    int32_t most;          // steps
-    double price, dearer;  // gold for the first, and more for each further one
-    int32_t item;          // that one takes, 0 for none
-    int32_t points;        // of the rank, for each step
-    Attributes gains;      // of each
-    int32_t power;         // its kind of MsgData_sModleFightChange, 0 for none
+    int32_t level;         // the role's level from which on it is possible
+    int32_t most;          // number of steps
+    double price, dearer;  // gold for the first step, and how much more each further one costs
+    int32_t item;          // the item that each step takes; 0: none
+    int32_t points;        // points for ranks that the first step asks for; each further one asks for so many more
+    Attributes gains;      // attributes for each step
+    int32_t power;         // its number in MsgData_sModleFightChange; 0: games aren't told its power
 };
 
-// What is won from a boss in a map of its own.
+// A crown, which is won from a boss in a map of its own.
 struct CrownData {
-    int32_t after;  // the one that has to be won before, 0 for none
+    int32_t after;  // the crown that has to be won before; 0: none
     int32_t map, boss;
-    std::map<int32_t, Attributes> gifts;  // one of them at a time
+    std::map<int32_t, Attributes> gifts;  // attributes of each gift; a role has one of them at a time
 };
 
 struct GrowthData {
     int32_t worldLevel;
-    std::vector<double> next;  // what each level asks for, from the first on
-    Attributes gains;          // with each new level
-    Attributes power;          // what each attribute is worth
+    std::vector<double> next;  // experience that each level asks for, from the first on
+    Attributes gains;          // attributes for each new level
+    Attributes power;          // how much power a point of each attribute is worth
     std::map<std::string, TrainingData> training;
-    Attributes companion;  // what it brings while it is out with its player
-    // From which steps on the divine weapon and the cloak have each of their looks.
+    Attributes companion;  // attributes while the companion is out with its player
+    // The training steps from which on the divine weapon and the cloak have each of their looks.
     std::vector<int32_t> weaponLooks, cloakLooks;
-    std::map<int32_t, Attributes> realm;  // what a point brings, by nodes
+    std::map<int32_t, Attributes> realm;  // attributes for a point, by nodes
     std::map<int32_t, CrownData> crowns;
 };
 
 struct RewardData {
     double gold = 0, experience = 0;
-    int32_t item = 0, items = 0;  // 0 without one
-    double vip = 0;               // levels
+    int32_t item = 0, items = 0;  // the item, and how many of it; 0: none
+    double vip = 0;               // VIP levels
     int32_t level = 1;
-    std::vector<RewardData> grown = {};  // the same for those of higher levels
+    std::vector<RewardData> grown = {};  // the same for players of higher levels, each from its `level` on
 
     const RewardData& For(double roleLevel) const;
 };
 
-// What a quest asks for. Who only has to talk goes to whom it ends with.
+// The kind of a quest's goal. For Talk, the player only has to go to the NPC with whom the quest ends.
 enum class Goal { Talk = 1, Kill = 2, Gather = 4, Bring = 5, Reach = 6, Dungeon = 14 };  // as in t_questgoal
 
 struct QuestData {
     int32_t id;
-    int32_t level;  // from which on it is offered
+    int32_t level;  // from this level on it is offered
     Goal goal;
     int32_t what, count;  // the monster, place or item, and how many
-    bool given;           // the item to bring comes with the quest
-    Place place;          // to reach, or where the dungeon begins
+    bool given;           // the player gets the item that he has to bring
+    Place place;          // the place to reach, or where the dungeon begins
     float within;
-    int32_t npc;  // with whom it ends; 0 for anywhere
+    int32_t npc;  // the NPC with whom it ends; 0: it ends anywhere
     RewardData reward;
 };
 
@@ -301,24 +302,24 @@ struct ChestData {
     RewardData reward;
 };
 
-// What a guild prays for, once a day.
+// A prayer, which each member of a guild can say once a day.
 struct PrayerData {
     double price;
     RewardData reward;
 };
 
-// What its members pay.
+// The prices in a guild.
 struct GuildCost {
-    double found, refineAid, raiseAid;  // gold
+    double found, refineAid, raiseAid;  // gold of the player
     double raise, teach;                // gold of the guild
-    int32_t lesson;                     // of what he has given
+    int32_t lesson;                     // taken from what the member has contributed
 };
 
-// One of those whom one fights in the arena, from the first on.
+// An opponent in the arena. They are listed by rank, from the first on.
 struct FighterData {
     ThingData likeness;
     int32_t level, power, weapon, dress;
-    bool steered;  // by the server; else the game shows a fight whose end is decided
+    bool steered;  // the server plays him; otherwise the game shows a fight whose end is decided
 };
 struct ArenaData {
     Place start;
@@ -329,38 +330,43 @@ struct ArenaData {
     std::vector<FighterData> fighters;
 };
 
-// A boss in the open, whom all who are there fight together.
+// A boss in the open, whom all players there fight together.
 struct ActivityData {
     int32_t id = 0, level = 1;
     ThingData boss = {};
-    std::map<int32_t, int32_t> elders = {};  // as which monster he fights players from these levels on
-    double returns = 0, announced = 0;       // seconds after his fall, and before he comes
+    // the monster as which he fights, by the level of the strongest player there
+    std::map<int32_t, int32_t> elders = {};
+    // seconds from his defeat until he returns, and how long before that he is announced
+    double returns = 0, announced = 0;
     RewardData reward;
-    std::vector<int32_t> digs;  // by the places of those who have hurt him most, the last for all others
+    // how often players may dig for treasures, by their place among those who have hurt him most; the last is for all
+    // others
+    std::vector<int32_t> digs;
     std::vector<RewardData> treasures;
 };
 
-// By the messages that tell of it.
+// The kinds of dungeons. Each has messages of its own.
 enum class DungeonKind { Route, Boss, Waves, Secret, Treasure, Resources, Rides, Beasts };
-constexpr int32_t stagesOfChapter = 10000;  // for resources: the id begins with the chapter
+// The id of a dungeon for resources is its chapter times this, plus its number there.
+constexpr int32_t stagesOfChapter = 10000;
 
 struct DungeonData {
     DungeonKind kind;
-    int32_t id;  // among those of its kind
+    int32_t id;  // unique among the dungeons of its kind
     Place start;
-    int32_t level;              // that it asks for
+    int32_t level;              // the least level of its players
     int32_t tries;              // a day
     double lasts;               // seconds
-    std::vector<double> stars;  // within so many seconds one more each
+    std::vector<double> stars;  // each of these times, in seconds, brings one more star if it is kept
     RewardData reward;
     std::vector<std::vector<ThingData>> waves;
-    std::vector<DungeonData> grown = {};  // the same for those of higher levels
+    std::vector<DungeonData> grown = {};  // the same for players of higher levels, each from its `level` on
 
     const DungeonData& For(double roleLevel) const;
 };
 
 struct WorldData {
-    // Of a content folder. Fails with a text that names the row and the column.
+    // Reads the tables of a content folder. Throws a text that names the row and the column of a mistake.
     static WorldData Read(const std::string& content);
     const MapData* FindMap(int32_t id) const;
 
@@ -369,20 +375,20 @@ struct WorldData {
     std::map<int32_t, SkillData> skills;
     std::map<int32_t, BuffData> buffs;
     std::map<int32_t, ItemData> items;
-    std::map<int32_t, GoodsData> shop;  // by t_shop
+    std::map<int32_t, GoodsData> shop;  // by ids of t_shop
     EquipmentData equipment;
     FightRules fight;
-    std::map<int32_t, int32_t> bags;                      // their first sizes
-    std::vector<std::pair<int32_t, int32_t>> startItems;  // and how many of them a new role has
+    std::map<int32_t, int32_t> bags;                      // the first size of each bag
+    std::vector<std::pair<int32_t, int32_t>> startItems;  // ids, and how many of each a new role has
     double slotOpens, slotPrice;                          // seconds until a slot opens by itself, or what it costs
     std::map<int32_t, Attributes> jobs;
     GrowthData growth;
     std::vector<GuestData> guests;
     std::vector<QuestData> story;  // one after the other
-    std::vector<QuestData> sides;  // once each, in any order
+    std::vector<QuestData> sides;  // each can be done once, in any order
     std::vector<QuestData> dailies;
     std::vector<WantedData> wanted;
-    std::vector<ChestData> wantedBoxes;  // for the score
+    std::vector<ChestData> wantedBoxes;  // they open at a score of the wanted list
     std::vector<WorkData> work;
     std::vector<ChestData> chests;
     std::vector<PrayerData> prayers;
@@ -391,7 +397,7 @@ struct WorldData {
     ArenaData arena;
     std::vector<ActivityData> activities;
     std::vector<DungeonData> dungeons;
-    std::vector<ChestData> routeChests;  // for the stars of all stages of the route
+    std::vector<ChestData> routeChests;  // they open at a number of stars won on the route
 };
 
 }  // namespace sample

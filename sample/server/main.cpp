@@ -42,7 +42,7 @@ constexpr const char* help =
   --testers NAMES  accounts that may use the testers' commands, with commas; "*" for all
 )";
 
-// Listens on the port of the last run, where friends look for the server, or on any free one when that is taken.
+// Friends' games look for the server at its last port. If that one is taken, it listens on any free one.
 template <class F>
 auto ListenAgain(int lastPort, F&& listen) {
     try {
@@ -55,7 +55,7 @@ auto ListenAgain(int lastPort, F&& listen) {
     }
 }
 
-// Each connection is an open file, and the usual limit is low.
+// Raises the limit of open files as far as possible: each connection is one.
 void AllowManyFiles() {
     rlimit limit{};
     if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
@@ -63,19 +63,19 @@ void AllowManyFiles() {
     setrlimit(RLIMIT_NOFILE, &limit);
 }
 
-// Until somebody ends the program, or its terminal.
+// Serves until the program is ended by a signal, or its terminal is closed.
 void RunUntilSignal(sample::GameServer& server) {
     auto stop = [](int, short, void* self) { static_cast<sample::GameServer*>(self)->Stop(); };
     std::vector<event*> signals{evsignal_new(server.Loop(), SIGINT, stop, &server),
                                 evsignal_new(server.Loop(), SIGTERM, stop, &server)};
-    // One that "nohup" has started outlives its terminal.
+    // A server that "nohup" has started goes on without its terminal.
     if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) signals.push_back(evsignal_new(server.Loop(), SIGHUP, stop, &server));
     for (event* signal : signals) event_add(signal, nullptr);
     server.Run();
     for (event* signal : signals) event_free(signal);
 }
 
-// 0 when there is none.
+// Returns the port at the end of an address, or 0 without one.
 int PortOf(const std::string& address) { return engine::ParseOr<uint16_t>(address.substr(address.rfind(':') + 1), 0); }
 
 int RefuseUsage(const std::string& why) {
@@ -83,7 +83,7 @@ int RefuseUsage(const std::string& why) {
     return 2;
 }
 
-// "--port takes a number from 0 to 65535, not abc".
+// Reads the number of an option. Throws "--port takes a number from 0 to 65535, not abc" for anything else.
 template <class T>
 T NumberOf(std::map<std::string, std::string>& options, const std::string& name, const char* allowed, T least) {
     const std::string& text = options[name];

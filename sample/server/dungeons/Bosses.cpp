@@ -12,7 +12,7 @@ void TellEntered(Role& role, int32_t id, int32_t result, double) {
     SayResult(role, NetMsgDef::S_BackEnterResultPersonalBoss, id, result);
 }
 
-void TellGoal(Role&, const DungeonData&, int32_t, int32_t) {}  // he sees it
+void TellGoal(Role&, const DungeonData&, int32_t, int32_t) {}  // the player sees it
 
 void TellEnd(Role& role, const DungeonData&, int32_t stars, bool first) {
     Say(role, NetMsgDef::S_PersonalBossResult, [&](auto& end) {
@@ -43,7 +43,7 @@ void Enter(World& world, Client& client, const QEND::MsgData_cEnterPersonalBoss&
     EnterDungeon(world, *client.role, DungeonKind::Boss, request.id);
 }
 
-// Takes what all of them bring without a fight.
+// Takes the rewards of all bosses that he has won with all stars, without a fight.
 void Sweep(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
     ForEachOf(world, DungeonKind::Boss,

@@ -1,4 +1,5 @@
-// The two kinds with layers, one below the other: who comes back goes on where he was, until he begins anew.
+// The two kinds of dungeons with layers, one below the other: a player who comes back goes on where he was, until he
+// begins anew.
 #include <algorithm>
 #include <functional>
 #include <utility>
@@ -15,7 +16,7 @@ using QEND::NetMsgDef;
 
 constexpr int32_t restartsADay = 3;
 
-// They have the same messages, with other names.
+// Both kinds have the same messages, with other names.
 struct OfRides {
     static constexpr DungeonKind kind = DungeonKind::Rides;
     static constexpr auto entered = NetMsgDef::S_ChallHunLingXianYu;
@@ -73,7 +74,7 @@ int32_t HighestOf(World& world, Role& role, DungeonKind kind) {
 
 int32_t RestartsLeft(Role& role, DungeonKind kind) { return restartsADay - DungeonsOf(role).restarts[kind]; }
 
-// Who has got farthest.
+// Calls `each` for the roles that have got farthest: with their place from 0 on, and their highest layer.
 template <class F>
 void ForTheBest(World& world, DungeonKind kind, size_t count, F&& each) {
     std::vector<std::pair<int32_t, Role*>> ranking;
@@ -92,7 +93,7 @@ void FillLayers(World& world, Role& role, DungeonKind kind, M& info) {
     info.resetNum = RestartsLeft(role, kind);
 }
 
-// Of the next layer.
+// Tells how many tries are left for the next layer.
 void TellTriesOf(World& world, Role& role, DungeonKind kind) {
     const DungeonData* next = FindDungeon(world, kind, DungeonsOf(role).finished[kind] + 1);
     if (next) TellTries(role, *next);
@@ -128,7 +129,7 @@ void Enter(World& world, Client& client, const Request& request) {
     EnterDungeon(world, *client.role, Of::kind, request.layer);
 }
 
-// From the first layer on again.
+// Lets the role begin again with the first layer.
 template <class Of>
 void Restart(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
@@ -146,7 +147,7 @@ void Restart(World& world, Client& client, const QEND::MsgData*) {
     WordsOf(Of::kind).list(world, role);
 }
 
-// Takes the rewards of all layers up to the highest that he knows.
+// Takes the rewards of all layers up to the highest that the role has ever won.
 template <class Of>
 void Sweep(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;

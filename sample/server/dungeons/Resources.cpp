@@ -55,7 +55,7 @@ void Enter(World& world, Client& client, const QEND::MsgData_cZhiYuanFbChallenge
     EnterDungeon(world, *client.role, DungeonKind::Resources, request.ID);
 }
 
-// One more try for the first stage of a chapter.
+// Sells one more try for the first stage of a chapter.
 void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& request) {
     constexpr double price = 50;
     Role& role = *client.role;

@@ -43,7 +43,7 @@ void TellLeft(Role& role) { Say(role, NetMsgDef::S_BackDominateRouteQuit); }
 void List(World& world, Role& role) {
     Say(role, NetMsgDef::S_DominateRouteData, [&](auto& list) {
         for (auto& chest : list.veillist) chest = engine::New<QEND::MsgData_sVeilvo>();
-        // By their numbers.
+        // Each chest has its place in the list by its id, from 1 on.
         for (const ChestData& chest : world.data.routeChests)
             list.veillist.at(static_cast<size_t>(chest.id) - 1)->RewardState = StateOf(world, role, chest);
         ForEachOf(world, DungeonKind::Route, [&](const DungeonData& data) {

@@ -37,7 +37,7 @@ void List(World& world, Role& role) {
         info.tili = info.counts * staminaEach;
         info.simpleMaxLayerCount = DungeonsOf(role).finished[DungeonKind::Secret];
     });
-    // His game asks for what was swept when the time is over: one that has come back has to hear of it.
+    // The game asks for these rewards when the time is over, so a game that has come back has to hear of them.
     const SecretSweep& sweep = DungeonsOf(role).sweep;
     if (sweep.times == 0) return;
     Say(role, NetMsgDef::S_SecretDungeonSweepInfo, [&](auto& info) {
@@ -52,7 +52,7 @@ void Enter(World& world, Client& client, const QEND::MsgData_cReqEnterSimpleSecr
 }
 
 void Sweep(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweep& request) {
-    constexpr double each = 1;  // second
+    constexpr double each = 1;  // seconds for each reward
     Role& role = *client.role;
     auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, DungeonKind::Secret, request.id);

@@ -1,4 +1,4 @@
-// The two kinds that consist of stages tell of each in the same words.
+// Shared by the two kinds of dungeons that consist of stages: their messages tell of each stage alike.
 #pragma once
 
 #include "net/msg/Dungeon.h"
@@ -17,8 +17,8 @@ inline QEND::MsgData_sStagevo StageOf(Role& role, const DungeonData& data) {
     return stage;
 }
 
-// Takes what a stage brings without a fight. One of the kinds writes the same columns in large letters, and each tells
-// by a message of its own how the stage stands then.
+// Takes the rewards of a stage without a fight. In the messages of one kind the names begin with capitals. `refresh`
+// sends the stage's new state, for which each kind has a message of its own.
 template <class Answer, class End, class F>
 void SweepStage(World& world, Role& role, DungeonKind kind, int32_t id, int32_t times, QEND::MsgId<Answer> answer,
                 QEND::MsgId<End> end, const F& refresh) {

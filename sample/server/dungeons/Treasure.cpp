@@ -1,4 +1,4 @@
-// The treasure dungeon: a boss, and as much time as he has candles.
+// The treasure dungeon: a boss, and more time for each candle.
 #include "net/NetMsgDef.h"
 #include "net/msg/Boss.h"
 #include "server/Bag.h"
@@ -23,7 +23,7 @@ void TellEntered(Role& role, int32_t id, int32_t result, double seconds) {
     Say(role, NetMsgDef::S_TreasureRemainTime, [&](auto& time) { time.remainTime = engine::ToInt(seconds); });
 }
 
-// The last wave is he.
+// The boss comes with the last wave.
 void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t) {
     TellBoss(role, data, wave == std::ssize(data.waves));
 }
@@ -40,7 +40,7 @@ void Enter(World& world, Client& client, const QEND::MsgData_cEnterTreasureDupl&
     EnterDungeon(world, *client.role, DungeonKind::Treasure, request.id);
 }
 
-// They make the stay longer.
+// Burns candles, which make the stay longer.
 void LightCandles(World& world, Client& client, const QEND::MsgData_cReqTreasureAddTime& request) {
     constexpr int32_t candle = 5;
     constexpr double burns = 60;  // seconds
