@@ -1,7 +1,7 @@
 // Commands that testers can give the server in their panel:
 //
-//     /createitem/ITEM/COUNT    into his bag  
-//     /monster/ID/COUNT         beside one
+//     /createitem/ITEM/COUNT    into his bag
+//     /monster/ID/COUNT         beside him
 //     /teleport/MAP             to where everybody starts there
 //     /experience/POINTS        with the levels that it brings
 //
