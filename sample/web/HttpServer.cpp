@@ -17,11 +17,12 @@
 namespace sample {
 namespace {
 
-constexpr int silence = 10;    // seconds until there is a request
-constexpr int patience = 120;  // and while nobody takes the answer: a slow line takes megabytes at a time
+constexpr int silence = 10;  // seconds until the client sends a request
+// seconds in which a client takes nothing of its answer: a slow line takes megabytes at a time
+constexpr int patience = 120;
 constexpr ptrdiff_t longestRequest = 16 << 10;
 
-// The first byte asked for by "bytes=100-", the only form of range that is served.
+// Returns the first byte that "bytes=100-" asks for, the only form of range that is served; 0 for anything else.
 size_t FirstByte(const char* range) {
     std::string_view text = range ? range : "";
     if (!text.starts_with("bytes=") || !text.ends_with("-")) return 0;
@@ -45,7 +46,8 @@ HttpRequest RequestOf(evhttp_request* request) {
     return asked;
 }
 
-// Ends a connection that is silent for so long. While it is being answered it may say nothing: `next` is none.
+// Closes the connection when the client sends nothing for `next`, or takes nothing of its answer for `patience`
+// seconds. `next` is null while the client is being answered.
 void Await(evhttp_request* request, const timeval* next) {
     constexpr timeval stuck{patience, 0};
     bufferevent_set_timeouts(evhttp_connection_get_bufferevent(evhttp_request_get_connection(request)), next, &stuck);
@@ -55,7 +57,8 @@ void AwaitNext(evhttp_request* request, void*) {
     Await(request, &next);
 }
 
-// A long answer on a slow line: a piece each tenth of a second. It owns itself until all is sent or nobody listens.
+// Sends a long answer on a slow line, a piece each tenth of a second. It deletes itself once all is sent or the client
+// has gone.
 class Drip {
 public:
     using Body = std::unique_ptr<evbuffer, void (*)(evbuffer*)>;
@@ -66,7 +69,7 @@ public:
         evhttp_connection* connection = evhttp_request_get_connection(request);
         auto stop = [](evhttp_connection*, void* self) {
             const std::unique_ptr<Drip> drip(static_cast<Drip*>(self));
-            // Whoever hung up in the middle leaves a request without a connection, which only its end frees.
+            // A client that hung up in the middle leaves a request without a connection, which only this call frees.
             if (!evhttp_request_get_connection(drip->request_)) evhttp_send_reply_end(drip->request_);
         };
         evhttp_connection_set_closecb(connection, stop, drip);

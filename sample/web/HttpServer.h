@@ -21,7 +21,7 @@ struct HttpRequest {
 struct HttpReply {
     std::string body{};
     int status = 200;
-    // Announced in place of the body's own length: the transfer then breaks off. For tests.
+    // The length that is announced in place of the body's own, so that the transfer breaks off. For tests.
     std::optional<size_t> length{};
 };
 
@@ -29,7 +29,7 @@ class HttpServer {
 public:
     using Answer = std::function<HttpReply(const HttpRequest& request)>;
 
-    // Port 0 takes any free one.
+    // Listens on this port, or on any free one for 0. Throws std::system_error when it can't.
     HttpServer(event_base* loop, const std::string& host, int port, Answer answer);
 
     int Port() const { return port_; }

@@ -21,7 +21,7 @@ namespace {
 
 using engine::Json;
 
-// Those without files, as packing leaves them, have nothing to offer.
+// Returns the names of the folders in a folder. Those without files, as packing leaves them, have nothing to offer.
 std::vector<std::string> FoldersIn(const std::string& folder) {
     if (!engine::files::IsFolder(folder)) return {};
     std::vector<std::string> names = engine::files::List(folder);
@@ -58,7 +58,8 @@ WebSite::WebSite(const std::string& folder, const std::string& packages) {
     files_["pack_download.xml"] = "<packages>" + packages_ + "</packages>";
 
     AddBundles(folder + "/bundles");
-    // The first tells the version of the second, which tells where the bundles are, and the bulletin.
+    // `Version.txt` names a version. The first line of `RootUrl<version>.txt` tells where the bundles lie, the rest is
+    // the bulletin.
     files_["Version.txt"] = "1.0\n";
     std::string bulletin = folder + "/bulletin.txt";
     files_["RootUrl1.0.txt"] =
@@ -91,7 +92,7 @@ void WebSite::AddBundles(const std::string& folder) {
 
 HttpReply WebSite::Answer(const HttpRequest& request, const std::string& host) const {
     if (request.path.starts_with("/common/")) return AnswerScript(request);
-    if (request.path.starts_with("/conv/app/")) return {R"({"ret": 0})"};  // the ad platform thanks for the report
+    if (request.path.starts_with("/conv/app/")) return {R"({"ret": 0})"};  // the answer of the ad platform to a report
     std::string name = request.path.substr(request.path.rfind('/') + 1);
     // The newest program is always the one that asks: its version stands in the path, two folders above.
     if (name == "MaxResVersion.txt") {

@@ -1,5 +1,5 @@
-// What the sample world has on the web: the scripts that tell which versions count, and the network that content is
-// fetched from. It serves a folder (sample/web/data):
+// The web site of the sample world: the scripts that tell which versions count, and the content that games fetch. It
+// serves a folder (sample/web/data):
 //
 //     settings.csv         changes to the client's settings
 //     resources/1001/...   newer content; the greatest number is the newest
@@ -19,11 +19,11 @@ namespace sample {
 
 class WebSite {
 public:
-    // `packages` holds those that the packer has made of the game's own content. They come in place of the site's own
-    // ones with the same ids, since nobody gets into their maps without them.
+    // `packages` is a folder with packages that the packer has made of the game's own content, or empty. They come in
+    // place of the site's own ones with the same ids, since nobody gets into their maps without them.
     explicit WebSite(const std::string& folder, const std::string& packages = "");
 
-    // `host` is what the client calls this server: "http://127.0.0.1:8080".
+    // Answers a request. `host` is what the client calls this server: "http://127.0.0.1:8080".
     HttpReply Answer(const HttpRequest& request, const std::string& host) const;
 
 private:
@@ -34,7 +34,7 @@ private:
     int newestContent_ = 1000;
     std::map<std::string, std::string> files_;    // by the last part of their address
     std::map<std::string, std::string> bundles_;  // by their whole address
-    std::string packages_;                        // the list of them
+    std::string packages_;                        // the list of all packages, in XML
 };
 
 }  // namespace sample

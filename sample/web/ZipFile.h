@@ -5,7 +5,7 @@
 
 namespace sample {
 
-// The bytes of a ZIP archive of all files below the folder.
+// Returns the bytes of a ZIP archive of all files below the folder.
 std::string ZipFolder(const std::string& folder);
 
 }  // namespace sample
