@@ -55,7 +55,7 @@ void ContentChecks::Run() {
         if (path.starts_with(textFolder) && path.ends_with(".csv")) ReadTexts(path);
         if (path.ends_with(".clip")) tables_.AddName(TableList::Clips, std::string(engine::Stem(path)));
     }
-    if (!areTextsKnown_) texts_.clear();  // then nobody misses one
+    if (!areTextsKnown_) texts_.clear();  // so that no text counts as missing
     for (const auto& [path, file] : files_) {
         if (path.starts_with("Files/")) continue;
         if (path.ends_with(".lua")) CheckScript(path);
@@ -92,7 +92,7 @@ void ContentChecks::ReadColumns(const std::string& path) {
     }
 }
 
-// Every world needs these files and panels. Panels get their names from scripts.
+// Checks the files and panels that every world needs. Panels get their names from scripts.
 void ContentChecks::CheckWorld() {
     const Description* world = tables_.List().Find("World");
     if (!world) return;
@@ -143,7 +143,7 @@ void ContentChecks::CheckTables() {
     }
 }
 
-// Whether the scene has it, or a template that stands in the scene or in another template there.
+// Returns whether one of the files is the scene, or a template that stands in the scene or in another template there.
 bool ContentChecks::HasOneOf(const std::set<std::string>& files, const std::string& scene) const {
     std::vector<std::string> parts{scene};
     for (size_t i = 0; i < parts.size(); ++i) {
@@ -233,7 +233,7 @@ void ContentChecks::CheckScript(const std::string& path) {
     names_.AddScript(path, std::move(words));
 }
 
-// Lua takes the last of two rows with one id without a word.
+// Reports rows with the same id: Lua takes the last one without a word.
 void ContentChecks::CheckKeys(const std::string& path, const std::vector<LuaWord>& words) {
     for (const LuaTable& table : FindTables(words)) {
         std::map<std::string, int> lines;
@@ -249,7 +249,7 @@ void ContentChecks::CheckKeys(const std::string& path, const std::vector<LuaWord
 
 void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWord>& words) {
     auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
-    // The text there. What is put together of several parts is known only to the running game.
+    // Returns the text there, or null. A text that is put together of several parts is known only to the running game.
     auto textAt = [&](size_t at) {
         const bool isWhole = at < words.size() && words[at].kind == LuaWord::Kind::Text && !is(at + 1, ".");
         return isWhole ? &words[at] : nullptr;
@@ -294,7 +294,7 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
 }
 
 void ContentChecks::CheckScriptNames() {
-    // What is missing may stand in a file that can't be read, or in the rest of the world.
+    // A name that seems to be missing may stand in a file that can't be read, or in the rest of the world.
     if (isBroken_ || !areObjectsKnown_ || !files_.contains("Lua/main.lua")) return;
     for (const auto& [table, description] : tables_.List().All()) {
         if (tables_.IsToldMissing(table)) names_.AddTable(table);
@@ -304,7 +304,8 @@ void ContentChecks::CheckScriptNames() {
         [this](const std::string& path, size_t line, const std::string& problem) { Hint(path, line, problem); });
 }
 
-// "Story/BossName": what lies in a folder of the content. "Story/%s" is more than a path.
+// Checks texts that are paths, such as "Story/BossName": they lie in a folder of the content. "Story/%s" is more than a
+// path.
 void ContentChecks::CheckPath(const std::string& path, const LuaWord& text) {
     auto any = [&](const std::string& begin) {
         auto file = files_.lower_bound(begin);
@@ -348,7 +349,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
     }
 }
 
-// A component that runs a script.
+// Notes which script a component runs, and the objects that the script finds there.
 void ContentChecks::ReadOwner(const Json& component, const std::string& script) {
     std::set<std::string> objects;
     if (const Json* injections = component.Find("Injections"); injections && injections->Is(Json::Kind::Array)) {
@@ -381,7 +382,7 @@ void ContentChecks::ReadAtlas(const std::string& path, const Json& json) {
 
 namespace {
 
-// The line of each method that a file's events name.
+// Collects the methods that a file's events name, with their lines.
 void FindMethods(const Json& json, std::map<std::string, uint32_t>& lines) {
     if (json.Is(Json::Kind::Array)) {
         for (const Json& item : json.Items()) FindMethods(item, lines);
@@ -392,7 +393,7 @@ void FindMethods(const Json& json, std::map<std::string, uint32_t>& lines) {
     }
 }
 
-// Calls `visit` for what the events of a component are bound to.
+// Calls `visit` for each method to which an event of the component is bound.
 void VisitBindings(engine::Component& component, const std::function<void(const engine::MethodBinding&)>& visit) {
     for (const engine::TypeInfo* type = &component.GetType(); type; type = type->Base()) {
         for (const auto& member : type->Members()) {
@@ -416,7 +417,7 @@ void ContentChecks::CheckBindings(const std::string& path, const engine::SceneOb
     for (engine::Component* component : root.FindAllBelow<engine::Component>(true)) {
         VisitBindings(*component, [&](const engine::MethodBinding& binding) {
             const uint32_t* line = engine::Find(lines, binding.method);
-            // Those of a template inside are told with that template.
+            // Events of a template inside are told with that template.
             if (!line || !binding.target || binding.target->GetType().Find(binding.method)) return;
             Fail(path, *line, binding.target->GetType().Name() + " has no method " + binding.method);
         });

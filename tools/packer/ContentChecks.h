@@ -31,10 +31,10 @@ public:
               [this](const std::string& path, size_t line, const std::string& problem) { Hint(path, line, problem); }),
           names_(engine::Runtime::Current().Types()) {}
 
-    // All files that refer to others by name.
+    // Checks all files that refer to others by name.
     void Run();
-    // Methods that buttons and the like call, but that their components don't have; events of cutscenes that lack what
-    // they need.
+    // Checks the objects of a template or a scene. Reports methods that buttons and the like call, but that their
+    // components don't have, and events of scripted scenes that lack what they need.
     void CheckParts(const std::string& path, const engine::SceneObject& root);
 
 private:
@@ -67,15 +67,15 @@ private:
     std::vector<std::string>& errors_;
     std::vector<std::string>& hints_;
     std::set<std::string> texts_;       // the keys of all tables
-    std::set<std::string> cameras_;     // templates and scenes that have the tag of the main one
-    std::set<std::string> countdowns_;  // those with a DungeonMono
+    std::set<std::string> cameras_;     // templates and scenes with a camera that has the tag MainCamera
+    std::set<std::string> countdowns_;  // templates and scenes with a DungeonMono
     struct Opened {
         std::string path;
         int line;
         std::string panel;
     };
-    std::vector<Opened> opened_;   // by scripts
-    bool areTextsKnown_ = true;    // all of these can be read
+    std::vector<Opened> opened_;   // panels that scripts open
+    bool areTextsKnown_ = true;    // all text tables can be read
     bool areObjectsKnown_ = true;  // all templates and scenes can be read
     bool isBroken_ = false;        // some script or list can't be read
     TableChecks tables_;

@@ -9,14 +9,14 @@ namespace {
 
 bool InName(char letter) { return std::isalnum(static_cast<unsigned char>(letter)) || letter == '_'; }
 
-// 5 and .5, but not the second half of "a..5".
+// Returns whether a number begins here: 5 and .5 do, the second half of "a..5" does not.
 bool BeginsNumber(std::string_view source, size_t at) {
     const bool hasPoint = source[at] == '.' && (at == 0 || source[at - 1] != '.');
     const size_t digit = at + hasPoint;
     return digit < source.size() && std::isdigit(static_cast<unsigned char>(source[digit]));
 }
 
-// The end of "[[" or "[==[" at this place: "]]" or "]==]"; empty when there is none.
+// Returns the end of the "[[" or "[==[" at this place: "]]" or "]==]"; empty when there is none.
 std::string LongEnd(std::string_view source, size_t at) {
     if (at >= source.size() || source[at] != '[') return "";
     size_t open = source.find_first_not_of('=', at + 1);

@@ -1,4 +1,4 @@
-// A script as its words in their order, for checks that need no more than to see what stands beside what, and the
+// Splits a script into its words, for checks that need no more than to see what stands beside what, and finds the
 // tables that it writes out.
 #pragma once
 
@@ -13,24 +13,24 @@ struct LuaWord {
     enum class Kind : uint8_t { Name, Text, Number, Sign };
 
     Kind kind;
-    std::string text;  // of a text what stands between its quotes; a sign is one letter
+    std::string text;  // a text without its quotes; a sign is one character
     int line;
-    size_t at;  // of its first letter in the script
+    size_t at;  // index of its first character in the script
 
     bool Is(std::string_view sign) const { return kind != Kind::Text && text == sign; }
 };
 
-// Comments are left out. The script has to be free of syntax errors.
+// Returns the words of a script, without comments. The script has to be free of syntax errors.
 std::vector<LuaWord> ReadLua(std::string_view source);
 
-// {name = 1, [5] = {}, "item"}
+// A table that a script writes out: {name = 1, [5] = {}, "item"}
 struct LuaTable {
-    size_t open, close;                             // its brackets, among the words
+    size_t open, close;                             // indexes of its brackets among the words
     std::vector<std::pair<std::string, int>> keys;  // "name" and "[5]", each with its line
-    bool isMade;                                    // by a function or a loop, perhaps many times
+    bool isMade;                                    // a function or a loop makes it, perhaps many times
 };
 
-// In the order in which they begin.
+// Returns the tables in the order in which they begin.
 std::vector<LuaTable> FindTables(const std::vector<LuaWord>& words);
 
 }  // namespace packer

@@ -1,4 +1,5 @@
-// What the last packing saw, kept beside the bundles so that the next one can pass over what is the same.
+// The state of the content at the last packing, kept beside the bundles so that the next packing can pass over what is
+// the same.
 #pragma once
 
 #include <cstdint>
@@ -10,23 +11,24 @@ namespace packer {
 
 struct FileRecord {
     uint64_t size = 0;
-    int64_t time = 0;               // of the last change
+    int64_t time = 0;               // when it was last changed
     std::string kind;               // the asset's class
     std::vector<std::string> uses;  // other files that it refers to
 
     bool SameFile(const FileRecord& other) const { return size == other.size && time == other.time; }
 };
 
-// All files below a folder by their paths, but for hidden ones, and those that desktops and editors leave there.
+// Returns all files below a folder by their paths, but for hidden ones, and those that desktops and editors leave
+// there.
 std::map<std::string, FileRecord> FindFiles(const std::string& folder);
 
 struct PackRecord {
-    int64_t program = 0;  // when the one that packed was built; another one looks at every file anew
+    int64_t program = 0;  // when the program that packed was built; another one looks at every file anew
     std::map<std::string, FileRecord> files;
     std::vector<std::string> outputs;
-    std::vector<std::string> hints;  // each packing tells them until they are mended
+    std::vector<std::string> hints;  // each packing tells these until they are mended
 
-    // An empty record when there is none, or none that can be read.
+    // Returns an empty record when there is none, or none that can be read.
     static PackRecord Load(const std::string& path);
     void Save(const std::string& path) const;
 };

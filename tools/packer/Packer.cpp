@@ -31,16 +31,16 @@ using engine::BundleFile;
 using engine::Json;
 
 constexpr const char* recordFile = "packed.json";
-// What the program doesn't come with: lists of paths, by the names of the packages that they make up.
+// Packages that the program doesn't come with: lists of paths, by the names of the packages.
 constexpr const char* packagesFile = "Packages.json";
-// Below it lie files that are copied as they are.
+// Files below this folder are copied as they are.
 constexpr std::string_view plainFolder = "Files/";
-// Asked for by the bundle's name, not by a path.
+// The game asks for shaders by the name of their bundle, not by a path.
 constexpr std::string_view shaderFolder = "Shaders/";
 // All materials of this folder share a bundle.
 constexpr std::string_view materialFolder = "UI/Materials/";
 
-// Where a file goes, below the target folder.
+// Returns the output into which a file goes, as a path below the target folder.
 std::string OutputOf(const std::string& path) {
     if (path.starts_with(plainFolder)) return path.substr(plainFolder.size());
     if (path.starts_with(engine::Assets::ResourcesFolder)) return std::string(engine::Assets::ResourcesFile);
@@ -50,7 +50,7 @@ std::string OutputOf(const std::string& path) {
     return std::string(engine::ManifestOf(bundle)) + "/" + bundle;
 }
 
-// The scene with `mesh` in each place that has ground to walk on but no mesh yet.
+// Returns the scene with `mesh` in each place that has ground to walk on but no mesh yet.
 Json WithMesh(const Json& json, const std::string& mesh) {
     if (json.Is(Json::Kind::Array)) {
         Json result = Json::Array();
@@ -65,11 +65,11 @@ Json WithMesh(const Json& json, const std::string& mesh) {
     return result;
 }
 
-// Files of JSON that are assets of their own kind. What code and scripts read as text stays text.
+// Files of JSON that are assets of their own kind. Files that code and scripts read as text stay text.
 constexpr std::string_view treeFiles[] = {".template", ".scene",    ".mesh",  ".clip",  ".animator", ".material",
                                           ".shader",   ".gradient", ".curve", ".atlas", ".screen",   ".font"};
 
-// The file in the form in which the game uses it. JPEG files stay what they are: photos are many times larger as
+// Returns a file in the form in which the game uses it. JPEG files stay what they are: photos are many times larger as
 // pixels.
 std::string Usable(const std::string& path, std::string_view bytes) {
     const std::string extension = engine::LowerCase(engine::Extension(path));
@@ -146,7 +146,8 @@ private:
             RefusePackages(failure.what());
         }
     }
-    // With which the paths of all files of a bundle begin: their folder, or "Effect/Glow." for files of one name.
+    // Returns the beginning that the paths of all files of a bundle share: their folder, or "Effect/Glow." for files of
+    // one name.
     static std::string BeginOf(const std::vector<std::string>& paths) {
         std::string begin = paths.front();
         for (const std::string& path : paths) begin.erase(std::ranges::mismatch(begin, path).in1, begin.end());
@@ -169,7 +170,8 @@ private:
         if (!any) RefusePackages("there is no " + part);
     }
     std::string FileOf(const std::string& output) const { return target_ + "/" + places_.at(output); }
-    // Whether a file of the target is there, and nobody has touched it since the record was written, which comes last.
+    // Returns whether a file of the target is there, and nobody has touched it since the record was written, which
+    // comes last.
     bool IsAsWritten(const std::string& file) const {
         std::error_code error;
         auto written = std::filesystem::last_write_time(file, error);
@@ -177,7 +179,7 @@ private:
     }
 
     bool HasChanges() const { return !changed_.empty() || before_.files.size() != now_.files.size(); }
-    // Files that differ from last time, those that refer to such ones, and all that share a bundle with them.
+    // Finds the files that differ from last time, those that refer to such ones, and all that share a bundle with them.
     void FindChanges() {
         bool all = before_.program != now_.program;
         std::set<std::string> gone;
@@ -201,7 +203,7 @@ private:
         std::set<std::string> lost;
         for (const std::string& path : gone) lost.insert(OutputOf(path));
         for (const auto& [output, paths] : outputs_) {
-            // Settings are changed where they lie.
+            // Plain files such as settings may be edited in the target folder, so it is enough that they are there.
             const std::string file = FileOf(output);
             bool there = paths.front().starts_with(plainFolder) ? engine::files::IsFile(file) : IsAsWritten(file);
             bool stale = lost.contains(output) || !there || std::ranges::any_of(paths, differs);
@@ -268,7 +270,8 @@ private:
                 WriteBundle(file, paths);
         }
         for (std::string_view manifest : engine::Manifests) WriteManifest(std::string(manifest));
-        // The record must not outlast a power cut that takes away what it tells of.
+        // The bundles are flushed to the disk before the record is written. Otherwise it could name bundles that a
+        // power cut has lost.
         engine::files::Flush(target_);
         now_.Save(target_ + "/" + recordFile);
         return stale_.size();
@@ -294,7 +297,8 @@ private:
         BundleFile::Write(file, contents, main);
     }
 
-    // Where the actors of a scene can walk is worked out here and not each time that the scene is entered.
+    // Adds the navigation mesh of a scene, so that it is worked out here and not each time that the scene is entered.
+    // Returns nothing when the scene needs none.
     std::optional<BundleFile::Content> AddMesh(BundleFile::Content& scene) {
         std::string path = scene.entry.path.substr(0, scene.entry.path.rfind('.')) + ".navmesh";
         Json json = Json::ParseContent(scene.bytes), changed = WithMesh(json, path);
@@ -306,14 +310,14 @@ private:
         return BundleFile::Content{{.path = path, .kind = mesh->RuntimeType()->Name()}, mesh->Write()};
     }
 
-    // What the game reads has nothing left of the scene that it was made from.
+    // Returns a walk grid as the game reads it, without the scene that it was made from.
     BundleFile::Content WalkGrid(const std::string& path) {
         auto grid = assets_.Load(path).As<engine::TextAsset>();
         std::string name = path.substr(0, path.size() - walkGridExtension.size()) + ".bytes";
         return {{.path = name, .kind = grid->RuntimeType()->Name()}, std::string(grid->Bytes())};
     }
 
-    // Of a walk grid: those that have not changed are taken from what was packed.
+    // Returns the cells of a walk grid. A grid that has not changed is taken from the packed content.
     const std::string& Cells(const std::string& path) {
         auto [known, isNew] = cells_.try_emplace(path);
         if (!isNew) return known->second;
@@ -363,7 +367,7 @@ private:
     PackResult result_;
     SourceAssets assets_;
     std::map<std::string, std::vector<std::string>> outputs_;  // with the files that each is made of
-    std::map<std::string, std::string> places_;                // of each output, below the target folder
+    std::map<std::string, std::string> places_;                // the path of each output, below the target folder
     std::map<std::string, std::string> cells_;                 // of walk grids
     std::set<std::string> changed_;                            // files to look at
     std::set<std::string> stale_;                              // outputs to write

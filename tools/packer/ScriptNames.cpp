@@ -16,7 +16,7 @@ using engine::Member;
 using engine::TypeInfo;
 using Kind = ScriptValue::Kind;
 
-// What Lua has elsewhere, and scripts that run anywhere ask for.
+// Names of other versions of Lua, for which scripts that run anywhere test.
 constexpr const char* otherLuas[] = {"bit",      "bit32",      "dofile", "getfenv", "jit",
                                      "loadfile", "loadstring", "module", "setfenv", "unpack"};
 
@@ -27,7 +27,7 @@ class ScriptReader {
 public:
     using Tell = std::function<void(size_t line, const std::string& problem)>;
 
-    // Without `tell` it only finds out what there is.
+    // Without `tell` it only collects names.
     ScriptReader(ScriptNames& names, ScriptNames::Script& script, Tell tell)
         : names_(names), script_(script), words_(script.words), tell_(std::move(tell)) {}
 
@@ -37,16 +37,16 @@ private:
     struct Variable {
         const LuaWord* declared = nullptr;
         ScriptValue value = {};
-        std::set<size_t>* paths = nullptr;  // of a parameter: the numbers of those that its function takes for paths
-        size_t number = 0;                  // and its own
+        std::set<size_t>* paths = nullptr;  // of a parameter: the indexes of those that its function takes for paths
+        size_t number = 0;                  // the index of this parameter
     };
-    // What an expression leads to: a value, or a name that is read or set next.
+    // The result of a part of an expression: a value, or a name that is read or set next.
     struct Place {
         ScriptValue owner;
         const LuaWord* name = nullptr;
         bool isMember = false;
-        bool isAsked = false;  // the script asks whether it is there
-        bool isUsed = true;    // called, or asked for a member, rather than handed on
+        bool isAsked = false;  // the script tests whether it is there
+        bool isUsed = true;    // it is called, or asked for a member, rather than handed on
     };
 
     // --- Words
@@ -60,7 +60,7 @@ private:
         const LuaWord& word = words_.at(at);
         return word.kind == LuaWord::Kind::Name && !word.Is("nil") && !word.Is("true") && !word.Is("false");
     }
-    // Two signs that make up one, such as "==".
+    // Returns whether two signs make up one, such as "==".
     bool IsPair(std::string_view first, std::string_view second, size_t ahead = 0) const {
         return Is(first, ahead) && Is(second, ahead + 1) && words_[at_ + ahead + 1].at == words_[at_ + ahead].at + 1;
     }
@@ -266,7 +266,7 @@ private:
         }
     }
 
-    // Behind "[": the text that stands there. By anything else one comes to any member.
+    // Reads the key behind "[". Returns its text, or null for anything else, by which one comes to any member.
     const LuaWord* Key(const ScriptValue& owner) {
         const LuaWord* name = IsKind(LuaWord::Kind::Text) && Is("]", 1) ? &Next() : nullptr;
         if (!name) Open({owner, Expression()});
@@ -285,9 +285,9 @@ private:
                 const size_t first = at_;
                 const ScriptValue argument = Expression();
                 Open({argument});
-                // Nobody hands on a variable that isn't there: a missing one is a slip.
+                // A variable that is handed on has to be there: a missing one is a slip.
                 if (at_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
-                // Who asks for something by its class gets one of that class.
+                // A function that gets a class returns an object of that class.
                 if (argument.kind == Kind::Class && given && argument.type->Is(*given)) given = argument.type;
                 if (at_ == first + 1 && place.name && TakesPath(place, number, onOne))
                     PassPath(words_[first], !place.owner.IsOfGame());
@@ -299,7 +299,7 @@ private:
         return function.kind == Kind::Function || function.kind == Kind::Class ? ThingOf(given) : ScriptValue();
     }
 
-    // From its parameters on.
+    // Reads a function from its parameters on.
     void Function(std::set<size_t>* paths = nullptr) {
         scopes_.emplace_back();
         Take("(");
@@ -342,14 +342,14 @@ private:
         if (name.Is("_ENV")) Open({value});
         scopes_.back()[name.text] = {&name, changed ? *changed : value};
     }
-    // What is `known` may also be this value from now on.
+    // Notes that `known` may also be this value from now on.
     static void Change(ScriptValue& known, const ScriptValue& value) {
         if (known.kind == Kind::Nil) known = value;
         if (value.kind == Kind::Nil || value == known) return;
         Open({known, value});
         known = {};
     }
-    // These values go where nobody can follow them: tables may get any members there.
+    // Notes that these values go where nobody can follow them: tables may get any members there.
     static void Open(const std::vector<ScriptValue>& values) {
         for (const ScriptValue& value : values) {
             if (value.kind != Kind::Table || std::exchange(value.table->isOpen, true)) continue;
@@ -387,9 +387,9 @@ private:
             if (name == "_ENV" || name == "_G") return owner;
         }
         if (auto found = Find(owner, name)) {
-            // It may only be found because nobody but the running game knows what is there. Still, a name that nobody
-            // gives to anything may be mistyped. Where nothing at all is known of its owner, it counts as right as soon
-            // as scripts use it twice.
+            // The owner may count as having any name, since only the running game knows its members. A name that
+            // nothing has is reported all the same; where nothing at all is known of the owner, it passes once scripts
+            // use it twice.
             if (tell_ && !(owner.table ? names_.known_ : names_.usual_).contains(name)) Complain(place, false);
             return *found;
         }
@@ -452,7 +452,8 @@ private:
         return known;
     }
 
-    // Gives nil, about which nothing more is said. What may well be missing is only told when a name like it is known.
+    // Reports a name that leads nowhere. Returns nil, about which nothing more is said. A name that may well be missing
+    // is only reported when a name like it is known.
     ScriptValue Complain(const Place& place, bool isSure = true) {
         if (!tell_ && !place.isAsked) return {Kind::Nil};
         const std::string& name = place.name->text;
@@ -471,7 +472,7 @@ private:
 
     // --- Paths of objects
 
-    // The arguments that a function of a script takes for the path of an object.
+    // Returns the indexes of the arguments that a function of a script takes for the path of an object.
     std::set<size_t>& PathsOf(const Place& place) const { return names_.functions_[KeyOf(place)][place.name]; }
     static std::string KeyOf(const Place& function) { return (function.isMember ? "." : "") + function.name->text; }
 
@@ -503,7 +504,7 @@ private:
     Tell tell_;
     std::vector<std::map<std::string, Variable>> scopes_;
     size_t at_ = 0;
-    int depth_ = 0;  // of functions
+    int depth_ = 0;  // how many functions it is in
 };
 
 void ScriptNames::AddOwner(const std::string& path, const std::string& type, const std::set<std::string>& objects) {
@@ -544,7 +545,8 @@ void ScriptNames::AddKnownNames() {
     usual_.insert(known_.begin(), known_.end());
     for (auto& [path, script] : scripts_) {
         if (script.types.empty()) continue;
-        script.hasOwnGlobals = !texts.contains(path.substr(0, path.rfind('.')));  // which `require` would name
+        // a script that `require` names shares its globals
+        script.hasOwnGlobals = !texts.contains(path.substr(0, path.rfind('.')));
         if (script.objects.empty())
             script.objects = objects;  // it may have those of a template that its own is made of
     }
@@ -552,7 +554,7 @@ void ScriptNames::AddKnownNames() {
 
 void ScriptNames::Check(const Tell& tell) {
     AddKnownNames();
-    // What one reading finds out, the next ones know: functions that call such as take the path of an object.
+    // Each reading knows what those before have found out: functions that call such as take the path of an object.
     constexpr int readings = 4;
     for (int reading = 1; reading <= readings; ++reading) {
         for (auto& [path, script] : scripts_) {
@@ -570,7 +572,8 @@ void ScriptNames::Check(const Tell& tell) {
     CheckCalledNames(tell);
 }
 
-// The game calls functions of a component's script, such as "Awake", by names that others have, too.
+// Reports mistyped names of functions that the game calls in components' scripts, such as "Awake": other scripts have
+// these names, too.
 void ScriptNames::CheckCalledNames(const Tell& tell) const {
     std::set<std::string> once, usual;
     for (const auto& [path, script] : scripts_) {

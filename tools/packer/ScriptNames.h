@@ -1,7 +1,7 @@
 // Finds names in scripts that lead nowhere: members that a class of the game or a table doesn't have, objects that no
 // template has, and variables that nobody sets. It follows what comes out of the game's classes, and tables whose names
-// all stand in scripts, through variables and calls. Of what only the running game knows it tells just names that
-// nobody gives to anything and that are like one that is known there.
+// all stand in scripts, through variables and calls. Where only the running game knows the names, it reports just those
+// that nobody gives to anything and that are like a known one.
 #pragma once
 
 #include <functional>
@@ -22,17 +22,17 @@ public:
 
     explicit ScriptNames(const engine::TypeList& types) : types_(types) {}
 
-    // It has to be free of syntax errors.
+    // Adds a script, which has to be free of syntax errors.
     void AddScript(const std::string& path, std::vector<LuaWord> words) { scripts_[path].words = std::move(words); }
-    // A component of this class runs the script, which finds these objects in it.
+    // Notes that a component of this class runs the script, which finds these objects in it.
     void AddOwner(const std::string& path, const std::string& type, const std::set<std::string>& objects);
-    // One in a template or a scene.
+    // Adds the name of an object in a template or a scene.
     void AddObject(const std::string& name) { objects_.insert(name); }
-    // Rows of the game's tables may have it, even if none does.
+    // Adds a column that rows of the game's tables may have, even if none does.
     void AddColumn(const std::string& name) { given_.insert(name); }
-    // A table of the game that no script writes, which is told already.
+    // Notes a table of the game that no script writes, which has been reported already.
     void AddTable(const std::string& name) { globals_.members.emplace(name, ScriptValue{ScriptValue::Kind::Nil}); }
-    // Once all are there. Each name is told once in a script.
+    // Reports the names that lead nowhere, each once in a script. Everything has to be added before.
     void Check(const Tell& tell);
 
 private:
@@ -40,11 +40,11 @@ private:
 
     struct Script {
         std::vector<LuaWord> words;
-        std::set<std::string> types;                // of the components that run it, if any do
-        std::set<std::string> objects;              // that it finds in them
-        bool hasOwnGlobals = false;                 // as only components run it
-        std::map<std::string, int> globals;         // these, with their lines
-        ScriptValue given{ScriptValue::Kind::Nil};  // to whoever requires it
+        std::set<std::string> types;                // classes of the components that run it, if any do
+        std::set<std::string> objects;              // names of the objects that it finds in them
+        bool hasOwnGlobals = false;                 // only components run it, so its globals are its own
+        std::map<std::string, int> globals;         // its own globals, with their lines
+        ScriptValue given{ScriptValue::Kind::Nil};  // the value that `require` returns for it
     };
 
     void AddKnownNames();
@@ -52,19 +52,19 @@ private:
 
     const engine::TypeList& types_;
     std::map<std::string, Script> scripts_;
-    std::set<std::string> objects_;                // of all templates and scenes
-    std::set<std::string> known_;                  // names that the game, Lua or some script gives to anything
-    std::set<std::string> usual_;                  // words that these have, or that stand in scripts more than once
-    std::set<std::string> read_;                   // globals and members that some script uses
-    std::set<std::string> asked_;                  // names of which scripts ask whether they are there
-    std::set<std::string> given_;                  // to tables of which only the running game knows all
-    NamedTable globals_;                           // that all scripts see
-    std::map<std::string, NamedTable> libraries_;  // of Lua
-    std::map<const LuaWord*, NamedTable> tables_;  // by their brackets
-    // Variables that are set again, by the words that declare them, in all that they are set to.
+    std::set<std::string> objects_;  // of all templates and scenes
+    std::set<std::string> known_;    // names that the game, Lua or some script gives to anything
+    std::set<std::string> usual_;    // the known names, and words that stand in scripts more than once
+    std::set<std::string> read_;     // globals and members that some script uses
+    std::set<std::string> asked_;    // names for which scripts test whether they are there
+    std::set<std::string> given_;    // names that scripts and columns give to tables whose members aren't all known
+    NamedTable globals_;             // the globals that all scripts see
+    std::map<std::string, NamedTable> libraries_;  // the libraries of Lua
+    std::map<const LuaWord*, NamedTable> tables_;  // tables in scripts, by their opening brackets
+    // Variables that are set again, by the words that declare them, with what is sure of all their values.
     std::map<const LuaWord*, ScriptValue> changed_;
-    // The functions of scripts by name, ".Part" for the member of a table, each with the arguments that it takes for
-    // the path of an object.
+    // The functions of scripts by name, ".Part" for the member of a table, each with the indexes of the arguments that
+    // it takes for the path of an object.
     std::map<std::string, std::map<const LuaWord*, std::set<size_t>>> functions_;
 };
 

@@ -54,7 +54,7 @@ std::optional<ScriptValue> FindMember(const engine::TypeList& types, const Scrip
     const Member* member = owner.type->Find(name);
     if (owner.kind == Kind::Thing) {
         if (member) return Of(*member);
-        // It may be more than it is known as.
+        // The object may be of a class that is derived from the known one.
         auto has = [&](const TypeInfo* type) { return type->Is(*owner.type) && type->Find(name); };
         return std::ranges::any_of(types.All(), has) ? std::optional(ScriptValue()) : std::nullopt;
     }

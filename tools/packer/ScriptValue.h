@@ -1,4 +1,4 @@
-// What is sure of a value in a script: which of the game's classes it is, or is a thing of.
+// All that is sure of a value in a script: which of the game's classes it is, or of which class it is an object.
 #pragma once
 
 #include <map>
@@ -16,9 +16,9 @@ struct ScriptValue {
     enum class Kind : uint8_t { Any, Nil, Names, Class, Thing, Function, Table };
 
     Kind kind = Kind::Any;
-    // The class itself, that of a thing, or that of what a function gives, if it always gives one.
+    // The class itself, that of an object, or that of a function's results, if it always returns such an object.
     const engine::TypeInfo* type = nullptr;
-    std::string names = {};  // of Native.QEND: "QEND."
+    std::string names = {};  // for Native.QEND: "QEND."
     NamedTable* table = nullptr;
 
     bool operator==(const ScriptValue&) const = default;
@@ -31,21 +31,21 @@ struct ScriptValue {
     }
 };
 
-// A table of scripts. All names in it stand there, until it comes to where anything can be done with it: then it is
-// open.
+// A table of the scripts with its known members. Once it is handed to something that may add others, it is open.
 struct NamedTable {
     std::map<std::string, ScriptValue> members;
     bool isOpen = false;
-    bool isLibrary = false;  // of Lua, which may have more elsewhere
+    bool isLibrary = false;  // a library of Lua, which may have more members in other versions
 };
 
-// Any when there is no class.
+// Returns an object of this class; for null, a value of which nothing is known.
 ScriptValue ThingOf(const engine::TypeInfo* type);
-// Of a field, argument or result. None for what has no class, and for what may be the table of a script.
+// Returns the class of a field, argument or result. Null for values without a class, and for those that may be tables
+// of scripts.
 const engine::TypeInfo* ClassOf(const engine::ValueType& value);
-// A member of what belongs to the game, or none when it has no such.
+// Returns a member of something that belongs to the game, or nothing when it has no such member.
 std::optional<ScriptValue> FindMember(const engine::TypeList& types, const ScriptValue& owner, const std::string& name);
-// All that the game's classes and their members are called.
+// Returns the names of all the game's classes and of their members.
 std::set<std::string> NamesOf(const engine::TypeList& types);
 
 }  // namespace packer

@@ -28,7 +28,7 @@ using engine::Json;
 
 constexpr const char* groupsFile = "Groups.json";
 
-// Names of rows are names of XML elements, too.
+// Returns the name of a bundle's row, which is the name of an XML element, too.
 std::string RowName(const std::string& bundle) {
     std::string name = bundle;
     for (char& letter : name) {
@@ -134,7 +134,7 @@ private:
     PackResult result_;
     SourceAssets assets_;
     Json groups_ = Json::Object();
-    std::map<std::string, std::string> names_;  // of the bundles, by their files
+    std::map<std::string, std::string> names_;  // names of the bundles, by their files
     engine::TempFolder work_;
 };
 

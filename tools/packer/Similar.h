@@ -1,4 +1,4 @@
-// What somebody who has mistyped a name may have meant.
+// Finds the name that somebody may have meant who has mistyped one.
 #pragma once
 
 #include <string>
@@ -8,10 +8,11 @@
 
 namespace packer {
 
-// One letter more, less or other, two that have changed places, or other capitals. Numbers tell names apart.
+// Returns whether two names differ by one letter more, less or other, by two that have changed places, or by capitals.
+// Names with different digits are not similar: numbers tell names apart.
 bool IsSimilar(std::string_view left, std::string_view right);
 
-// "; did you mean "BindGold"?", or nothing when no name is similar.
+// Returns "; did you mean "BindGold"?", or nothing when no name is similar.
 template <class Names>
 std::string Meant(std::string_view name, const Names& known) {
     const auto* meant = engine::FindIf(known, [&](const std::string& each) { return IsSimilar(name, each); });

@@ -41,7 +41,7 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
         file.kind = asset->RuntimeType()->Name();
         loaded_[path] = asset;
     } catch (const std::exception& failure) {
-        // A walk grid is made of its scene, and what is wrong with that is told there.
+        // A walk grid is made of its scene, whose mistakes are reported there.
         if (!path.ends_with(walkGridExtension) || !IsTold(path)) result_.errors.push_back(path + ": " + failure.what());
     }
     reading_.pop_back();

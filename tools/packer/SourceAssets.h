@@ -18,21 +18,21 @@ public:
     SourceAssets(std::string folder, std::map<std::string, FileRecord>& files, PackResult& result)
         : folder_(std::move(folder)), files_(files), result_(result) {}
 
-    // None when the file is missing or cannot be read.
+    // Returns null when the file is missing or cannot be read.
     engine::Ptr<engine::Asset> Load(const std::string& path);
-    // Whether no asset can be made of such a file. Then a hint tells it.
+    // Returns whether no asset can be made of such a file. Then a hint tells it.
     bool IsStray(const std::string& path);
     size_t Count() const { return loaded_.size(); }
 
 private:
     engine::Ptr<engine::Asset> Find(const std::string& path, FileRecord& user);
-    // Whether an error has named this file, or one that it needs.
+    // Returns whether an error has named this file, or one that it needs.
     bool IsTold(const std::string& path) const;
 
     std::string folder_;
     std::map<std::string, FileRecord>& files_;
     PackResult& result_;
-    std::map<std::string, engine::Ptr<engine::Asset>> loaded_;  // none for broken files and those being read
+    std::map<std::string, engine::Ptr<engine::Asset>> loaded_;  // null for broken files and those being read
     std::vector<std::string> reading_;
     // Why the last search failed, when that is more than a missing file; empty when it was told already.
     std::optional<std::string> reason_;

@@ -15,17 +15,18 @@ namespace {
 
 using engine::Value;
 
-// Told as the place of a table that no script has written out.
+// The place that is told for a table that no script has written out.
 const WrittenPlace unwritten{std::string(TableScripts::First) + ".lua", 1};
 
-// By the names of BaseAttr.
+// The names of all attributes, those of BaseAttr.
 const std::vector<std::string> attributes = {
 #define BASIC_ATTR(name, property, type, stat) #name,
 #include "actor/BasicAttr.def"
 #undef BASIC_ATTR
 };
 
-// In a folder that is told the last part of a path is enough: "Scene/map/lake" is "Scenes/lake.scene".
+// Returns the file that a value names. In a folder that the pattern tells, the last part of a path is enough:
+// "Scene/map/lake" is "Scenes/lake.scene".
 std::string FileOf(std::string_view pattern, const std::string& value) {
     const std::string name = pattern.starts_with('*') ? value : value.substr(value.rfind('/') + 1);
     return engine::ReplaceAll(pattern, "*", name);
@@ -49,16 +50,16 @@ std::vector<Value> ItemsOf(const Value& row, std::string_view list) {
     return items;
 }
 
-// "[5]" and ".name".
+// Returns "[5]" or ".name".
 std::string Step(const Value& key) { return key.IsNumber() ? "[" + key.ToText() + "]" : "." + key.ToText(); }
 
-// The name that is like it, or else the advice.
+// Returns a hint at the known name that is like this one, or else the advice.
 std::string MeantOr(const std::string& advice, const std::string& name, const std::vector<std::string>& known) {
     const std::string meant = Meant(name, known);
     return meant.empty() ? "; " + advice : meant;
 }
 
-// As in "a text where a number should be".
+// Names the kind of a value, as in "a text where a number should be".
 std::string Shown(const Value& value) {
     if (value.IsNumber()) return value.ToNumber() == std::trunc(value.ToNumber()) ? "a number" : "a fraction";
     if (value.GetKind() == Value::Kind::Text) return "a text";
@@ -75,7 +76,7 @@ std::string Shown(const std::string& kind) {
     return known ? known->second : "a table";
 }
 
-// Whether it is more than nothing: ids begin with 1.
+// Returns whether a value is more than nothing: ids begin with 1.
 bool Says(const Value& value) { return !value.IsNone() && value != Value(0) && value != Value(""); }
 
 bool Fits(const Column& column, const ScriptTable& row) {
@@ -149,7 +150,7 @@ void TableChecks::RunChecks() {
     CheckIds();
     CheckInhabitants();
     for (const std::string& table : missing_) {
-        // One that has a name like it is told with that.
+        // A table that stands there with a similar name is told with that name.
         if (Meant(table, strangers_).empty())
             Tell({table, unwritten}, "this table is missing; a world that needs no rows in it has " + table + " = {}");
     }
@@ -204,7 +205,7 @@ void TableChecks::CheckRow(const Description& description, const ScriptTable& ro
     const std::string around = std::exchange(map_, MapOf(description, row, place.id));
     row->ForEachPair([&](const Value& key, const Value& value) {
         const std::string name = key.ToText();
-        // What was filled in is told once, with the defaults.
+        // Values that were filled in are told once, with the defaults.
         if (defaults && !scripts_->Writes(row, name) && defaults->Get<Value>(name) == value) return;
         const Place at{place.name + Step(key), scripts_->PlaceOf(row, name, place.written)};
         bool isKnown = false;
@@ -270,7 +271,7 @@ void TableChecks::CheckNeeded(const Description& description, const ScriptTable&
     }
 }
 
-// {MaxHP = 5}, or {{"MaxHP", 5}} where the order is shown.
+// Checks attributes: {MaxHP = 5}, or {{"MaxHP", 5}} where the order is shown.
 void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table, const Place& place) {
     table->ForEachPair([&](const Value& key, const Value& item) {
         const ScriptTable pair = key.IsNumber() ? TableOf(item) : nullptr;
@@ -287,7 +288,7 @@ void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table
     });
 }
 
-// --- What values name
+// --- Rows, files and texts that values name
 
 bool TableChecks::MayHave(const std::string& target, const std::string& id) {
     const bool isMissing =
@@ -344,7 +345,7 @@ void TableChecks::CheckTexts(const Column& column, const std::string& text, cons
     }
 }
 
-// Where a column may name rows of several tables, an id stands in one of them.
+// Finds ids that stand in two tables, although a column may name rows of both.
 void TableChecks::CheckIds() {
     std::set<std::pair<std::string, std::string>> pairs;
     for (const auto& [name, description] : list_.All()) {
@@ -379,7 +380,8 @@ void TableChecks::CheckSkills(const Description& description, const std::string&
     }
 }
 
-// No list has the parts of skills: one that stands there once, but for a letter like others beside it, is a slip.
+// No list says which parts skills may have. So one that occurs once, and differs by a letter from a usual one, is
+// reported as mistyped.
 void TableChecks::CheckParts() {
     for (const auto& [parent, parts] : parts_) {
         std::vector<std::string> usual;
@@ -393,7 +395,7 @@ void TableChecks::CheckParts() {
     }
 }
 
-// The one that a row lies on: its own, or that of the row around it.
+// Returns the map that a row lies on: its own, or that of the row around it.
 std::string TableChecks::MapOf(const Description& description, const ScriptTable& row, const std::string& id) {
     if (const Value map = row->Get<Value>("map"); map.IsNumber()) return map.ToText();
     if (&description == list_.Find("t_map")) return id;
@@ -407,10 +409,10 @@ std::string TableChecks::MapOf(const Description& description, const ScriptTable
 void TableChecks::CheckPlaces(const ScriptTable& row, const Place& place) {
     auto has = [&](const char* column) { return !row->Get<Value>(column).IsNone(); };
     const ScriptTable portal = TableOf(RowOf("t_portal", row->Get<Value>("portal").ToText()));
-    constexpr int32_t intoActivity = 3;  // which has its own way in
+    constexpr int32_t intoActivity = 3;  // an activity has its own way in
     if (portal && !has("to") && portal->Get<Value>("type") != Value(intoActivity))
         Tell(place, "\"to\" is missing; write where on its target map the portal leads, such as to = {40, 8}");
-    // Others stand behind a counter or in a wall, and the corners of a room may lie there, too.
+    // NPCs and the like stand behind a counter or in a wall, and the corners of a room may lie there, too.
     const bool isReached = std::ranges::none_of(std::array{"npc", "cart", "trap", "from"}, has);
     for (const std::string column : {"at", "start", "opponent", "walk", "path", "from", "to"}) {
         const ScriptTable at = TableOf(row->Get<Value>(column));
@@ -426,7 +428,7 @@ void TableChecks::CheckPlaces(const ScriptTable& row, const Place& place) {
     CheckLies(map_, row, false, place);
 }
 
-// {3, 4.5}, or a row with x and z.
+// Checks a place: {3, 4.5}, or a row with x and z.
 void TableChecks::CheckLies(const std::string& map, const ScriptTable& point, bool isReached, const Place& place) {
     const Value target = RowOf("t_map", map), size = ColumnOf(target, "size");
     if (!point || !TableOf(target)) return;
@@ -443,7 +445,7 @@ void TableChecks::CheckLies(const std::string& map, const ScriptTable& point, bo
         Tell(place, "this place is not on walkable ground of t_map[" + map + "]");
 }
 
-// What the files of maps and cutscenes tell of those who are there is what the tables say.
+// Checks that the files of maps and scripted scenes say the same of their characters as the tables.
 void TableChecks::CheckInhabitants() {
     for (const auto& [path, line, id] : storyParts_) {
         const std::string row = std::to_string(id);

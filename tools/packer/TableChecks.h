@@ -1,6 +1,6 @@
 // Looks at the game's tables as the game has them: each value has to be what its column is described as (TableList.h),
-// and what it names has to be there: other rows, models, pictures, effects, skills of Data/skill, maps and texts. What
-// belongs to the tables in Data/skill and Data/MapData is looked at, too.
+// and what it names has to be there: other rows, models, pictures, effects, skills of Data/skill, maps and texts. The
+// files in Data/skill and Data/MapData that belong to the tables are looked at, too.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,7 @@ namespace packer {
 class TableChecks {
 public:
     using Hint = std::function<void(const std::string& path, size_t line, const std::string& problem)>;
-    // A row of Data/MapData.
+    // Somebody or something on a map, by its row in Data/MapData.
     struct Inhabitant {
         std::string path;
         size_t line;
@@ -29,14 +29,14 @@ public:
         std::string at;  // "34,36.5"
     };
 
-    // Whoever plays a part in a cutscene; 0 is the main player.
+    // An actor of a scripted scene. The id 0 is the main player.
     struct Part {
         std::string path;
         size_t line;
         int64_t id;
     };
 
-    // Whether one can stand at this place of a walk grid.
+    // Returns whether one can stand at this place of a walk grid.
     using IsGround = std::function<bool(const std::string& grid, engine::Vec2 at)>;
 
     // `hasFile` is asked for whole paths; `texts` are the keys of all text tables.
@@ -45,8 +45,8 @@ public:
         : hasFile_(std::move(hasFile)), isGround_(std::move(isGround)), texts_(texts), hint_(std::move(hint)) {}
 
     TableList& List() { return list_; }
-    // What columns refer to, but what is in no table: pictures, clips, skills. `AnyName` stands for those that only the
-    // running game knows.
+    // Names outside of the tables that columns refer to: pictures, clips, skills. `AnyName` stands for those that only
+    // the running game knows.
     static constexpr const char* AnyName = "*";
     void AddName(std::string_view group, const std::string& name) { groups_[std::string(group)].insert(name); }
     bool HasName(std::string_view group, const std::string& name) const {
@@ -56,11 +56,11 @@ public:
     void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
     void AddPart(Part part) { storyParts_.push_back(std::move(part)); }
-    // Throws ScriptError when the scripts of the tables can't run.
+    // Checks all tables. Throws ScriptError when their scripts can't run.
     void Run(const std::string& folder);
-    // Whether a hint has told that this table is missing, or is written with another name.
+    // Returns whether a hint has told that this table is missing, or is written with another name.
     bool IsToldMissing(const std::string& table) const;
-    // Of all maps, once that is done, with the types of those that use them.
+    // After `Run`: the scenes of all maps, each with the types of the maps that use it.
     std::map<std::string, std::set<std::string>> Scenes();
 
 private:
@@ -85,14 +85,16 @@ private:
     void CheckIds();
     void CheckInhabitants();
     std::string MapOf(const Description& description, const ScriptTable& row, const std::string& id);
-    // Whatever has a place has it on its map, and where one comes out or has to get to, there is ground.
+    // Checks that each place in a row lies on its map, and that there is ground where players come out or have to get
+    // to.
     void CheckPlaces(const ScriptTable& row, const Place& place);
     void CheckLies(const std::string& map, const ScriptTable& point, bool isReached, const Place& place);
 
     bool Has(const std::string& target, const std::string& id);
-    // Also true for a table that no script has written: that is told once, and not with each value that names a row.
+    // Like `Has`, but also true for a table that no script has written: that is told once, and not with each value that
+    // names a row.
     bool MayHave(const std::string& target, const std::string& id);
-    // With their ids.
+    // Returns the rows of a table with their ids.
     std::vector<std::pair<std::string, engine::Value>> RowsOf(const std::string& table);
     engine::Value RowOf(const std::string& table, const std::string& id);
     void Tell(const Place& place, const std::string& problem);
@@ -105,24 +107,26 @@ private:
     std::optional<TableScripts> scripts_;
     std::map<std::string, std::set<std::string>> groups_;
     std::vector<std::pair<std::string, engine::XmlElement>> skills_;
-    std::map<std::string, std::map<std::string, std::vector<Place>>> parts_;  // of skills, by what they stand in
+    // parts of skills, by the elements around them
+    std::map<std::string, std::map<std::string, std::vector<Place>>> parts_;
     std::vector<Inhabitant> inhabitants_;
     std::vector<Part> storyParts_;
     using Named = std::pair<std::string, std::string>;  // a table, and the id of a row
-    std::set<Named> placed_;                            // what stands on some map, or comes to one
-    std::vector<std::pair<Place, Named>> needed_;       // and what has to
+    std::set<Named> placed_;                            // rows that stand on some map, or come to one
+    std::vector<std::pair<Place, Named>> needed_;       // rows that have to, with the places that name them
     std::set<std::string> strangers_;                   // tables that no list describes
     std::set<std::string> missing_;                     // tables that no script has written, though rows refer to them
-    std::string map_;                                   // of the row that is looked at
-    bool isWhole_ = true;  // else a script has failed, and what others refer to may be missing for that
+    std::string map_;                                   // the map of the row that is looked at
+    bool isWhole_ = true;  // false: a script has failed, so rows that others refer to may be missing
     struct Problem {
         std::string path;
         int line;
         std::string text;
     };
-    // By what is wrong. Tables that scripts have made of others repeat what is wrong with those.
+    // Problems by their texts. `consequences_` are those of tables that scripts have made of others: they repeat what
+    // is wrong with these.
     std::multimap<std::string, Problem> problems_, consequences_;
-    std::set<std::string> told_;  // what one line has made wrong in many rows is told once
+    std::set<std::string> told_;  // problems that were told: one line may be wrong in many rows
 };
 
 }  // namespace packer

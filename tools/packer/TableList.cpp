@@ -15,7 +15,8 @@ namespace {
 constexpr std::array plainKinds{"int32", "float", "bool", "text", "attributes", "function", "any"};
 constexpr std::array groups{TableList::Pictures, TableList::Clips, TableList::Panels};
 
-// Up to a comment; what stands in quotes is one word and keeps the first of them. Commas only please the eye.
+// Returns the words of a line, up to a comment. A text in quotes is one word and keeps the first of them. Commas only
+// please the eye.
 std::vector<std::string> Words(std::string_view line) {
     std::vector<std::string> words;
     for (size_t at = 0; (at = line.find_first_not_of(" \t\r,", at)) != line.npos && line[at] != '#';) {
@@ -27,7 +28,7 @@ std::vector<std::string> Words(std::string_view line) {
     return words;
 }
 
-// Those that "model1..4" stands for.
+// Returns the names that "model1..4" stands for.
 std::vector<std::string> Names(const std::string& name) {
     const size_t dots = name.find("..");
     if (dots == name.npos) return {name};
@@ -44,7 +45,7 @@ public:
     explicit Reader(std::string_view line) : words_(Words(line)) {}
 
     bool AtEnd() const { return at_ == words_.size(); }
-    // `what` is told when the line ends here.
+    // `what` names the word that is missing when the line ends here.
     const std::string& Next(const char* what) {
         if (AtEnd()) Refuse(engine::Format("{0} is missing after {1}", what, words_[at_ - 1]));
         return words_[at_++];
@@ -55,7 +56,7 @@ public:
         return isThis;
     }
 
-    // "float[2][]", "int32|float".
+    // Reads a type such as "float[2][]" or "int32|float".
     void ReadKind(Column& column) {
         std::string kind = Next("a type");
         for (size_t open; kind.ends_with(']') && (open = kind.rfind('[')) != kind.npos; kind.resize(open))
@@ -64,7 +65,7 @@ public:
         column.kinds = engine::Split(std::move(kind), '|');
     }
 
-    // What stands behind the name.
+    // Reads the words behind the name.
     void ReadRest(Column& column) {
         auto readNames = [&](std::vector<std::string>& names) {
             do names.push_back(Next("a name"));

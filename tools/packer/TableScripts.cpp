@@ -10,8 +10,8 @@
 namespace packer {
 namespace {
 
-// Each table that the scripts write out passes through the first of these. Every text has it, so that it is also there
-// for a script that has taken leave of all globals.
+// Each table that the scripts write out passes through the first of these functions. It is a method of all texts, so
+// `(''):_Note(...)` also works in a script that has replaced its globals.
 constexpr const char* notes = R"(
 local written = setmetatable({}, {__mode = "k"})
 function string:_Note(number, table)
@@ -22,7 +22,7 @@ function _NumberOf(table) return written[table] end
 function _DefaultsOf(table) return (getmetatable(table) or {}).defaults end
 )";
 
-// Whether a table right behind this word is what a function is called with: pairs {1, 2}.
+// Returns whether a table right behind this word is the argument of a call: pairs {1, 2}.
 bool IsCalled(const LuaWord& word) {
     constexpr std::array keywords{"return", "in", "and", "or", "not", "if", "elseif", "while", "until"};
     return word.kind == LuaWord::Kind::Text || word.Is(")") || word.Is("]") || word.Is("}") ||
@@ -48,7 +48,7 @@ TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
 std::string TableScripts::WithPlaces(const std::string& path, std::string_view source) {
     const auto words = ReadLua(source);
     FindChanges(path, words);
-    std::map<size_t, std::string> notes;  // by where they go
+    std::map<size_t, std::string> notes;  // by the places where they go
     for (const LuaTable& table : FindTables(words)) {
         const bool isCalled = table.open > 0 && IsCalled(words[table.open - 1]);
         notes[words[table.open].at] +=
@@ -65,7 +65,7 @@ std::string TableScripts::WithPlaces(const std::string& path, std::string_view s
     return script.append(source, done);
 }
 
-// "row.icon = ", "row.sound, row.voice = ": what a script gives to rows that are there already.
+// Finds the values that a script gives to rows that are there already: "row.icon = ", "row.sound, row.voice = ".
 void TableScripts::FindChanges(const std::string& path, const std::vector<LuaWord>& words) {
     auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
     int depth = 0;  // of brackets: inside them a "," ends something else

@@ -15,23 +15,23 @@ using ScriptTable = engine::Ptr<engine::ScriptTable>;
 struct WrittenPlace {
     std::string path;
     int line = 0;
-    bool isMade = false;  // by a function or a loop, of what stands elsewhere
+    bool isMade = false;  // a function or a loop makes it of something that stands elsewhere
 };
 
 class TableScripts {
 public:
-    static constexpr const char* First = "Lua/Config/Tables";  // it brings the others
+    static constexpr const char* First = "Lua/Config/Tables";  // this script requires the others
 
     explicit TableScripts(std::string folder);
-    // Why they have not come to their end; empty when they have.
+    // Returns why the scripts have not come to their end; empty when they have.
     const std::string& Failure() const { return failure_; }
 
     ScriptTable Globals() { return scripts_.Globals(); }
-    // Where the scripts write this table, or a column of it: "name", "[5]". `otherwise` for a table that no script has
-    // written out.
+    // Returns where the scripts write this table, or a column of it: "name", "[5]". Returns `otherwise` for a table
+    // that no script has written out.
     WrittenPlace PlaceOf(const ScriptTable& table, const std::string& column, const WrittenPlace& otherwise);
     bool Writes(const ScriptTable& table, const std::string& column);
-    // The row that filled in what the rows of this table leave out (Lua/Config/WithDefaults.lua), if there is one.
+    // Returns the row that filled in what the rows of this table leave out (Lua/Config/WithDefaults.lua), or null.
     ScriptTable DefaultsOf(const ScriptTable& table);
 
 private:
@@ -40,14 +40,14 @@ private:
         std::map<std::string, int> columns;  // with their lines
     };
 
-    // The same script, in which each table says where it stands.
+    // Returns the same script, in which each table also notes where it stands.
     std::string WithPlaces(const std::string& path, std::string_view source);
     void FindChanges(const std::string& path, const std::vector<LuaWord>& words);
     const Written* Find(const ScriptTable& table);
 
     std::string folder_, failure_;
     std::vector<Written> written_;
-    std::map<std::string, WrittenPlace> changes_;  // by columns
+    std::map<std::string, WrittenPlace> changes_;  // by the names of columns
     engine::ScriptEnvironment scripts_;
 };
 

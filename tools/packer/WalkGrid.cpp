@@ -23,7 +23,7 @@ struct Header {
 };
 static_assert(sizeof(Header) == 20);
 
-// Scenes stay as long as the packing.
+// The grounds that were worked out. Their scenes stay as long as the packing.
 struct Grounds {
     std::map<const engine::Scene*, engine::Ptr<engine::NavigationMesh>> ofScenes;
 };

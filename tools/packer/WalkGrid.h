@@ -12,13 +12,14 @@ namespace packer {
 
 constexpr std::string_view walkGridExtension = ".grid";
 
-// Where actors can walk in a scene, or nothing. Its navigation mesh and its walk grid are made of the same.
+// Returns where actors can walk in a scene, or null when there is no ground. The scene's navigation mesh and its walk
+// grid are made of the same.
 engine::Ptr<engine::NavigationMesh> GroundOf(const engine::Scene& scene);
 
-// Gives a TextAsset.
+// Makes a walk grid, which is a TextAsset, of its source.
 engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source);
 
-// Whether a finished one is free at this place.
+// Returns whether a place of a finished walk grid is free.
 bool IsFree(std::string_view grid, engine::Vec2 at);
 
 }  // namespace packer

@@ -13,7 +13,7 @@ namespace {
 
 using engine::Trim;
 
-// Where the character stands outside all brackets, from a place on; npos when it does not.
+// Returns where one of the characters stands outside all brackets, from a place on; npos when none does.
 size_t FindOutside(std::string_view text, std::string_view characters, size_t from = 0) {
     int depth = 0;
     for (size_t i = from; i < text.size(); ++i) {
@@ -43,7 +43,7 @@ std::string LastName(std::string_view text) {
     return std::string(text.substr(begin));
 }
 
-// "const std::string& name = {}" has the name "name", "int32_t" has none.
+// Returns the name of a parameter: "name" for "const std::string& name = {}", and an empty text for "int32_t".
 std::string ParameterName(std::string_view parameter) {
     parameter = Trim(parameter.substr(0, FindOutside(parameter, "=")));
     std::string name = LastName(parameter);
@@ -51,13 +51,13 @@ std::string ParameterName(std::string_view parameter) {
     return type.empty() || type == "const" || type.ends_with("::") ? "" : name;
 }
 
-// Whether a text ends in a list, whose items begin with "- " or "1. ".
+// Returns whether a text ends in a list, whose items begin with "- " or "1. ".
 bool EndsInItem(std::string_view text) {
     static const engine::Pattern item("^(?:-|[0-9]+\\.) ");
     return item.Find(text.substr(text.rfind('\n') + 1)).has_value();
 }
 
-// One header from its first line to its last.
+// Reads one header from its first line to its last.
 class Reader {
 public:
     Reader(const std::string& folder, std::string header, std::map<std::string, ClassWords, std::less<>>& classes)
@@ -70,7 +70,7 @@ public:
 private:
     struct Scope {
         std::string name;
-        ClassWords* words = nullptr;  // none for a namespace
+        ClassWords* words = nullptr;  // null for a namespace
         bool enumeration = false;
     };
 
@@ -84,7 +84,7 @@ private:
             const bool indented = words.starts_with("   "), inItem = indented && EndsInItem(before_);
             if (code.empty() && indented && !inItem && comment != behind_) return;  // an example
             words = Trim(words);
-            // Below a comment behind a declaration stands the rest of it.
+            // A comment below one that stands behind a declaration is the rest of it.
             if (code.empty() && comment == behind_) return AddWords(*last_, words);
             if (code.empty() && statement_.empty()) {
                 if (words.starts_with("---"))
@@ -116,16 +116,16 @@ private:
         const auto found = table.Find(code);
         if (!found || scopes_.empty() || !scopes_.back().words) return;
         auto lines = engine::files::ReadLines(folder_ + "/" + std::string((*found)[1]));
-        // Its opening speaks of all rows.
+        // The comment that opens the table speaks of all rows.
         while (!lines.empty() && lines.front().starts_with("//")) lines.erase(lines.begin());
         inTable_ = true;
         Read(lines);
         inTable_ = false;
     }
 
-    // "REQUEST(SendReqRevive, C_REVIVE, "ReviveType MoneyType", "")": a member's name, the message that it sends, and
-    // what it takes. "GAME_EVENT(GE_SC_REVIVE, MsgData_sRevive)": an event and its record. Of the other tables the name
-    // is enough.
+    // Reads a row of a table. "REQUEST(SendReqRevive, C_REVIVE, "ReviveType MoneyType", "")" has a member's name, the
+    // message that it sends, and what it takes; "GAME_EVENT(GE_SC_REVIVE, MsgData_sRevive)" an event and its record. Of
+    // the other tables the name is enough.
     void ReadRow() {
         static const engine::Pattern row("^\\w+\\((\\w+)(?:, (C_\\w+), \"([^\"]*)\")?");
         auto found = row.Find(statement_);
@@ -145,7 +145,7 @@ private:
     }
 
     void ReadStatement() {
-        if (bodies_ > 0) {  // of a function, whose lines tell nothing
+        if (bodies_ > 0) {  // inside a function, whose lines tell nothing
             bodies_ += static_cast<int>(std::ranges::count(statement_, '{') - std::ranges::count(statement_, '}'));
             return statement_.clear();
         }
@@ -174,7 +174,7 @@ private:
         End();
     }
 
-    // One that `goesOn` has its members in the next lines.
+    // Reads the first line of a class or an enumeration. If it `goesOn`, its members follow in the next lines.
     void ReadClass(const std::string& name, bool isEnumeration, bool goesOn) {
         Scope scope{ScopeName() + name + "."};
         scope.words = &classes_[scope.name.substr(0, scope.name.size() - 1)];
@@ -225,7 +225,7 @@ private:
     }
     std::string ScopeName() const { return scopes_.empty() ? "" : scopes_.back().name; }
 
-    // Each item of a list begins a new line, and the words below the list a new paragraph.
+    // Adds words to a comment. Each item of a list begins a new line, and the words below the list a new paragraph.
     static void AddWords(std::string& to, std::string_view words, bool inItem = false) {
         if (!to.empty() && !words.empty()) to += EndsInItem(words) ? "\n" : EndsInItem(to) && !inItem ? "\n\n" : " ";
         to += words;
@@ -265,7 +265,8 @@ void HeaderWords::Read(const std::string& folder, const std::string& path, std::
     }
 }
 
-// Within "void Buff::Describe(", `.State("mAttack", &Buff::owner)` gives `owner` another name.
+// Finds the names that scripts know: within "void Buff::Describe(", `.State("mAttack", &Buff::owner)` gives `owner`
+// another name.
 void HeaderWords::ReadNames(const std::vector<std::string>& source) {
     static const engine::Pattern space("^namespace (\\w+) {$"), type("^void ([\\w:]+)::Describe\\w*\\(");
     static const engine::Pattern name("\\(\"(\\w+)\", &(?:\\w+::)+(\\w+)\\b");

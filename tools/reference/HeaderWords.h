@@ -1,5 +1,5 @@
-// What the headers below src/ say about classes and their members: the comments before and behind a declaration, and
-// the names of its parameters. It reads code as the formatter lays it out.
+// Reads the words of the headers below src/ on classes and their members: the comments before and behind a declaration,
+// and the names of its parameters. It reads code as the formatter lays it out.
 //
 // Scripts may know a member by another name than the code does: the words are there under both.
 #pragma once
@@ -13,8 +13,8 @@ namespace reference {
 
 struct Declaration {
     std::string words;
-    std::vector<std::string> parameters;  // empty for one without a name
-    bool sends = false;                   // a request: what it takes are the fields of its message
+    std::vector<std::string> parameters;  // empty for a parameter without a name
+    bool sends = false;                   // a request: its parameters are the fields of its message
 };
 
 struct ClassWords {
@@ -25,10 +25,10 @@ struct ClassWords {
 
 class HeaderWords {
 public:
-    // All headers below a folder.
+    // Reads all headers below a folder.
     explicit HeaderWords(const std::string& folder);
 
-    // By the name that scripts know: "QEND.NetMgr.Page". None for a class that no header has.
+    // Returns a class by the name that scripts know, such as "QEND.NetMgr.Page"; null for a class that no header has.
     const ClassWords* Find(std::string_view name) const;
 
 private:

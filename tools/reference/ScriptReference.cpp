@@ -32,7 +32,7 @@ The records of the server's messages are classes, too, with the fields that [src
 This page is made from the code: `scripts/build.sh release script_reference && build/release/bin/script_reference`
 )";
 
-// Folders below src/ in the order of the page, and what they are about. Those of the engine follow.
+// Folders below src/ in the order of the page, with their titles. Those of the engine follow.
 constexpr std::pair<std::string_view, std::string_view> subjects[] = {
     {"core", "The hub, events, time and helpers"},
     {"core/scripts", "Helpers for scripts alone"},
@@ -53,7 +53,7 @@ constexpr std::pair<std::string_view, std::string_view> subjects[] = {
     {"start", "The start of the game"},
 };
 
-// Classes of no such space stand directly in "Native".
+// Returns the name of a class on the page. Classes outside of these namespaces stand directly in "Native".
 std::string NameOf(const TypeInfo& type) {
     std::string_view name = type.Name();
     if (name.find('.') == name.npos) return "Native." + std::string(name);
@@ -68,7 +68,7 @@ std::string LinkTo(const TypeInfo& type) {
     return "[" + name + "](#" + engine::LowerCase(engine::ReplaceAll(name, ".", "")) + ")";
 }
 
-// Kinds are named as scripts know them.
+// Returns the name of a type as scripts know it.
 std::string KindOf(const ValueType& type) {
     if (type.held) return KindOf(type.held()) + "?";
     switch (type.kind) {
@@ -110,15 +110,15 @@ bool IsFunction(const Member& member) {
     return member.kind == Kind::Constructor || member.kind == Kind::Method || member.kind == Kind::StaticMethod;
 }
 
-// How many arguments scripts can give: classes that are made for one function are the code's own.
+// Returns how many arguments scripts can give. They can't give objects of template classes, which are the code's own.
 size_t ArgumentsOf(const Member& member) {
     size_t count = member.arguments;
     while (count > 0 && KindOf(member.takes[count - 1]()).find('<') != std::string::npos) --count;
     return count;
 }
 
-// The declaration of a member, whose name may differ from the scripts' as the habits of the code do. Of forms with as
-// many arguments each has the next one that is not `taken`.
+// Returns the declaration of a member, whose name may differ from the scripts' as the habits of the code do. Of
+// overloads with as many arguments each gets the next one that is not `taken`.
 const Declaration* Find(const ClassWords& words, std::string_view shortName, const Member& member,
                         std::set<const Declaration*>& taken) {
     const std::string_view known = member.kind == Kind::Constructor ? shortName : member.name;
@@ -138,7 +138,7 @@ const Declaration* Find(const ClassWords& words, std::string_view shortName, con
     return nullptr;
 }
 
-// "(id: integer, name?: string): boolean"
+// Returns the parameters and results of a member: "(id: integer, name?: string): boolean"
 std::string Call(const Member& member, const Declaration* declaration) {
     std::vector<std::string> takes, gives;
     if (member.result && member.kind != Kind::Constructor) gives.push_back(KindOf(member.result()));
@@ -154,7 +154,7 @@ std::string Call(const Member& member, const Declaration* declaration) {
     return "(" + engine::Join(takes, ", ") + ")" + (gives.empty() ? "" : ": " + engine::Join(gives, ", "));
 }
 
-// Words of a comment within the page.
+// Returns words of a comment in the form that the page needs.
 std::string Plain(std::string_view words) {
     return engine::ReplaceAll(engine::ReplaceAll(words, "<", "\\<"), "*", "\\*");
 }
@@ -174,7 +174,7 @@ std::string Line(const TypeInfo& type, const Member& member, const ClassWords& w
     return line + "\n";
 }
 
-// Those of an enumeration, in lines that are filled.
+// Returns the names of an enumeration, in lines that are filled.
 std::string Paragraph(const std::vector<std::string>& items) {
     std::string text, line;
     for (const std::string& item : items) {

@@ -1,5 +1,5 @@
-// The page that tells makers of scripts and content what they can use: all classes that the running game describes, in
-// the words of their headers.
+// Writes the page that tells makers of scripts and content which classes of the running game they can use, in the words
+// of their headers.
 #pragma once
 
 #include <string>

@@ -1,4 +1,4 @@
-// script_reference: writes the page on what scripts can use anew. To be run in the repository.
+// script_reference: writes the page on what scripts can use anew. Run it in the repository.
 #include <cstdio>
 #include <exception>
 
