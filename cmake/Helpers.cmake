@@ -32,7 +32,7 @@ function(client_together name)
   target_compile_options(${name} PRIVATE -Wno-subobject-linkage)  # as the sources are included, it takes them for headers
 endfunction()
 
-# One library from all sources below a folder.
+# Makes one library from all sources below a folder.
 function(client_library name folder)
   cmake_parse_arguments(ARG "" "" "EXCLUDE;LINK;SOURCES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.c)
@@ -71,7 +71,7 @@ function(client_precompile name base)
   target_precompile_headers(${name} PRIVATE "$<$<COMPILE_LANGUAGE:CXX>:${CMAKE_SOURCE_DIR}/cmake/${header}>")
 endfunction()
 
-# One test program from the sources directly in a folder; it runs with the repository as working folder.
+# Makes one test program from the sources directly in a folder. It runs with the repository as working folder.
 function(client_test name folder)
   file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
   if(NOT sources)
@@ -80,7 +80,7 @@ function(client_test name folder)
   add_executable(${name} ${sources})
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
   target_link_libraries(${name} PRIVATE ${ARGN} GTest::gmock GTest::gtest_main)
-  # What tests do themselves takes no time worth optimising; the code that they test is optimised as ever. Those of the
+  # The tests' own code takes no time worth optimising; the code that they test is optimised as ever. Tests of the
   # window share its precompiled header, and so its options.
   if(NOT "engine_window" IN_LIST ARGN)
     target_compile_options(${name} PRIVATE $<IF:$<CONFIG:Release>,-O1,-O0>)
@@ -90,7 +90,7 @@ function(client_test name folder)
   add_test(NAME ${name} COMMAND ${name} --gtest_brief=1 WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 endfunction()
 
-# The folders below the current one that hold sources: "engine/text" for engine/text/FormatTest.cpp.
+# Returns the folders below the current one that hold sources: "engine/text" for engine/text/FormatTest.cpp.
 function(client_source_folders result)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} ${CMAKE_CURRENT_SOURCE_DIR}/*/*.cpp)
   set(folders)

@@ -1,5 +1,5 @@
 #!/bin/sh
-# cmake/compile.sh FOLDER COMPILER ARGUMENTS: compiles through ccache, so that several work trees below one roof share
+# cmake/compile.sh FOLDER COMPILER ARGUMENTS: compiles through ccache, so that several work trees in one folder share
 # their results. A precompiled header has 100 MB and differs with each compilation; ccache goes by a sum of what is in it.
 export CCACHE_BASEDIR="$1" CCACHE_NOHASHDIR=1 CCACHE_PCH_EXTSUM=1
 export CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime

@@ -1,4 +1,5 @@
-// What nearly every source file of the engine uses, compiled once. Touching one of these compiles the engine anew.
+// The headers that nearly every source file of the engine uses, compiled once. Touching one of these compiles the
+// engine anew.
 #pragma once
 
 #include "precompiled.h"

@@ -1,4 +1,5 @@
-// What nearly every source file of the game uses, compiled once. Touching one of these compiles the game anew.
+// The headers that nearly every source file of the game uses, compiled once. Touching one of these compiles the game
+// anew.
 #pragma once
 
 #include "precompiled.h"

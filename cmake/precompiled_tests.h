@@ -1,4 +1,4 @@
-// What nearly every test uses, compiled once.
+// The headers that nearly every test uses, compiled once.
 #pragma once
 
 #include "precompiled.h"

@@ -1,9 +1,9 @@
 #!/usr/bin/env python3
-"""scripts/alone.py BUILD: whether each source compiles by itself.
+"""scripts/alone.py BUILD: checks whether each source compiles by itself.
 
-Those that a build compiles together may lack headers that their neighbours bring. The debug preset compiles them one by
-one, and so does this, without making programs. It takes as long as a build; whoever has passed is left alone until he or
-a header of his changes, which the compiler's cache remembers for new folders, too.
+Sources that a build compiles together may lack headers that their neighbours include. The debug preset compiles them
+one by one, and so does this script, without making programs. It takes as long as a build. A source that has passed is
+not compiled again until it or one of its headers changes; the compiler's cache remembers that for new folders, too.
 """
 import json
 import os
@@ -24,9 +24,9 @@ def escape(path):
 
 
 def checks(build):
-    """For each source of a group: the group's command for it alone.
+    """Yields a check for each source of a group: the group's command for this source alone.
 
-    The first one, too: its templates are made at the group's end, with the headers of all others.
+    The first source needs one, too: its templates are made at the group's end, with the headers of all others.
     """
     for entry in json.load(open(f"{build}/compile_commands.json")):
         if "/Unity/" in entry["file"]:

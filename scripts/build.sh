@@ -29,14 +29,15 @@ fi
 
 preset=${1:?name a preset: release, debug or sanitize}
 shift
-# A second one waits: two at once spoil each other's files.
+# Two builds at once would spoil each other's files, so the second one waits.
 mkdir -p build
 exec 9>"build/$preset.lock"
 flock -n 9 || { echo "waiting until another build has ended"; flock 9; }
 log=$(mktemp)
-# What root builds in somebody's folder is his, so that he can go on by himself.
+# When root builds in another user's folder, that user gets the files, so that he can build there, too.
 trap 'rm -f "$log"; [ -O . ] || chown -R --reference=. build 2>/dev/null || true' EXIT
-# What was made for another folder, of which this one is a copy, would build that one. The compiler's cache knows most.
+# A build folder that was copied with the project would still build the original. So it is deleted; ccache makes the new
+# one quick.
 home=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$preset/CMakeCache.txt" 2>/dev/null || true)
 [ "$home" -ef . ] || rm -rf "build/$preset"
 if [ ! -f "build/$preset/build.ninja" ]; then
