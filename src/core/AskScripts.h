@@ -1,4 +1,4 @@
-// A text that a function of the scripts makes, for what can be shown without it, too:
+// Asks a function of the scripts for a text, where the game has something to show without that function, too:
 //
 //     name = AskScripts("Common.GetQualityColor", name, quality).value_or(name);
 #pragma once
@@ -12,7 +12,7 @@
 
 namespace QEND {
 
-// None without that function, or when it fails.
+// Returns no text when the scripts don't have this function, or when it fails. A failure is logged.
 template <class... A>
 std::optional<std::string> AskScripts(const char* function, const A&... arguments) {
     std::optional<std::string> answer;

@@ -1,5 +1,5 @@
-// The base of behaviours that scripts hide without taking them away: the object moves far off, and what draws below it
-// rests.
+// The base of components whose object scripts can hide without deactivating it: SetRendereActive(false) moves the
+// object far back, and disables the canvases and graphics below its children.
 #pragma once
 
 #include <map>
@@ -17,8 +17,9 @@ public:
     static void Describe(engine::Type<BaseUITransformShow>& type);
 
     bool IsRenderActive() const { return mPanelRenderStatus == PanelRenderStatus::Active; }
-    // Whether SetRendereActive would change anything.
+    // Returns whether SetRendereActive(flag) would change anything.
     bool IsSetRender(bool flag) const;
+    // Shows or hides the object. Showing also activates it.
     void SetRendereActive(bool flag);
 
     virtual void OnRenderEnable() {}
@@ -26,14 +27,14 @@ public:
 
 private:
     engine::Task SwitchOff();
-    // Finds the canvases and graphics below the children, a level in each frame. Once begun it goes on, whatever is
-    // shown or hidden meanwhile.
+    // Finds the canvases and graphics below the children, one level of the tree in each frame. A search that has begun
+    // goes on, even if the object is shown or hidden meanwhile.
     engine::Task GetComponentGroup();
     engine::Task GetComponentGroupBySync();
 
-    std::map<int32_t, std::vector<engine::Ref<engine::Transform>>> TempObjGroup;  // by level
+    std::map<int32_t, std::vector<engine::Ref<engine::Transform>>> TempObjGroup;  // by their level below this object
     std::vector<engine::Ref<engine::Component>> mPanelGroup, mWidgetGroup;
-    std::vector<engine::Ref<engine::Component>> m_resting;  // those that it has switched off itself
+    std::vector<engine::Ref<engine::Component>> m_resting;  // canvases and graphics that SwitchOff has disabled
     engine::Task m_switching, m_gathering;
     PanelRenderStatus mPanelRenderStatus = PanelRenderStatus::None;
 };

@@ -1,5 +1,5 @@
-// For functions that rely on a record and are called with none: the game's one empty record of a class. Whatever the
-// last of them has written into it is gone.
+// Blank<T>() returns an empty record, for functions that need one but were called with null. The game keeps one for
+// each class: every call sets it back, and what was written into it is lost.
 #pragma once
 
 #include "engine/object/Runtime.h"

@@ -1,4 +1,4 @@
-// For scripts: text from the server's bytes, which hold zero bytes where their writers had nothing to say.
+// Converts bytes of the server's messages into text. Unused places in them are zero bytes.
 #pragma once
 
 #include <string>
@@ -12,13 +12,14 @@ class ByteToString {
 public:
     static void Describe(engine::Type<ByteToString>& type);
 
-    // What becomes of the zero bytes.
+    // How TextOf treats zero bytes: the text ends at the first one, or they are removed at both ends, or everywhere.
     enum class Zeros : uint8_t { EndTheText, GoAtBothEnds, Go };
     static std::string TextOf(std::string_view bytes, Zeros zeros);
 
+    // Returns the bytes as text, without any zero bytes.
     static std::string toString(std::string_view bytes) { return TextOf(bytes, Zeros::Go); }
 
-    // As scripts hand them over: a text, or a list of a record.
+    // Bytes as scripts pass them: a text, or a list that belongs to a record.
     using Bytes = std::vector<uint8_t>;
     static std::string_view ViewOf(const Bytes& bytes) {
         return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};

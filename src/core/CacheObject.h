@@ -1,4 +1,4 @@
-// What pooled objects follow: the hooks that CachePool calls at fixed points of their life.
+// The hooks that CachePool calls on the objects that it keeps for reuse.
 #pragma once
 
 #include "engine/base/Record.h"
@@ -10,13 +10,13 @@ class ICacheable {
 public:
     virtual ~ICacheable() = default;
 
-    // Once, right after the pool made the object.
+    // Called once, right after the pool has created the object.
     virtual void OnCreate() = 0;
-    // Each time it is handed out, with what the taker passed along.
+    // Called each time the object is taken out of the pool. `data` is the argument of CachePool::Get.
     virtual void OnUse(const engine::Value& data) = 0;
-    // Each time it is given back, before the pool decides whether to keep it.
+    // Called each time the object is given back, before the pool decides whether to keep it.
     virtual void OnRecycle() = 0;
-    // When the pool lets it go for good.
+    // Called when the pool drops the object for good.
     virtual void OnRelease() = 0;
 };
 

@@ -22,7 +22,7 @@ public:
         if (size > 0) m_CacheObjects.reserve(size);
     }
 
-    // None when the factory gives none; no hook runs then.
+    // Returns null when the factory does; no hook is called then.
     engine::Ptr<T> Get(const engine::Value& data = {}) {
         engine::Ptr<T> object;
         if (m_CacheObjects.empty()) {
@@ -37,7 +37,7 @@ public:
         return object;
     }
 
-    // Nothing for none and for an object that is idle here already.
+    // Gives an object back. Does nothing for null, and for an object that is in the pool already.
     void Cache(engine::Ptr<T> object) {
         if (!object || engine::Contains(m_CacheObjects, object)) return;
         object->OnRecycle();

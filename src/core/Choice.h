@@ -1,5 +1,5 @@
-// What a class has once for all and scripts may change: a plain struct of the running game, with the usual values in
-// it.
+// Static values of a class that scripts may change. They are the fields of a plain struct, of which each running game
+// has one; its initial values are the defaults.
 //
 //     struct Choices { float gap = 0.3f; };
 //     type.StaticState<&Choice<&Choices::gap>>("ShowAttrGap");

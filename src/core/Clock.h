@@ -1,18 +1,18 @@
-// What time it is, in seconds since the start.
+// The clocks of the running game. Times are in seconds since its start.
 #pragma once
 
 #include "engine/object/Runtime.h"
 
 namespace QEND {
 
-// Runs with the game: slower in slow motion, not at all in a pause.
+// Game time: slower in slow motion, and it stands still in a pause.
 inline double GameTime() { return engine::Runtime::Current().Time().time; }
-// Runs evenly, a step with each frame.
+// As GameTime, but without the time scale. Changes once in each frame.
 inline double UnscaledTime() { return engine::Runtime::Current().Time().unscaledTime; }
 
-// The device's own, also between frames.
+// The device's clock, which also goes on during a frame.
 inline double RealTime() { return engine::Runtime::Current().RealTime(); }
-// How long the frame lasts, by the first and by the second of these.
+// How many seconds of GameTime this frame has; UnscaledFrameTime: of UnscaledTime.
 inline float FrameTime() { return static_cast<float>(engine::Runtime::Current().Time().step); }
 inline float UnscaledFrameTime() { return static_cast<float>(engine::Runtime::Current().Time().unscaledStep); }
 inline uint64_t FrameNumber() { return engine::Runtime::Current().Time().frame; }

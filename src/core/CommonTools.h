@@ -1,5 +1,5 @@
-// Helpers that nearly every subsystem calls: units of the server, the ground's height, look-ups in an object's tree,
-// and showing, hiding and layering whole trees.
+// Helpers that nearly every subsystem calls: they convert the server's units, find the ground's height, search an
+// object's tree, and show, hide and layer whole trees.
 #pragma once
 
 #include <string>
@@ -24,33 +24,38 @@ public:
     static constexpr float scaleRatio = 0.001f;  // client units per server unit
     static constexpr const char* CONFIG_DIR = "Data/";
 
-    // The server's x and y are our x and z; heights are not sent. Its directions are in thousandths of a radian.
+    // Converts a position of the server: its x and y are x and z here, and the height is 0.
     static engine::Vec3 ServerPosToClient(int32_t posX, int32_t posY);
+    // Converts a direction of the server, in thousandths of a radian, to angles in degrees.
     static engine::Vec3 ServerDirToClient(int32_t dir);
+    // Converts a length of the server, in thousandths of a unit.
     static float ServerValueToClient(float value) { return scaleRatio * value; }
 
-    // The height of the ground at x and z, whatever lies above it. None where there is no ground, for which the other
-    // two give 0.
+    // Returns the height of the ground at x and z, whatever lies above it; nothing where there is no ground.
     static std::optional<float> FindTerrainHeight(const engine::Vec2& xz);
+    // Returns the height of the ground at x and z, whatever lies above it; 0 where there is no ground.
     static float GetTerrainHeight(const engine::Vec2& xz) { return FindTerrainHeight(xz).value_or(0); }
     static float GetTerrainHeight(const engine::Vec3& position) {
         return GetTerrainHeight(engine::Vec2{position.x, position.z});
     }
 
-    // The first descendant of that name, depth first; inactive ones count.
+    // Returns the first descendant with this name, depth first, inactive ones included; null if there is none.
     static Transform* DeepFindChild(const Transform& transform, const std::string& name);
     static Transform* FindChild(const Transform& transform, const std::string& name);
+    // Returns the nearest object above with this name; null if there is none.
     static Transform* FindComponentInParentDeepSearch(const Transform& transform, const std::string& name);
-    // On the descendant at a path of names.
+    // Returns the component on the descendant at a path of names, such as "Panel/Title"; null if there is none.
     template <class T>
     static T* FindComponent(const Transform& transform, const std::string& name) {
         return static_cast<T*>(FindComponent(transform, name, engine::TypeOf<T>()));
     }
-    // On the first object of that name that has one: the transform's own, then its active descendants.
+    // Returns the component of the first object with this name that has one: the transform's own object or an active
+    // descendant. Null if there is none.
     template <class T>
     static T* FindComponentDeepSearch(const Transform& transform, const std::string& name) {
         return static_cast<T*>(FindComponentDeepSearch(transform, name, engine::TypeOf<T>()));
     }
+    // Returns the object's component of this type, and adds one if it has none. Null if the object is null.
     template <class T>
     static T* GetARequiredComponent(SceneObject* object) {
         return object ? object->GetOrAddComponent<T>() : nullptr;
@@ -61,69 +66,81 @@ public:
                                                       const engine::TypeInfo& type);
     static engine::Component* GetARequiredComponent(SceneObject* object, const engine::TypeInfo& type);
 
-    // Into the middle of its parent, or of the scene, at its own rotation.
+    // Puts `child` into the middle of `parent`, or of the scene if that is null. The child keeps its local rotation,
+    // and its scale becomes 1.
     static void PutBelow(SceneObject& child, SceneObject* parent);
-    // The place, rotation and scale of the parent.
+    // Sets position, rotation and scale to those of the parent.
     static void ResetTransform(Transform& transform);
+    // Destroys all children.
     static void CleanUpChild(Transform& parent);
+    // Deactivates all children.
     static void HideChild(Transform& parent);
 
-    // Hidden things lie far behind their place and go on working there.
+    // Shows or hides an object that stays active: a hidden one is moved far back (its local z becomes -100000).
     static void SetRenderActive(Transform& transform, bool flag);
-    static void SetSubRenderActive(Transform& transform, bool flag);  // also fades its canvas group
+    // As SetRenderActive; also sets the alpha of the object's canvas group to 1 or 0.
+    static void SetSubRenderActive(Transform& transform, bool flag);
     static bool IsRenderActive(const Transform& transform);
+    // Puts the object and everything below it on the layer "UI" or, for false, "outui".
     static void SetlayerUI(const Transform& transform, bool v);
+    // Returns whether the object's layer is another one than "outui".
     static bool IsUIActive(const Transform& transform);
 
+    // Puts the object at `from`, and moves it to `to` in so many seconds.
     static void MoveFromTo(Transform& transform, const engine::Vec3& from, const engine::Vec3& to, float time);
 
-    // The object and everything below it.
+    // Sets the layer of the object and of everything below it.
     static void SetLayer(SceneObject* object, int32_t layer);
-    // Only the objects of the tree whose name is in `nodes`. Effects (their names hold "Effect_") go to the effect
-    // layer instead.
+    // Sets the layer of those objects in the tree whose name is in `nodes`. Effects (their names contain "Effect_") get
+    // the layer "effect" instead.
     static void SetLayer(SceneObject* object, int32_t layer, const std::vector<std::string>& nodes);
 
-    // The parts of a model that cast shadows go to the main player's layer.
+    // Puts those parts of the object on the layer "mainplayer" that cast shadows, as the model's row says.
     static void SetMainLayer(SceneObject* object, int32_t modelID);
 
     static std::string StringToBytes(const std::string& text) { return text; }
-    // The text before the first zero byte.
+    // Returns the text before the first zero byte.
     static std::string BytesToString(std::string_view bytes);
-    // The same for a field of at most `maxLen` bytes within others. Fails when the bytes end before the field does.
+    // Returns the text of a field that begins at `pos` and has at most `maxLen` bytes, up to its first zero byte. Fails
+    // when the bytes end before the field does.
     static std::string BytesToString2(std::string_view bytes, int32_t pos, int32_t maxLen);
     template <class Items, class Action>
     static void ApplyAllItem(const Items& items, const Action& action) {
         for (const auto& item : items) action(item);
     }
+    // Returns whether there is no parameter, or none with a record of the server.
     static bool IsEventMsgNull(const EventParameter* parameter);
     static void SetText(engine::Text& label, const std::string& text) { label.SetText(text); }
 
-    // Adds a line to a file of the persistent folder. Fails for a name that leads out of it.
+    // Appends a line to a file of the persistent folder. Fails for a name that leads out of this folder.
     static void Append2File(const std::string& fileNmae, const std::string& desc);
 
-    // A copy of the template at `path`, active and in the middle of its parent or of the scene; none when there is
-    // none.
+    // Creates a copy of the template at `path` in the middle of `parent`, or of the scene if that is null. Returns null
+    // if there is no such template.
     static SceneObject* AddSubChild(SceneObject* parent, const std::string& path);
     static engine::Ptr<engine::Material> LoadMaterial(const std::string& path);
-    // A template, a material or a sound.
+    // Loads a template, a material or a sound.
     template <class T>
     static engine::Ptr<T> LoadResouce(const std::string& path) {
         return LoadResouce(path, engine::TypeOf<T>()).template As<T>();
     }
     static engine::Ptr<engine::Asset> LoadResouce(const std::string& path, const engine::TypeInfo& type);
 
-    // Shows a picture of the packaged folder: in an image for 1, in a raw image for 0. Fails when it cannot be read.
+    // Shows a picture file of the packaged folder: `nType` is 1 for an image, 0 for a raw image. Fails when the file
+    // can't be read.
     static void LoadImageIO(engine::Component& component, const std::string& name, const engine::Vec2& imageSize,
                             int32_t nType);
 
-    // The picture that MainPanelMgr keeps under this name, when the settings ask for such backdrops.
+    // Shows the picture that MainPanelMgr keeps under this name in a raw image. Does nothing unless the setting
+    // "IS_USERBGCONFIG" is on.
     static void SetLoadImage(engine::Component& component, const std::string& name, int32_t nType);
 
-    // Of the installed package, as the phone counts its versions. Fails without a host application.
+    // Returns the installed package's version code. Fails without a host application.
     static int32_t GetVersionCode();
 
-    // Whether the pointer, on a phone the first finger, is over the UI.
+    // Returns whether the first finger is over the UI or, without a touch on a desktop, the mouse.
     static bool CheckGuiRaycastObjects();
+    // Returns whether the mouse is over the UI.
     static bool IsPointerOverUIObject();
 };
 

@@ -1,4 +1,4 @@
-// The base of components with which scripts look for others on and below their object. The look-ups are those of
+// The base of components with which scripts search for others on and below their object. The functions are explained in
 // CommonTools.
 #pragma once
 
@@ -15,7 +15,7 @@ class Common_Base : public BaseUITransformShow {
 public:
     static void Describe(engine::Type<Common_Base>& type);
 
-    // The nearest canvas, on the object itself or above it.
+    // Returns the nearest canvas, on the object itself or above it.
     static engine::Canvas* FindPanel(engine::Transform* t);
     engine::Component* FindComponent(const engine::TypeInfo& type, const std::string& name) const {
         return CommonTools::FindComponent(GetTransform(), name, type);

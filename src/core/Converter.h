@@ -1,5 +1,5 @@
-// Texts as values, for scripts: members of enumerations by their names, and lists and vectors that stand in one field
-// of a table.
+// Converts texts into values: names of members of enumerations, and lists and vectors that stand in one field of a
+// table.
 #pragma once
 
 #include <string>
@@ -17,27 +17,31 @@ class Converter {
 public:
     static void Describe(engine::Type<Converter>& type);
 
-    // Empty when no member has the value.
+    // Returns the name of the member with this value; empty when there is none.
     template <class T>
     static std::string ConvertEnumToStr(T tVal) {
         return std::string(engine::TypeOf<T>().NameOf(static_cast<int64_t>(tVal)));
     }
-    // A decimal number serves too. Fails for a name that no member has.
+    // Takes the name of a member, or a decimal number. Fails for any other text.
     template <class T>
     static T ConvertStrToEnum(const std::string& name) {
         auto number = engine::TypeOf<T>().NumberOf(name);
         return static_cast<T>(number ? *number : engine::Parse<int32_t>(name));
     }
 
-    // The pieces of a field between each "," and " " and "|". Empty ones stay: "1, 2" has one in the middle.
+    // Splits a field at each "," and " " and "|". Empty pieces stay: "1, 2" has one in the middle.
     static std::vector<std::string> ConvertStringList(const std::string& vec);
-    // Fail for a piece that is missing or no number.
+    // Reads a vector of two numbers. Fails for a piece that is missing or no number.
     static engine::Vec2 ConvertVector2D(const std::string& vec);
+    // Reads a vector of three numbers. Fails for a piece that is missing or no number.
     static engine::Vec3 ConvertVector3D(const std::string& vec);
+    // Reads a vector of four numbers. Fails for a piece that is missing or no number.
     static engine::Vec4 ConvertVector4D(const std::string& vec);
+    // Reads one vector after the other. Numbers at the end that don't make up a whole vector are passed over.
     static std::vector<engine::Vec2> ConvertVector2DList(const std::string& vec);
+    // Reads one vector after the other, as ConvertVector2DList.
     static std::vector<engine::Vec3> ConvertVector3DList(const std::string& vec);
-    // Empty, with a line in the log, when one piece is no such number.
+    // Returns the numbers of a field; an empty list, with a line in the log, when a piece isn't such a number.
     template <class T>
     static std::vector<T> ConvertNumericList(const std::string& vec) {
         std::vector<T> numbers;

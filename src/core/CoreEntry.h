@@ -1,4 +1,4 @@
-// The hub, through which code and scripts reach many of the game's managers, and its switches.
+// Gives code and scripts access to many of the game's managers, and to its switches.
 #pragma once
 
 #include "core/SingletonComponent.h"
@@ -47,11 +47,11 @@ class CoreEntry : public SingletonComponent<CoreEntry> {
 public:
     static void Describe(engine::Type<CoreEntry>& type);
 
-    // The object that carries the managers; it survives scene loads.
+    // Returns the object with the managers. It survives scene loads.
     static engine::Ref<engine::SceneObject> CoreRootObj();
 
-    // Most are components of the root, made at the first call and once for all: a destroyed one is handed out as it is.
-    // The rule of each stands beside it in the source.
+    // The managers. Most are components of CoreRootObj(), and are created at the first call: a destroyed one isn't
+    // replaced. CoreEntry.cpp has the exceptions.
     static engine::Ref<EventMgr> gEventMgr();
     static engine::Ref<NetMgr> netMgr();
     static engine::Ref<LogMgr> gLogMgr();
@@ -79,7 +79,7 @@ public:
     static engine::Ref<SkillMgr> gSkillMgr();
     static engine::Ref<ObjectPoolManager> gObjPoolMgr();
     static engine::Ref<TreyakSystem> gTreyakSystem();
-    // The time manager as a host for tasks.
+    // Returns the time manager, as a component on which tasks can be started.
     static engine::Ref<engine::Component> Helper();
     static engine::Ptr<QEND::SoundEffectManager> SoundEffectMgr();
     static engine::Ptr<GameEffectManager> GameEffectMgr();
@@ -95,25 +95,28 @@ public:
 
     static GameSwitches& Switches();
     static bool GetInitUI();
-    static bool GameStart();  // false while something holds the game
+    // Returns false while the game is paused, by SetGameStart(false) or by GameLogicMgr::Pause().
+    static bool GameStart();
     static void SetGameStart(bool running);
     static bool bMusicToggle();
-    // Also silences or starts the scene's music.
+    // Switches music on or off, and starts or stops that of the present scene.
     static void SetbMusicToggle(bool on);
     static bool bModelShow();
     static void SetbModelShow(bool show);
     static bool bLoadSceneComplete();
     static void SetbLoadSceneComplete(bool complete);
-    static bool InFightScene();  // false in all maps, unless scripts set it
+    // Returns false, unless scripts have set it: MapMgr switches it off for each map.
+    static bool InFightScene();
     static void SetInFightScene(bool inside);
 
     void Init() override;
-    // The managers that a map needs; before each map load.
+    // Creates the managers that a map needs, where they are missing. Called before each map load.
     static void CoreInit();
-    // Has the modules built once a map stands.
+    // Has ModuleServer create its modules. Called once a map is loaded.
     static void InitUI();
-    // Not for fights: the first is called before each map, the second before the game starts anew.
+    // Enables the managers that work in maps only. Called before each map load; it has nothing to do with fights.
     static void enterFight();
+    // Disables the managers that work in maps only. Called before the game starts anew.
     static void leaveFight();
 
     static void SetFrameRate(int32_t rate);
@@ -126,7 +129,7 @@ public:
     bool NeedWaitingForReady() { return false; }
     engine::Task WaitingForReady();
 
-    // The hub's object may go with its scene; the managers stay.
+    // This component may end with its scene. The managers stay: they are on CoreRootObj().
     void OnDestroyed() override {}
 };
 

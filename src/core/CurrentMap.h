@@ -1,5 +1,5 @@
-// What everybody asks about the map that the player is in: which one it is, whether he is still on his way there, and
-// who fights whom. MapMgr brings him from one to the next, and writes it down here.
+// The state of the map that the player is in: which map it is, whether he is still on his way there, and who fights
+// whom. MapMgr takes him from map to map, and keeps this record up to date.
 #pragma once
 
 #include "engine/base/Record.h"
@@ -26,18 +26,19 @@ enum PVP_TYPE : int32_t {
 
 class CurrentMap : public engine::Record {
 public:
-    // The one that MapMgr keeps.
+    // Returns the record that MapMgr keeps.
     static CurrentMap& Instance();
 
-    // The login and the choice of a role are told apart like maps.
+    // Where the player is: the login and the choice of a role have values of their own.
     enum Place : int32_t { Nowhere = -2, AtLogin = -1, AtRoles = 0, InMap = 1, InCrossMap = 2 };
 
     int32_t EnterMapId = 0;      // its row in t_map
     int32_t EnterMapType = 0;    // its "monsterType"
     int32_t Line = 0;            // the copy of the map that the server chose
-    bool InMainCity = false;     // true since the first map
+    bool InMainCity = false;     // true from the first map on
     engine::Vec2 PlayerInitPos;  // x and z of the world
-    int32_t EnterType = 0;  // for the request of the main player: 0 for the first map after the login screens, then 1
+    // Sent when the main player enters a map: 0 for the first map after the login screens, then 1.
+    int32_t EnterType = 0;
     PVP_TYPE PvpType = PVP_TYPE_NOPE;
 
     const engine::Vec2& PlayerLastPos() const { return m_PlayerLastPos; }
@@ -47,16 +48,18 @@ public:
     Place CurPlace() const { return m_place; }
     bool IsCrossMap() const { return m_place == InCrossMap; }
     bool IsPvpState() const { return PvpType != PVP_TYPE_NOPE; }
-    // Both are 0 outside of maps.
+    // GetCurSceneID and GetCurMapType return 0 outside of maps.
     int32_t GetCurSceneID() const { return m_place > AtRoles ? EnterMapId : 0; }
     int32_t GetCurMapType() const { return m_place > AtRoles ? EnterMapType : 0; }
-    // From the server's word to the moment when the map stands. Dialogs do not outlast that.
+    // Whether the player leaves his old map or the new one loads. Dialogs don't stay open over that.
     bool Entering() const { return m_entry >= Entry::Loading; }
-    // Another number each time that he leaves for somewhere: what belongs to one journey knows it by this.
+    // This number changes each time the player leaves for another place. What was begun for one journey compares it, to
+    // find out whether that is over.
     uint32_t Journey() const { return m_journey; }
 
 protected:
-    // Passed from the last to the first: he leaves the old map, the new one loads, the server has yet to show it, done.
+    // The steps into a map, from the last to the first: the player leaves the old map, the new one loads, the server
+    // has yet to show it, done.
     enum class Entry : uint8_t { Done, Unseen, Loading, Leaving };
 
     uint32_t m_journey = 0;

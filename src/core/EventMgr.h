@@ -17,7 +17,7 @@ namespace QEND {
 
 class EventMgr : public engine::Component {
 public:
-    // The parameter may be none; it is valid during the call.
+    // `parameter` may be null. It is valid during the call only.
     using EventFunction = engine::Callback<void(GameEvent ge, EventParameter* parameter)>;
     using EventFunctionLua = engine::Callback<void(int32_t ge, EventParameter* parameter)>;
 
@@ -30,9 +30,9 @@ public:
             : functionLua(std::move(ef)), removeOnLoadScene(removeOnLoadScene) {}
 
         void Trigger(int32_t ge, EventParameter* parameter) const;
-        // Whoever listened is gone.
+        // Returns whether the object or the scripts behind the callback are gone.
         bool Dead() const;
-        // The same callback; the flag takes no part.
+        // Returns whether both have the same callback. The flag isn't compared.
         bool IsEqual(const EventNode& node) const;
 
         EventFunction function;
@@ -42,7 +42,7 @@ public:
 
     static void Describe(engine::Type<EventMgr>& type);
 
-    // A callback that is registered for this id already is not added twice; the first flag stays.
+    // Registers a callback. If it is registered for this event already, it isn't added again and keeps its first flag.
     void AddListener(GameEvent ge, EventFunction ef, bool removeOnLoadScene = true);
     void AddListener(int32_t ge, EventFunctionLua ef, bool removeOnLoadScene);
     void AddListener(int32_t ge, EventNode node);
@@ -54,13 +54,15 @@ public:
     // or scripts are gone is dropped. Any failure is logged and ends that listener's call only: whoever raises an event
     // goes on.
     void TriggerEvent(int32_t ge, engine::Ptr<EventParameter> parameter = nullptr);
-    // The same for scripts, which may leave out the parameter of an event that has one: native listeners then find an
-    // empty one.
+    // Raises an event for scripts, as TriggerEvent. They may leave out the parameter of an event that has one: native
+    // listeners then get an empty parameter.
     void TriggerFromScript(int32_t ge, engine::Ptr<EventParameter> parameter);
-    // Any thread: heard at the next frame. The record belongs to the bus from now on.
+    // Raises an event from any thread: the listeners are called in the next frame. The parameter belongs to the bus
+    // from now on.
     void TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter = nullptr);
 
-    // Drops every registration that was flagged for it. Nothing calls this by itself: most listeners live on.
+    // Removes all listeners that were registered with `removeOnLoadScene`. The game never calls this, so they survive
+    // scene loads.
     void OnLoadSceneRecycle();
 
     void OnFrame() override;
@@ -81,8 +83,10 @@ private:
     void Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts);
 
     std::unordered_map<int32_t, Listeners> eventMap;
-    std::vector<int32_t> nested;     // the events that run, each raised within the last one
-    std::optional<int32_t> endless;  // was raised within itself too often: all ends down to its first round
+    std::vector<int32_t> nested;  // the events that are being dispatched, each raised by a listener of the one before
+    // The event that has raised itself too often: no listener is called until its first, outermost call is reached
+    // again.
+    std::optional<int32_t> endless;
     std::mutex queueLock;
     std::vector<EventData> eventQueue;
     std::vector<EventData> dataList;

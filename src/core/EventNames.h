@@ -1,6 +1,6 @@
-// The events by their names, with what they bring, by its place in the EventParameter: `int1` is intParameter1, `text`
-// stringParameter, `go` goParameter, `msg` the server's record, MsgData where that is now one, now another. For
-// sources: a header that included this would pass it on to everybody.
+// Defines the events' names. Include it in sources only: a header that includes it has all its users compiled again for
+// each new event. In the comments of GameEvent.def `int` is EventParameter::intParameter, `int1` intParameter1, `text`
+// stringParameter, `go` goParameter, and so on. Where the record is MsgData, its class isn't always the same.
 #pragma once
 
 #include <string_view>
@@ -22,13 +22,13 @@ inline constexpr std::string_view EventRecords[] = {
 #undef GAME_EVENT
 };
 
-// Whether the event may bring such a record.
+// Returns whether the event may carry a record of the class M.
 template <class M>
 constexpr bool Brings(GameEvent event) {
     return EventRecords[event] == engine::className<M> || EventRecords[event] == "MsgData";
 }
 
-inline void TheEventBringsAnotherRecord() {}  // the compiler names it where it refuses one
+inline void TheEventBringsAnotherRecord() {}  // the compiler names this function where an event carries another record
 
 template <class M>
 consteval EventWith<M>::EventWith(GameEvent event) : event(event) {

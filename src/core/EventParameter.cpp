@@ -9,9 +9,10 @@
 namespace QEND {
 namespace {
 
-// Idle records wait here for all games and threads of the process; they carry nothing over.
+// Parameters that are not in use, for all games and threads of the process. They were cleared when they came back.
 struct Pool {
-    std::recursive_mutex lock;  // what a record lets go of may raise an event in its turn
+    // Recursive: clearing a record may destroy an object, which may raise an event, which takes a record from here.
+    std::recursive_mutex lock;
     CachePool<EventParameter> cache{20};
 };
 
@@ -20,7 +21,8 @@ Pool& Idle() {
     return *pool;
 }
 
-// A script's whole numbers have no width: its pairs fill both kinds of fields.
+// Get(a, b) exists for 32-bit and for 64-bit numbers, and a script's numbers fit both: so its pair is written into the
+// int and the long fields.
 engine::Ptr<EventParameter> PairFromScript(int64_t first, int64_t second) {
     auto parameter = EventParameter::Get(first, second);
     auto narrow = [](int64_t number) {

@@ -15,7 +15,7 @@ class EventParameter : public CacheObject {
 public:
     static void Describe(engine::Type<EventParameter>& type);
 
-    // Any thread may take a record and give it back.
+    // Returns an empty parameter from the pool. Any thread may call it.
     static engine::Ptr<EventParameter> Get();
     static engine::Ptr<EventParameter> Get(engine::Ptr<MsgData> msg);
     static engine::Ptr<EventParameter> Get(int32_t intparam);
@@ -23,9 +23,10 @@ public:
     static engine::Ptr<EventParameter> Get(int64_t longparam1, int64_t longparam2);
     static engine::Ptr<EventParameter> Get(float floatparam);
     static engine::Ptr<EventParameter> Get(std::string param);
+    // Gives a parameter back to the pool. Any thread may call it. TriggerEvent does so by itself.
     static void Cache(engine::Ptr<EventParameter> ep);
 
-    // An empty one, for native listeners of what was raised with nothing.
+    // Returns an empty parameter, for native listeners of an event that scripts have raised without one.
     static EventParameter* StandIn();
 
     void Reset();
@@ -45,7 +46,7 @@ public:
     engine::Value objParameter;
     engine::Value objParameter1;
     engine::Value objParameter2;
-    // Cleared by a raiser who keeps the record: it is his to give back then.
+    // When false, TriggerEvent doesn't give the parameter back: whoever raised the event keeps it.
     bool autoRecycle = true;
 };
 

@@ -14,7 +14,7 @@ namespace QEND {
 
 enum UIEventArg : int32_t { Arg1 = 0, Arg2 = 1, Arg3 = 2, Arg4 = 3, Arg5 = 4 };
 
-// One that serves several names asks EventToUI::sEvent which it is.
+// A callback that is registered for several events finds the present one in EventToUI::sEvent.
 using UIOnEvent = engine::Callback<void()>;
 
 class EventToUI {
@@ -25,15 +25,16 @@ public:
     static void SetArg(UIEventArg key, const T& value) {
         Slot(key).SetValue(value);
     }
-    // The text "null" when the slot was never set. Slots keep their values from one event to the next.
+    // Returns the argument in this slot, or the text "null" when it was never set. Slots keep their values from one
+    // event to the next.
     static engine::Value GetArg(UIEventArg key);
 
-    // The same callback is heard once for a name.
+    // Registers a callback for an event, once only if it is the same one.
     static void RegisterEvent(const std::string& sEvtName, UIOnEvent onEvent);
     static void UnRegisterEvent(const std::string& sEvtName, const UIOnEvent& onEvent);
-    // Calls those that are registered now. One that fails is logged; one whose object is gone is dropped.
+    // Calls the callbacks that are registered now. A failure is logged; a callback whose object is gone is removed.
     static void SendEvent(const std::string& sEvtName);
-    // The event being sent, or the last one.
+    // Returns the name of the event that is being sent, or of the last one.
     static const std::string& sEvent();
 
 private:

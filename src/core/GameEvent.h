@@ -1,5 +1,5 @@
 // The number of an event on the event bus; scripts use the same numbers. Whoever raises or hears one by its name, such
-// as GE_PLAYER_VIP, includes core/EventNames.h: a new event compiles only those again.
+// as GE_PLAYER_VIP, includes core/EventNames.h: only these files are compiled again for a new event.
 #pragma once
 
 #include "engine/type/Type.h"
@@ -8,8 +8,8 @@ namespace QEND {
 
 enum GameEvent : int32_t;
 
-// An event that brings the record M of a server's message. Any event by its name becomes one, and that with another
-// record does not compile.
+// The type of a parameter that takes only events which carry the record M. One passes the event's name; an event with
+// another record doesn't compile.
 template <class M>
 struct EventWith {
     consteval EventWith(GameEvent event);  // core/EventNames.h

@@ -16,9 +16,10 @@ struct GameSwitches {
     bool m_bUseDistort = false;
     bool m_bUseExEff = false;  // effects are loaded in their trial versions, "_test"
     bool gameStart = true;
-    std::weak_ptr<void> pause;  // what films and rides hold, each for itself
+    // The fight is paused while somebody holds this token, which GameLogicMgr::Pause() gives.
+    std::weak_ptr<void> pause;
     bool cfg_bMusicToggle = true;
-    bool cfg_bEaxToggle = true;  // sounds, but for the music
+    bool cfg_bEaxToggle = true;  // sounds, except music
     bool cfg_bQualityToggle = true;
     bool cfg_bModelShowToggle = true;
     bool m_bLoadSceneComplete = true;

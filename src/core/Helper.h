@@ -1,4 +1,4 @@
-// Random numbers for any thread; for scripts also bytes as text, and a simple mask over bytes.
+// Random numbers, on any thread. For scripts also bytes as hexadecimal text, and XOR over bytes.
 #pragma once
 
 #include <limits>
@@ -15,10 +15,10 @@ public:
     static void Describe(engine::Type<Helper>& type);
 
     static bool StringIsNullOrEmpty(const std::string& text) { return text.empty(); }
-    // "01 AB FF ", 16 bytes a line. Empty when the part does not lie within the bytes.
+    // Returns the bytes as "01 AB FF ", 16 in a line. Empty when the part doesn't lie within the bytes.
     static std::string BinToHex(std::string_view bytes, int32_t start, int32_t count);
     static std::string BinToHex(std::string_view bytes, int32_t start = 0);
-    // Applied twice it gives the bytes back. Fails for an empty key.
+    // XORs the bytes with the key, which is repeated. A second call gives the bytes back. Fails for an empty key.
     static std::string Xor(std::string buffer, std::string_view key);
     static void LogCallStack();
 
@@ -27,10 +27,13 @@ public:
         static void Describe(engine::Type<Random>& type);
         static Random& Instance() { return engine::Shared<Random>(); }
 
+        // Returns a number from 0 to 99.
         static int32_t Next() { return Next(100); }
+        // Returns a number from 0 to `max` - 1.
         static int32_t Next(int32_t max) { return Next(0, max); }
-        // `max` itself never comes.
+        // Returns a number from `min` to `max` - 1.
         static int32_t Next(int32_t min, int32_t max) { return engine::Random::OfThread().Range(min, max); }
+        // Returns a number from 0 up to 1, which itself never comes.
         static float NextFloat() { return engine::Random::OfThread().Fraction(); }
     };
 };

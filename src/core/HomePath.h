@@ -11,11 +11,12 @@ class HomePath {
 public:
     static void Describe(engine::Type<HomePath>& type);
 
+    // Sets CurHomePath to the folder of the program's file.
     static void InitHomePath();
-    // Empty until it is set.
+    // Empty until somebody has set it.
     static const std::string& CurHomePath();
     static void SetCurHomePath(const std::string& path);
-    // A path that starts at the root stays as it is.
+    // Returns a path that starts at CurHomePath as an absolute one. Paths from the root stay as they are.
     static std::string GetAbsolutePath(const std::string& path);
 };
 

@@ -11,12 +11,12 @@ class IModule : public engine::Component {
 public:
     static void Describe(engine::Type<IModule>& type);
 
-    // Takes its place in the server; true asks to be listed and initialised.
+    // Enters this module in its slot of the server. Returns true if the server shall list and initialise it.
     virtual bool LoadSrv(IModuleServer& server) {
         (void)server;
         return false;
     }
-    // After all modules have their places.
+    // Called once all modules are registered.
     virtual void InitializeSrv() {}
 };
 

@@ -1,4 +1,4 @@
-// Keeps the modules that asked for it, in the order of their registration.
+// Lists the modules that ask for it, in the order of their registration.
 #pragma once
 
 #include <vector>

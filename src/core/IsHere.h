@@ -1,12 +1,13 @@
-// Whoever leaves the world leaves his body in a pool, far away: references to it stay alive, but nobody is there, and
-// later somebody else is. Ask this before you go on towards somebody, draw him or come back to him.
+// When a character leaves the world, his body goes into a pool, far away. References to it stay valid, but nobody is
+// there, and later the body is somebody else's. So ask IsHere before you go on towards a character, draw him or come
+// back to him.
 #pragma once
 
 #include "engine/object/Ref.h"
 
 namespace QEND {
 
-// Of a body, or of a component of it.
+// Returns whether a body, or the body with this component, is in the world. False for null.
 template <class Reference>
 bool IsHere(const Reference& body) {
     if (!body) return false;
@@ -16,14 +17,15 @@ bool IsHere(const Reference& body) {
         return body->ActiveInHierarchy();
 }
 
-// Somebody for as long as he stays in the world. Whatever waits for a load, a frame or an answer keeps him like this.
+// A reference to a character that becomes empty when he leaves the world. Use it wherever you wait for a load, a frame
+// or an answer.
 template <class T>
 class Stay {
 public:
     Stay() = default;
     Stay(T* who) : m_who(who), m_id(who ? who->EntityID : 0) {}
 
-    // None once he has left.
+    // Null once the character has left.
     T* Get() const { return m_id != 0 && m_who && m_who->EntityID == m_id ? m_who.Get() : nullptr; }
     explicit operator bool() const { return Get(); }
     T* operator->() const { return Get(); }
@@ -31,7 +33,7 @@ public:
 
 private:
     engine::Ref<T> m_who;
-    int32_t m_id = 0;  // another one for each stay
+    int32_t m_id = 0;  // his EntityID, another one each time he comes
 };
 
 }  // namespace QEND

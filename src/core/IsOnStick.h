@@ -1,4 +1,5 @@
-// Whether this finger drives the stick, from the frame on in which it comes down: then it wants nothing else.
+// Whether this finger moves the stick. True from the very frame in which it touches the screen, so that nobody else
+// takes it for a tap.
 #pragma once
 
 #include <cstdint>

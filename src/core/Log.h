@@ -1,5 +1,5 @@
 // How the game's code logs, on any thread: log::Error("{0}: there is no map {1}", file, id);
-// Errors and warnings are always written; what merely happens only with debug information on (LogMgr has the switches).
+// Errors and warnings are always written, Info only with debug information on (LogMgr has the switches).
 #pragma once
 
 #include <string_view>
@@ -14,7 +14,7 @@ using engine::log::CurrentException;
 template <class T>
 concept Formattable = std::constructible_from<engine::FormatValue, const T&>;
 
-// Whether debug information is on.
+// Returns whether debug information is on.
 bool Chatty();
 // A format that does not fit its arguments is written as it is, and so is a text without arguments.
 void Write(engine::Severity severity, std::string_view format, std::span<const engine::FormatValue> arguments);
@@ -37,7 +37,7 @@ void Error(std::string_view format, const A&... args) {
     Write<engine::Severity::Error>(format, args...);
 }
 
-// Lines that are known as warnings and errors, though they only tell what happens.
+// Write warnings and errors only with debug information on: for lines that have these levels, but report no problem.
 template <Formattable... A>
 void TraceWarning(std::string_view format, const A&... args) {
     if (Chatty()) Warning(format, args...);

@@ -35,11 +35,12 @@ void PointSinks(bool write) {
     switches.log = switches.error = switches.warning = write;
 }
 
-// What scripts call: the format, then its arguments, as many as a line may need. A wrong line never ends the script.
+// The functions with which scripts log: a format, and as many arguments as a line may need. A wrong format never ends
+// the script.
 using Argument = const engine::Value&;
 constexpr size_t mostArguments = 8;
 
-// Some names write a text without arguments also with debug information off.
+// With `textAlways`, a text without arguments is written also with debug information off.
 template <Severity severity, bool textAlways = false>
 void FromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
                 Argument g, Argument h) {
@@ -69,7 +70,7 @@ void AIFromScript(const std::string& format, Argument a, Argument b, Argument c,
     if (LogMgr::ShowAILog()) FromScript<Severity::Warning>(format, a, b, c, d, e, f, g, h);
 }
 
-// Log has a second form: a line of another log, its calls and its severity.
+// LogMgr.Log has a second form for a line of another log: the text, its call stack and its severity.
 void LogFromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
                    Argument g, Argument h) {
     bool line = a.GetKind() == engine::Value::Kind::Text && b.GetKind() == engine::Value::Kind::Int && c.IsNone();
@@ -77,7 +78,8 @@ void LogFromScript(const std::string& format, Argument a, Argument b, Argument c
         return LogMgr::Log(format, a.Text(), static_cast<Severity>(b.Int()));
     FromScript<Severity::Log>(format, a, b, c, d, e, f, g, h);
 }
-// And a third, for a file that only hosts of developers have: a LogLevel or another number, what it is about, the line.
+// Its third form takes a LogLevel or another number, a channel and the text. It does nothing here: it is meant for a
+// file on developers' machines.
 void LogToFile(int32_t, const std::string&, const std::string&) {}
 
 }  // namespace

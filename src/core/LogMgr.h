@@ -1,8 +1,8 @@
-// The game's switchboard over the engine log: what is written at all, the last errors for the log viewer, and the many
-// names by which scripts log. The game's own code logs as core/Log.h says.
+// Switches the log on and off, keeps the last errors for the log viewer, and has the many functions with which scripts
+// log. The game's own code logs as core/Log.h says.
 //
-// Lines can be written on any thread. A thread that the game gave its LogSwitches (see there) goes by them, all others
-// always write.
+// Lines can be written on any thread. A thread that got the game's LogSwitches (see there) follows them; all
+// others always write.
 #pragma once
 
 #include <string>
@@ -15,7 +15,7 @@ namespace QEND {
 // How the GM panel sorts the lines that the UI event "EU_DEBUGLOGOUT" brings.
 enum LOG_TYPE : int32_t { LOG_ERROR = 100, LOG_TRACE = 101, LOG_NULL = -1 };
 
-// Of a line for a file that only the hosts of developers have.
+// Levels for LogMgr.Log(level, channel, text), which does nothing here: it is meant for a file on developers' machines.
 enum class LogLevel : int32_t { INFO = 0, WARNING = 1, ERROR = 2 };
 
 class LogMgr : public engine::Component {
@@ -26,21 +26,21 @@ public:
 
     static void Describe(engine::Type<LogMgr>& type);
 
-    // A finished text each, written as the settings say.
+    // LogSink, ErrorSink and WarningSink write a finished text, while their switches are on (see `init`).
     static void LogSink(std::string_view text);
     static void ErrorSink(std::string_view text);
     static void WarningSink(std::string_view text);
 
     static void WriteLog(std::string_view msg, LOG_TYPE type);
-    // A line of another log, by its severity.
+    // Writes a line of another log with its severity, while debug information is on. The stack trace is left out.
     static void Log(std::string_view logString, std::string_view stackTrace, engine::Severity type);
-    // The thoughts of a character that fights by himself, which have a switch of their own.
+    // Logs what a character that fights by himself decides, while ShowAILog is on.
     template <log::Formattable... A>
     static void LogAI(std::string_view format, const A&... args) {
         if (ShowAILog() && DebugInfo()) log::Warning(format, args...);
     }
 
-    // For scripts. The main thread writes one of these lines a frame.
+    // Writes a line from any thread. It waits for the main thread, which writes one of them in each frame.
     static void ThreadLog(std::string msg);
 
     static bool DebugInfo();
@@ -51,17 +51,19 @@ public:
     static bool ShowAILog();
     static void SetShowAILog(bool value);
 
-    // Lets the sinks write or not, as the debug switch stands.
+    // Switches the three sinks on or off, as DebugInfo is.
     static void init();
     // Takes the switches from the client settings.
     static void LoginInit();
+    // Switches DebugInfo and the three sinks. Switching on also ends the game's own frame rate
+    // (CoreEntry::SetFrameRate).
     static void SetLogSwitch(bool value);
 
-    // In between, the last errors that the main thread logs are kept, and each raises GE_RECORD_LOG.
+    // Keeps the last 20 errors that the main thread logs, until StopSaveLog. Each raises GE_RECORD_LOG.
     static void StartSaveLog();
     static void StopSaveLog();
     static void LogCallback(std::string_view condition, std::string_view stackTrace, engine::Severity type);
-    // The errors kept, the oldest first, a line each; exceptions with their calls.
+    // Returns the errors that were kept, one in a line, the oldest first. Exceptions have their call stack.
     static std::string GetLosShow();
 
     void OnFirstFrame() override;

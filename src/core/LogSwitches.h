@@ -1,4 +1,4 @@
-// What a game's log lets through. The game hands it to the threads of its connection, so that their lines go by the
+// The switches of a game's log. The game gives them to the threads of its connection, so that their lines follow the
 // same settings:
 //
 //     thread.Start([log = LogSwitches::OfGame()](std::stop_token stop) {
@@ -18,7 +18,7 @@ namespace QEND {
 class LogSwitches : public engine::Record {
 public:
     static engine::Ptr<LogSwitches> OfGame();
-    // The ones that the calling thread goes by, or none.
+    // Returns the switches for the calling thread; null on a thread that belongs to no game.
     static LogSwitches* Current();
 
     class InThread {

@@ -41,7 +41,7 @@ engine::Ptr<engine::ScriptTable> LuaBehaviour::InitLua() {
     engine::ScriptEnvironment* environment = LuaMgr::Instance()->GetLuaEnv();
     if (!environment) return nullptr;
 
-    // What the script sets stays in its own table; what it lacks it finds in the globals.
+    // The script's own variables stay in this table. Names that it hasn't set are looked up in the globals.
     scriptEnv = environment->NewTable();
     auto behind = environment->NewTable();
     behind->Set("__index", environment->Globals());
@@ -93,7 +93,7 @@ void LuaBehaviour::OnRegisterEvent() { CallScript(luaOnRegisterEvent); }
 
 void LuaBehaviour::OnRemoveEvent() { CallScript(luaOnRemoveEvent); }
 
-// Scripts without "OnEnable" register no events here, and likewise for "OnDisable".
+// A script without "OnEnable" registers no events here, and one without "OnDisable" removes none.
 void LuaBehaviour::OnEnabled() {
     if (!luaOnEnable) return;
     OnRegisterEvent();

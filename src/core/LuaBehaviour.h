@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// An object that a script finds under a name.
+// A scene object that the script finds in a variable of this name.
 struct InjectionObj {
     std::string name;
     engine::Ref<engine::SceneObject> value;
@@ -26,12 +26,14 @@ public:
     std::vector<InjectionObj> Injections;
     VoidDelegate mCellCallBack;
 
-    // Loads the script at the first call, also a failed one; gives the script's table or none.
+    // Loads the script and returns its table, or null if there is none. Only the first call loads; a failed one isn't
+    // repeated.
     engine::Ptr<engine::ScriptTable> InitLua();
     engine::Ptr<engine::ScriptTable> GetEnvTable() const { return scriptEnv; }
     int32_t Index() const { return m_Index; }
+    // Calls mCellCallBack with this object and the index.
     void ScrollCellIndex(int32_t idx);
-    // The names from the root down to this object, joined by ".".
+    // Returns the names of the objects from the root down to this one, joined by ".".
     std::string GetPath() const;
 
     void OnCreated() override;

@@ -68,7 +68,7 @@ void LuaMgr::OnFrame() {
 }
 
 void LuaMgr::OnDestroyed() {
-    // Scripted components may outlive the hub, and with it the way to the content.
+    // Reads the last script now: once the last scripted component ends, content can't be loaded any more.
     Scripts().lastScript = CustomLoader("Lua/Dispose");
     if (Scripts().luaObjects.empty())
         DisposeLua();

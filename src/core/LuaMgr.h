@@ -20,18 +20,20 @@ public:
 
     static engine::Ref<LuaMgr> Instance();
 
-    // None after the end of the scripts.
+    // Null once the scripts have ended.
     engine::ScriptEnvironment* GetLuaEnv() const;
     // The global table; throws ObjectDestroyed after the end of the scripts.
     engine::Ptr<engine::ScriptTable> Globals() const;
 
-    // Gives what the script returns.
+    // Runs Lua source and returns its results.
     std::vector<engine::Value> DoString(const std::string& source);
-    // Whether there is such a module.
+    // Returns whether there is a module with this name, such as "Lua/main".
     bool lua_exist(const std::string& filename) const;
+    // Returns the source of a module, or nothing when it is missing.
     static std::optional<std::string> CustomLoader(const std::string& filename);
 
-    // The living scripted components. The environment outlives this manager until the last of them is gone.
+    // Register the living scripted components. The scripts end with this manager, but not before the last of these
+    // components.
     static void AddLua(LuaBehaviour& lua);
     static void RemoveLua(LuaBehaviour& lua);
     static void DisposeLua();
@@ -47,9 +49,9 @@ private:
         std::unique_ptr<engine::ScriptEnvironment> luaEnv;
         std::map<int32_t, engine::Ref<LuaBehaviour>> luaObjects;
         double lastGCTime = 0;
-        int32_t CurIndex = 0;  // the next scripted component's
+        int32_t CurIndex = 0;  // the index of the next scripted component
         bool canDispose = false;
-        std::optional<std::string> lastScript;  // runs before the environment goes
+        std::optional<std::string> lastScript;  // the source of "Lua/Dispose", which runs before the environment ends
     };
     static State& Scripts();
     static engine::Ptr<engine::TextAsset> FindModule(const std::string& filename, bool quietly);

@@ -18,7 +18,7 @@ void MainThreadDispatcher::OnFrame() {
         std::lock_guard lock(mLockObj);
         list.swap(mActionList);
     }
-    // Each on its own: a completion that fails takes no other with it.
+    // If one function fails, the others run all the same.
     for (const Action& action : list) engine::Guard("posted action", action);
     list.clear();
 }

@@ -1,4 +1,4 @@
-// Runs in the frame what scripts hand over. Reached through CoreEntry::gMainThreadDispatcher.
+// Runs functions of scripts on the main thread. Reached through CoreEntry::gMainThreadDispatcher.
 #pragma once
 
 #include <mutex>
@@ -15,15 +15,15 @@ public:
 
     static void Describe(engine::Type<MainThreadDispatcher>& type);
 
-    // Any thread: runs in the next frame, behind what was posted before.
+    // Runs the function in the next frame, after those that were added before. May be called on any thread.
     void AddAction(Action action);
 
     void OnFrame() override;
 
 private:
-    std::mutex mLockObj;  // for the list below it
+    std::mutex mLockObj;  // for mActionList
     std::vector<Action> mActionList;
-    std::vector<Action> list;  // those that run in this frame
+    std::vector<Action> list;  // the functions that run in this frame
 };
 
 }  // namespace QEND

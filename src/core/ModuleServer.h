@@ -17,10 +17,10 @@ class ModuleServer : public IModuleServer {
 public:
     static void Describe(engine::Type<ModuleServer>& type);
 
-    // Made at the first call, with empty slots.
+    // Returns the game's registry. Its slots are empty until Initialize.
     static ModuleServer& MS();
 
-    // Builds the modules, once in a game.
+    // Creates the modules. Only the first call in a game does something.
     void Initialize();
     bool DoClassConstructorRegister(engine::SceneObject& root);
 

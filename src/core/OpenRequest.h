@@ -1,5 +1,5 @@
-// A request to the server that waits for its answer, for so many seconds at most: what has not been answered by then
-// will not be.
+// A request that waits for the server's answer. It is true until the given seconds are over: an answer that hasn't come
+// by then isn't expected any more.
 #pragma once
 
 #include "core/Clock.h"
@@ -12,11 +12,11 @@ public:
     explicit OpenRequest(double seconds) : m_until(UnscaledTime() + seconds) {}
 
     explicit operator bool() const { return UnscaledTime() < m_until; }
-    // Once, when its time is over.
+    // Returns true once, when the time is over.
     bool RunsOut() { return m_until > 0 && !*this && std::exchange(m_until, 0) > 0; }
 
 private:
-    double m_until = 0;  // 0: nothing is asked
+    double m_until = 0;  // the end of the wait, in UnscaledTime; 0 = no request
 };
 
 }  // namespace QEND

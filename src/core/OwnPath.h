@@ -1,4 +1,4 @@
-// The paths that scripts name: the game follows them below its own folders only.
+// Checks paths that come from scripts: the game uses them only if they lead into its own folders.
 #pragma once
 
 #include <optional>
@@ -6,13 +6,14 @@
 
 namespace QEND {
 
-// With "/" for every "\\", as the devices of the players write it.
+// Returns the path with "/" in place of each "\", which players' devices may have in it.
 std::string WithSlashes(const std::string& path);
-// The same path so written. Throws FileError when it leads out of the game's folders, also behind links.
+// Returns the path as WithSlashes does. Throws FileError when it leads out of the game's folders, also through links.
 std::string OwnPath(const std::string& path);
-// The file on this device that an address names, also one of the package or a plain path; none for those of the web.
+// Returns the path of the file on this device that an address names; the address may be a plain path, too. Nothing for
+// a web address.
 std::optional<std::string> LocalFile(const std::string& address);
-// The same for an address, which may name a file; those of the web pass as they are.
+// Gives the address back as it is. Throws FileError when it names a file outside the game's folders.
 std::string OwnAddress(const std::string& address);
 
 }  // namespace QEND

@@ -9,8 +9,8 @@ namespace QEND {
 namespace {
 
 struct Files {
-    std::map<std::string, float> sizes;  // as they were asked for
-    std::set<std::string> names;         // of the assets
+    std::map<std::string, float> sizes;  // in megabytes, by the names under which the files were loaded
+    std::set<std::string> names;         // the assets' own names, in lower case
 
     void Add(const std::string& name, const engine::Ptr<engine::TextAsset>& asset) {
         if (!asset) return;

@@ -1,4 +1,4 @@
-// What the running game takes in memory, by kind, for testers and scripts. Sizes are in megabytes.
+// Measures, for testers and scripts, how much memory the running game uses for what. Sizes are in megabytes.
 #pragma once
 
 #include <map>
@@ -25,33 +25,36 @@ public:
 
     static void Describe(engine::Type<ProfilerData>& type);
 
-    // The switch for all of it, and whether the overlay shows.
+    // Whether memory is measured, and the overlay may be shown.
     static bool EnableProfilerSwitch();
     static void SetEnableProfilerSwitch(bool on);
+    // Whether the overlay is shown.
     static bool IsProfiling();
     static void SetIsProfiling(bool on);
     static bool Flag() { return EnableProfilerSwitch(); }
 
-    // Scripts and tables as they are loaded, by the names they were asked for.
+    // Notes a script that was loaded under this name.
     static void AddLuaFile(const std::string& name, const engine::Ptr<engine::TextAsset>& ta);
+    // Notes a table that was loaded under this name.
     static void AddCSVFile(const std::string& name, const engine::Ptr<engine::TextAsset>& ta);
-    // By the asset's own name, in any case.
+    // Returns whether a script with this asset name was loaded. Upper and lower case don't matter.
     static bool IsLua(const std::string& name);
+    // Returns whether a table with this asset name was loaded. Upper and lower case don't matter.
     static bool IsCSV(const std::string& name);
     static Result GetLuaSrcResMem();
     static Result GetCSVResMem();
 
-    // Every loaded asset of a kind that passes; all of them without a check.
+    // Measures the loaded assets of a kind: those for which `check` returns true, or all without a check.
     using Check = engine::Callback<bool(const engine::Ptr<engine::Asset>& asset)>;
     static Result GetMemByType(const engine::TypeInfo& type, const Check& check);
-    // Those with a name.
+    // Measures the loaded assets of a kind that have a name.
     template <std::derived_from<engine::Asset> T>
     static Result GetMemByType() {
         return GetMemByType(engine::TypeOf<T>(), [](const auto& asset) { return !asset->Name().empty(); });
     }
-    // Each name once.
+    // Measures the loaded scripts. Each name counts once.
     static Result GetLoadedScripts();
-    // Of the scene: all active objects, and the size of those with a name.
+    // Counts the active scene objects, and adds up the sizes of those with a name.
     static Result GetGameObjectMem();
 
     static float GetTotalMem();

@@ -16,7 +16,7 @@ public:
             .Method("Init", &SingletonComponent::Init);
     }
 
-    // The living one, else an active one from a loaded scene, else a new one on an object of its own.
+    // Returns the living component, else an active one from a loaded scene, else a new one on an object of its own.
     static T& Instance() {
         auto& instance = Stored();
         if (!instance) instance = engine::Runtime::Current().FindComponent<T>();
@@ -30,7 +30,8 @@ public:
 
     virtual void Init() {}
 
-    // A second one takes its whole object away again. Instance() may have found the first one before this.
+    // A second component of this class is destroyed with its whole object. Stored() may be this component already, when
+    // Instance() found it before this call.
     void OnCreated() override {
         if (Stored() && Stored().Get() != this) {
             engine::Runtime::Current().Destroy(&Owner());

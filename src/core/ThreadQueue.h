@@ -21,7 +21,7 @@ public:
     };
     using UserWorkEventHandler = engine::Callback<void(ThreadQueue& sender, const EnqueueEventArgs& arguments)>;
 
-    // Any thread. Items already on their way still reach a handler that is taken out.
+    // Adds a handler; any thread may do so. A handler that is removed may still get items that are being handled.
     void AddUserWork(UserWorkEventHandler handler) {
         std::lock_guard lock(lockObj);
         auto changed = std::make_shared<Handlers>(*UserWork);
@@ -35,7 +35,7 @@ public:
         UserWork = std::move(changed);
     }
 
-    // One worker handles all items in their order; off at first.
+    // When on, one worker handles all items in their order. Off at first.
     bool WorkSequential() const { return isOneThread; }
     void SetWorkSequential(bool sequential) { isOneThread = sequential; }
 
@@ -44,7 +44,7 @@ public:
         return queue.empty();
     }
 
-    // Any thread.
+    // Hands over an item; any thread may do so.
     void EnqueueItem(T item) {
         std::lock_guard lock(lockObj);
         queue.push_back(std::move(item));
@@ -76,7 +76,7 @@ private:
         }
     }
 
-    // A handler that fails takes no other item with it.
+    // A failure ends the handling of this item only.
     void Handle(const Handlers& handlers, const EnqueueEventArgs& arguments) {
         try {
             for (const auto& handler : handlers) handler(*this, arguments);
@@ -90,7 +90,8 @@ private:
     std::shared_ptr<const Handlers> UserWork = std::make_shared<Handlers>();
     bool IsWorking = false;
     std::atomic<bool> isOneThread = false;
-    engine::ThreadPool workers{"queue", 4, static_cast<size_t>(-1)};  // joined before the rest goes
+    // The last member, so that its threads end before the others are destroyed.
+    engine::ThreadPool workers{"queue", 4, static_cast<size_t>(-1)};
 };
 
 }  // namespace QEND

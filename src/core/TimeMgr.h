@@ -14,7 +14,7 @@ public:
     static void Describe(engine::Type<TimeMgr>& type);
 
     float GlobalScale() const { return m_globalScale; }
-    // Counts from the next SetTimeScale on.
+    // Takes effect at the next SetTimeScale.
     void SetGlobalScale(float value) {
         if (std::abs(value) <= engine::Runtime::FastestTimeScale)
             m_globalScale = value;  // as the engine refuses others

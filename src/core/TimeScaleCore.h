@@ -1,5 +1,5 @@
-// The hold on the time scale that a hit-stop takes: the first one freezes the game, others meanwhile get nothing, and
-// any reset ends it for everybody.
+// Changes the speed of time for a short stop after a hit. While one caller has changed it, others can't; any reset ends
+// that for everybody.
 #pragma once
 
 #include "engine/type/Type.h"
@@ -10,9 +10,10 @@ class TimeScaleCore {
 public:
     static void Describe(engine::Type<TimeScaleCore>& type);
 
-    // False, and nothing changes, while somebody holds the scale.
+    // Sets the speed of time. Returns false, and changes nothing, while an earlier call still holds it, and for speeds
+    // that the engine refuses.
     static bool SetValue(float value);
-    // Normal speed; also without a hold.
+    // Sets the normal speed again, also when nobody has changed it by SetValue.
     static void ResetValue();
 };
 

@@ -1,5 +1,5 @@
-// One guard around a step, such as those on the way into the world. One that fails is logged with its place, and the
-// caller goes another way:
+// Runs a step, such as those on the way into the world, and returns whether it has succeeded. A failure is logged with
+// its place, and the caller does something else:
 //
 //     if (!TryStep("entering a map", [&] { Enter(); })) GiveUpMap("it fails");
 #pragma once

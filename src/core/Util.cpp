@@ -16,7 +16,7 @@
 namespace QEND {
 namespace {
 
-// Scripts may ask about an element that is not there.
+// Scripts may pass nil, when there is no such element.
 using MaybeNode = std::optional<engine::XmlElement>;
 
 std::string WithLineBreaks(std::string_view text) { return engine::ReplaceAll(text, "\\n", "\n"); }

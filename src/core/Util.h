@@ -14,31 +14,36 @@ class Util {
 public:
     static void Describe(engine::Type<Util>& type);
 
-    // Where downloaded content of this version lies, and what came with the package. Both end in "/".
+    // Returns the folder with the downloaded content of this version. It ends in "/".
     static std::string DataPath();
+    // Returns the folder, or on Android the address, of the content that came with the package. It ends in "/".
     static std::string AppContentPath();
     // The platform's name in download addresses.
     static std::string GetOS() { return "Android"; }
 
-    // In lower case; fails when the file cannot be read.
+    // Returns the file's MD5 in lower case. Fails when the file can't be read.
     static std::string md5file(const std::string& file);
 
-    // False, with no element, for no bytes; fails when they are no XML.
+    // Parses XML into `root`. Returns false, with an empty `root`, when there are no bytes; fails when they are no XML.
     static bool TryParse(std::string_view bytes, engine::XmlElement& root);
-    // These turn "\n" into a line break. A missing element or attribute is an empty text, 0 or false.
+    // Returns the element's text; empty for a missing element. A backslash with an "n" behind it becomes a line break.
     static std::string GetText(const engine::XmlElement& node);
     static std::string GetCureText(const engine::XmlElement& node);  // one line, without white space around it
+    // Returns an attribute, with line breaks as in GetText; empty when it is missing.
     static std::string GetValue(const engine::XmlElement& node, const std::string& name);
+    // Returns an attribute that is "true", "false" or a number; `defValue` when it is missing, but false without the
+    // element.
     static bool GetBool(const engine::XmlElement& node, const std::string& name, bool defValue);
+    // Returns an attribute; 0 when it is missing.
     static int32_t GetInt(const engine::XmlElement& node, const std::string& name) { return node.Number(name, 0); }
     static float GetFloat(const engine::XmlElement& node, const std::string& name) { return node.Number(name, 0.0f); }
 
     static std::string GetUTF8StringWithoutBom(std::string_view bytes);
     static int32_t GetInt(const std::string& vaule) { return engine::ParseOr<int32_t>(vaule, 0); }
     static bool IsTexture(const std::string& s);
-    // Seconds since 1970 of a local date.
+    // Returns the seconds since 1970 of a local date.
     static int32_t GetTimeStamp(const engine::DateTime& date) { return static_cast<int32_t>(date.LocalToUnix()); }
-    // "1023B", "1.5KB", "2M", "0.01GB".
+    // Returns a file's size as a text for the player: "1023B", "1.5KB", "2M", "0.01GB".
     static std::string GetFileLengthStr(int64_t lengthOfDocument);
 };
 

@@ -25,7 +25,7 @@ public:
         Set(engine::ToValue(value));
         if (std::same_as<T, float>) mValueType = FloatValue;
     }
-    // The text "NoValue" when nothing was set.
+    // Returns the value, or the text "NoValue" when none was set.
     engine::Value GetValue() const { return mValueType == NoValue ? engine::Value("NoValue") : value; }
     ValueType Kind() const { return mValueType; }
 

@@ -13,7 +13,7 @@ using engine::Record;
 using engine::TypeInfo;
 using engine::Value;
 
-// A record made without arguments, or none.
+// Creates a record of a class. Returns null when the class has no constructor without arguments.
 Ptr<Record> Make(const TypeInfo& type) {
     for (const Member* constructor = type.Constructor(); constructor; constructor = constructor->overload.get()) {
         if (constructor->arguments == 0) return TypeInfo::Call(*constructor, nullptr, {}).RecordPtr();

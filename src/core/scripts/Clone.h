@@ -9,11 +9,13 @@ class Clone : public engine::Record {
 public:
     static void Describe(engine::Type<Clone>& type);
 
-    // With copies of the records that it refers to, and of theirs. Lists are copied with the items they hold.
+    // Returns a copy of the record, with copies of the records that it refers to, and of theirs. Lists are copied, but
+    // not the records in them.
     static engine::Ptr<engine::Record> Copy(const engine::Ptr<engine::Record>& obj);
-    // The record alone: what it refers to is shared. None for none and for a class that scripts cannot make.
+    // Returns a copy of the record alone, which refers to the same records. Null for null, and for a class that has no
+    // constructor without arguments.
     static engine::Ptr<engine::Record> CopyFields(const engine::Ptr<engine::Record>& src);
-    // What scripts hand over: a plain value needs neither of these.
+    // For scripts: gives a plain value, such as a vector, back as it is, and copies a record with `copyRecord`.
     static engine::Value CopyValue(const engine::Value& value, decltype(Copy)& copyRecord);
 };
 

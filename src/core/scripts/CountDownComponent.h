@@ -20,9 +20,12 @@ class CountDownComponent : public engine::Component {
 public:
     static void Describe(engine::Type<CountDownComponent>& type);
 
-    // A timer started again before it fires is due twice, both times with the later data.
+    // Calls `callback` after so many seconds. If the timer is started again before, it fires twice, both times with the
+    // later data.
     void InitTimer(float time, engine::Value target, CountDownData::Call callback);
+    // Starts the second timer, as InitTimer.
     void InitTimer2(float time, engine::Value target, CountDownData::Call callback);
+    // Stops both timers.
     void ClearTimer();
 
     void Timeout() { Fire(data); }

@@ -11,8 +11,9 @@ class Md5Util {
 public:
     static void Describe(engine::Type<Md5Util>& type);
 
-    // Empty, with a line in the log, for a missing file; fails for one that cannot be read.
+    // Returns the MD5 of a file; empty, with a line in the log, when it is missing. Fails when it can't be read.
     static std::string GetFileHash(const std::string& filePath);
+    // Returns the MD5 of a text.
     static std::string MD5Encrypt(const std::string& strText);
 };
 

@@ -11,7 +11,7 @@
 namespace QEND {
 namespace {
 
-// Products of 32 bits wrap, as they do for everybody who reckons along.
+// Multiplies in 32 bits. A larger product wraps, as it does for all others who calculate the same.
 int32_t Product(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) * static_cast<uint32_t>(b));
 }

@@ -19,50 +19,53 @@ public:
     static void Describe(engine::Type<Utils>& type);
 
     static std::string GetStreamingAssetPath();
-    // Makes the folder of a path. What follows the last slash is a file's name when it holds a dot.
+    // Creates the folder of a path. If the part after the last slash has a dot in it, it is taken for a file's name.
     static void CheckTargetPath(const std::string& targetPath);
-    // With its content; links are removed, never followed.
+    // Deletes a folder with its content. Links are removed, never followed.
     static void DeleteFolder(const std::string& path);
-    // The files directly in one folder, over those in the other.
+    // Copies the files of one folder, but not its subfolders, over those in the other.
     static void CopyPathFile(const std::string& srcPath, const std::string& distPath);
-    // In upper case; empty, with a line in the log, when the file cannot be read.
+    // Returns the file's MD5 in upper case; empty, with a line in the log, when the file can't be read.
     static std::string GetMD5Hash(const std::string& pathName);
 
     static engine::DateTime UnixTimestamp2LocalTime(int64_t timestamp);
-    // The date as it reads, without a look at time zones.
+    // Returns the seconds from 1970 to the date as it reads, whatever the time zone.
     static int64_t LocalTime2UnixTimestamp(const engine::DateTime& date);
-    // "01:02:05"; "00:00:00" when the time is up.
+    // Returns so many seconds as "01:02:05", and "00:00:00" when the time is up.
     static std::string GetTimeDiffFormatString(int32_t timeDiff);
     static void SetTimeDiffToLabel(engine::Text& label, int32_t timeDiff);
 
-    // The server's directions are in radians.
+    // Converts a direction of the server, in radians, to a rotation.
     static engine::Quat DirServerToClient(float rad);
+    // Converts a rotation to a direction of the server, in radians.
     static float DirClientToServer(const engine::Quat& rotation);
-    // Into 0 to a full turn; a whole number of turns below 0 gives a full one.
+    // Returns the same direction between 0 and a full turn, in radians; a full turn for -1, -2 and so on whole turns.
     static float NormaliseDirection(float fDirection);
 
-    // Of "RRGGBB"; black for a text of another length. Fails for other characters.
+    // Returns the colour of "RRGGBB"; black for a text of another length. Fails for other characters.
     static engine::Color GetColorByString(const std::string& strColor);
     using Fields = std::vector<std::optional<std::string>>;
-    // One field for each type name; nothing for an empty text. An empty one is "--" unless its type is "string"; one
-    // that the text does not reach is missing. Fails when there are more fields than names.
+    // Splits a text at each `regix`, which is taken as it is, into one field for each name in `nTypeList`. An empty
+    // field is "--" unless its type is "string"; a field that the text doesn't reach is missing. Returns nothing for an
+    // empty text; fails when there are more fields than names.
     static std::optional<Fields> MySplit(const std::string& str, const std::vector<std::string>& nTypeList,
                                          const std::string& regix);
 
-    // Little-endian numbers and pieces in arrays of bytes. What does not fit there fails.
+    // Writes a number into an array of bytes, in little-endian order. Fails when it doesn't fit there.
     template <class T>
     static void Store(std::vector<uint8_t>& to, int32_t index, T value) {
         static_assert(std::endian::native == std::endian::little);
         std::memcpy(Room(to, index, sizeof value), &value, sizeof value);
     }
-    // Byte by byte from the first on, so a piece may be spread over what lies behind it.
+    // Copies bytes one by one, from the first on. Within one array, bytes that were overwritten before are copied in
+    // their new form.
     static void CopyTo(const std::vector<uint8_t>& from, int32_t fromIndex, std::vector<uint8_t>& to, int32_t toIndex,
                        int32_t length);
 
-    // A copy of the template in the middle of the parent, with its name unless that is empty.
+    // Puts a copy of `object` into the middle of `parent`, and renames it unless `name` is empty.
     static engine::SceneObject* BindObjToParent(engine::SceneObject& object, engine::SceneObject& parent,
                                                 const std::string& name = {});
-    // No children from now on.
+    // Destroys and detaches all children.
     static void CleanGrid(engine::SceneObject& grid);
 
 private:
