@@ -1,5 +1,5 @@
-// Plays the clip that a number chooses, so that templates and the tracks of cutscenes can choose it. After a clip that
-// ends comes the usual one.
+// Plays the clip with the number `Action`, so that templates and the tracks of cutscenes can choose it. After a clip
+// that ends, the default clip follows.
 #pragma once
 
 #include <vector>
@@ -12,11 +12,11 @@ class ActorAnimation : public engine::Component {
 public:
     static void Describe(engine::Type<ActorAnimation>& type);
 
-    float Action = 0;                                // cut to the place among the clips
-    bool IsStop = false;                             // all of them hold
-    bool DisableSelfWhenOnceActionFinished = false;  // instead of playing the usual one
+    float Action = 0;                                // the number of the clip that plays; a fraction is cut off
+    bool IsStop = false;                             // all clips stand still
+    bool DisableSelfWhenOnceActionFinished = false;  // when a clip has ended, instead of playing the default clip
 
-    // Goes on from what plays now.
+    // Sets `Action` to the clip that plays now.
     void UpdateToCurrentAnImation();
     void PlayDefaultAnimation();
 
@@ -29,7 +29,7 @@ private:
     engine::Ref<engine::ClipPlayer> anim;
     int32_t lastAction = -1;
     bool lastStop = false;
-    std::vector<float> timeList;  // of each clip, while they hold
+    std::vector<float> timeList;  // the time of each clip when IsStop was set
 };
 
 }  // namespace QEND

@@ -1,5 +1,6 @@
-// The states of characters by their numbers, as scripts have them. Whoever only hands one on declares it ahead:
-// `enum ACTOR_STATE : int32_t;`. What most want to know or do, ActorObj does: IsStanding, Run, FallDead.
+// The states of characters by their numbers, as scripts know them. A file that only passes a state on declares the type
+// ahead: `enum ACTOR_STATE : int32_t;`. ActorObj has functions for the usual questions and changes: IsStanding, Run,
+// FallDead.
 #pragma once
 
 #include <cstdint>

@@ -75,7 +75,7 @@ void AnimationCurveBase::UpdateFrame() {
         m_actor->SetPosition(ground);
         return;
     }
-    // There is no ground. Whoever has to be beaten comes to the player: nobody could reach him out there.
+    // There is no ground here. Monsters come to the player then: nobody could reach them otherwise.
     ActorType type = m_actor->mActorType;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     if (player && (type == AT_MONSTER || type == AT_BOSS || type == AT_MECHANICS))

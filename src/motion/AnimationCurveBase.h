@@ -1,4 +1,4 @@
-// Moves a character the way that the present clip was recorded, on the ground and on top of whatever else moves it.
+// Moves a character along the recorded way of a clip, on the ground. Whatever else moves it meanwhile is added to that.
 #pragma once
 
 #include "combat/CurveMoveParam.h"
@@ -15,20 +15,21 @@ public:
 
     void Init(engine::SceneObject* obj);
 
-    // A move that ends by its id, or at its destination. False when the clip has no recorded way.
+    // Begins a move that ends at its destination, or by SetExit with its id. Returns false if the clip has no recorded
+    // way.
     bool StartMove(const std::string& clipName, const engine::Vec3& dstPos, const engine::Ptr<CurveMoveParam>& param,
                    int32_t uuid);
     // The same without an id.
     bool MoveToPos(const std::string& strClipName, const engine::Vec3& dstPos, bool bHitBack);
-    // Once a frame.
+    // Called once in each frame.
     void UpdateFrame();
     void SetExit(int32_t uuid);
-    // At once to the end of the way.
+    // Puts the character to the end of the way in the next frame.
     void SetExit() { m_beginTime = 0; }
     void SetMoveState(bool bSet) { m_needMove = bSet && m_path.has_value(); }
 
     engine::Vec3 GetPos(float curTime) const { return m_path ? m_path->At(curTime) : engine::Vec3(); }
-    // Where the clip would lead from here; (0, 0, 0) when nobody recorded it.
+    // Returns where the clip would lead from here; (0, 0, 0) if it has no recorded way.
     engine::Vec3 GetCurveMoveEndPosition(const std::string& clipName) const;
 
 private:

@@ -53,7 +53,7 @@ void AnimationEventFromScript::AddAnEvent(const Event& event, const std::string&
     event->needsReceiver = false;
     if (!mainClip) mainClip = animator->Clip();
     if (!mainClip) return;
-    // Another one that plays it may have asked for the same.
+    // Another object that plays the clip may have added the same event.
     const bool isThere = std::ranges::any_of(mainClip->Events(), [&](const Event& other) {
         return other->time == time && other->method == functionName && other->argument == event->argument;
     });

@@ -1,4 +1,5 @@
-// Has the clip that an animator plays call methods on the way. They stay with the clip for all who play it.
+// Makes the clip that an animator plays call methods at certain times. These events stay with the clip for all that
+// play it.
 #pragma once
 
 #include "core/Common_Base.h"
@@ -12,12 +13,13 @@ public:
 
     using Event = engine::Ptr<engine::AnimationEvent>;
 
-    // Calls a method of T, which the object gets if it has none. None without an animator.
+    // Makes the clip call a method of the component T, which the object gets if it has none. Returns null without an
+    // animator.
     template <class T>
     Event AddAnimationEvent(const std::string& functionName, float time) {
         return AddAnimationEvent(engine::TypeOf<T>(), functionName, time);
     }
-    // At the end of the clip.
+    // The same at the end of the clip.
     template <class T>
     Event AddAnimationFinishedEvent(const std::string& functionName) {
         return AddAnimationFinishedEvent(engine::TypeOf<T>(), functionName);
@@ -28,7 +30,7 @@ public:
 
     void OnCreated() override { animator = GetComponent<engine::Animator>(); }
 
-    // With what the method is called with.
+    // Like AddAnimationEvent, with an argument for the method.
     Event Add(const engine::TypeInfo& receiver, const std::string& functionName, float time,
               const engine::Value& argument = {});
 

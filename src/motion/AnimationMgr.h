@@ -14,7 +14,7 @@ class AnimationMgr : public engine::Record {
 public:
     static void Describe(engine::Type<AnimationMgr>& type);
 
-    // The body may have no clips at all.
+    // Takes over the clips of the character's body, which may have none.
     void Init(ActorObj* actor);
 
     engine::Ref<ActorObj> AnimationActor;
@@ -22,26 +22,28 @@ public:
     engine::Ref<engine::Transform> UpperPart;
     engine::Ref<engine::Transform> BasePart;
 
-    // At once, or in a tenth of a second. A clip that the body does not have changes nothing, and one that plays
-    // already just goes on.
+    // Plays a clip at once, or fades to it within a tenth of a second. Does nothing if the body doesn't have the clip,
+    // or if it plays already.
     void PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value& voiceDesc = {});
     bool IsHadAction(const std::string& strAction) const;
     bool IsHadAction(const std::string& strAction, engine::ClipPlayer* anim) const;
     void StopAction(const std::string& strAction);
     void StopAll();
     bool IsPlayingAction(const std::string& strAction) const;
-    // What was played last; it may have ended.
+    // Returns the clip that was played last; it may have ended.
     const std::string& GetCurPlayAction() const { return m_curActionName; }
 
-    // In seconds. A clip that is missing is worth a log line, and 0.
+    // Returns the length of a clip in seconds. A missing clip is logged and counts as 0, here and in the next
+    // functions.
     float GetActionLength(const std::string& strAction) const;
     float GetCurActionTime(const std::string& strAction) const;
     float GetLeftActionTime(const std::string& strAction) const;
     void SetActionTime(const std::string& strAction, float timeValue);
     void SetActionSpeed(const std::string& strAction, float speed);
-    // For this time alone: with the next action it has its own pace again.
+    // Sets the speed of a clip until another one is played.
     void HurryAction(const std::string& strAction, float speed);
-    // A boss has a pace of his own for normal attacks.
+    // Sets the speed of a skill's clip. For the normal attacks of a boss, it is multiplied by his
+    // NormalAttackSpeedScale.
     void SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc);
 
 private:
@@ -51,8 +53,8 @@ private:
     engine::Ref<engine::ClipPlayer> m_Animation;
     engine::Ptr<engine::ClipState> m_playing;  // of m_curActionName
     std::string m_curActionName;
-    engine::Ptr<engine::ClipState> m_hurried;  // by HurryAction
-    float m_pace = 1;                          // the speed that this one had before
+    engine::Ptr<engine::ClipState> m_hurried;  // the clip whose speed HurryAction has changed
+    float m_pace = 1;                          // its speed before that
 };
 
 }  // namespace QEND

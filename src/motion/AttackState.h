@@ -1,4 +1,5 @@
-// A character casts a skill: one pooled SkillBase does the work and asks for the next state when it is through.
+// The state of a character that casts a skill. A SkillBase from the pool does the work, and asks for the next state
+// when it is through.
 #pragma once
 
 #include "combat/SkillBase.h"
@@ -12,19 +13,19 @@ public:
     static void Describe(engine::Type<AttackState>& type);
     AttackState();
 
-    // Also set by a skill that casts others.
+    // The present cast. A skill that casts others sets both, too.
     int32_t m_curSkillID = 0;
     engine::Ref<SkillBase> m_curSkillBase;
-    double m_lastestEndTime = 0;  // of the last cast
+    double m_lastestEndTime = 0;  // game time at which the last cast has ended
 
     const ConfigRow& SkillDesc() const { return m_curSkillDesc; }
 
     // Ends the cast, unless the skill goes on by itself.
     void BreakSkill(const StateParameter& stateParm);
     bool CanChangeAttack() const { return !m_isEndure; }
-    // The last cast ended a moment ago: the next one may go on from it.
+    // Returns whether the last cast has ended less than 0.1 seconds ago, so that the next one may continue it.
     bool IsUseComposeSkill() const;
-    // From now on until the skill's stiff time is over, the character goes through with it.
+    // Keeps the character in its attack until the "stiff_time" of the skill is over.
     void StartEndure();
     void EndEndure();
 
@@ -38,7 +39,7 @@ protected:
 private:
     void AnnounceFlySkill();
 
-    ConfigRow m_curSkillDesc;  // none when the skill can't be cast
+    ConfigRow m_curSkillDesc;  // none for an unknown skill
 };
 
 }  // namespace QEND

@@ -17,50 +17,52 @@ public:
 
     static void Describe(engine::Type<BaseTool>& type);
 
-    // None before the hub has made it.
+    // Returns null before it was created.
     static engine::Ref<BaseTool> instance();
     void OnCreated() override;
 
-    // Whether a body of that radius touches the sector of full opening `angle` ahead of the source.
+    // Returns whether a body of that radius touches the sector ahead of the source. `angle` is the whole opening of the
+    // sector.
     bool PointInFunXZ(const Vec3& srcPos, const Vec3& srcEulerAngle, float angle, float radius, const Vec3& dstPos,
                       float bodyRadius) const;
     bool IsPointInCircleXZ(const Vec3& srcPos, const Vec3& dstPos, float radius, float bodyRadius) const;
-    // The rectangle starts at the source, along its facing.
+    // Returns whether a point is in the rectangle that begins at the source and extends in the direction that it faces.
     bool IsPointInRectangleXZ(const Vec3& srcPos, const Vec3& srcEulerAngle, float srcLength, float srcWidth,
                               const Vec3& dstPos) const;
     bool IsCircleInRectangleXZ(const Vec3& srcPos, const Vec3& srcDir, float length, float width, const Vec3& dstPos,
                                float dstRadius) const;
-    // A point a hair outside counts as inside.
+    // Returns whether the point is in the triangle. A point just outside counts as inside.
     bool IsInTriangle(const Vec3& point, const Vec3& a, const Vec3& b, const Vec3& c) const;
     float TriangleArea(float x1, float z1, float x2, float z2, float x3, float z3) const;
     float GetDistanceInXZ(const Vec3& srcPos, const Vec3& dstPos) const;
 
-    // The ground from 10 above the point down; (0, 0, 0) where there is none.
+    // Returns the first ground below the place 10 above the point; (0, 0, 0) where there is none.
     Vec3 GetGroundPoint(const Vec3& srcPos) const;
-    // Ground between the point and 5 above it, or from there to 25 below it.
+    // IsGroundDown returns whether there is ground between the point and 5 above it, IsAboveTheGround whether there is
+    // any between 5 above it and 25 below it.
     bool IsGroundDown(const Vec3& aimPos) const;
     bool IsAboveTheGround(const Vec3& aimPos) const;
     bool IsWallPoint(const Vec3& dir, const Vec3& srcPos, float distance) const;
-    // Where the first monster on the way stands, else the end of the way.
+    // Returns the place of the first monster on the way; the end of the way if there is none.
     Vec3 GetMonsterHitPoint(const Vec3& srcPos, const Vec3& dstPos) const;
-    // The first actor of that kind on the way, or none; only the main player, monsters, bosses and carts can be
-    // looked for.
+    // Returns the first actor of this kind on the way; null if there is none. Only the main player, monsters, bosses
+    // and carts can be looked for.
     engine::SceneObject* GetActorRaycast(const Vec3& srcPos, const Vec3& dstPos, ActorType aimActorType) const;
 
-    // How far a straight way over the walk grid leads; the second name is an old one for the same.
+    // Returns how far a straight way over the walk grid leads. GetWallHitPoint is an old name for the same.
     Vec3 GetLineReachablePos(const Vec3& srcPos, const Vec3& dstPos) const;
     Vec3 GetWallHitPoint(const Vec3& srcPos, const Vec3& dstPos) const { return GetLineReachablePos(srcPos, dstPos); }
-    // The radius plays no part.
+    // Returns whether `nextPos` is free to walk on. `curRadius` plays no part.
     bool CanMoveToPos(const Vec3& curPos, const Vec3& nextPos, float curRadius) const;
 
-    // Nothing happens for a missing transform.
+    // Does nothing for null.
     static void ResetTransform(Transform* transform);
     static void CopyTransform(Transform* tr, const Transform* target);
     static void SetPosition(Transform& transform, const Vec3& position) { transform.SetPosition(position); }
     static void SetLocalPosition(Transform& transform, const Vec3& position) { transform.SetLocalPosition(position); }
     Transform* FindChildTransform(const engine::SceneObject& aimObj, const std::string& transformName) const;
 
-    // "red,green,blue,alpha" in numbers up to 255; a missing or unreadable part counts as 255.
+    // Reads a colour from "red,green,blue,alpha", with numbers up to 255. A missing or unreadable part counts as 255.
     static engine::Color FormatColor(const std::string& col);
     static float FromatColorComponent(const std::string& com);
     template <class T>
@@ -68,12 +70,13 @@ public:
         return min <= v && v <= max;
     }
 
-    // The record with what it refers to shared; none for a class that scripts cannot make.
+    // Returns a copy of a record. The objects to which it refers are shared. Null for a class that scripts can't
+    // create.
     static engine::Ptr<engine::Record> DeepCopy(const engine::Ptr<engine::Record>& src) {
         return Clone::CopyFields(src);
     }
 
-    // 1, 2, 3 ...: the running ids of entities, never used twice.
+    // Returns the next running id for an entity: 1, 2, 3 and so on, none of them twice.
     int32_t GetIntQueueValue() { return m_intQueueValue++; }
 
 private:

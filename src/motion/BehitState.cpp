@@ -154,7 +154,7 @@ void BehitState::PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, con
 
 void BehitState::ExitBehitState() {
     CancelScheduled<&BehitState::ExitBehitState>();
-    // Something carries it along, and drops it in the end.
+    // A projectile carries the character, and lets it fall in the end.
     if (m_actor && m_actor->Throws().IsCarried && m_actor->Throws().IgnoresBlows && m_actor->Throws().Carrier)
         return Schedule<&BehitState::ExitBehitState>(0.1);
     m_isNonControl = m_isNonControlProtect = false;
@@ -163,7 +163,7 @@ void BehitState::ExitBehitState() {
 
 void BehitState::Exit(const StateParameter&) {
     m_isNonControl = m_isNonControlProtect = m_isHitDownState = false;
-    // The flight before would end what it does next, to have it get up.
+    // After a flight, the end of this state is scheduled. It would end the next state as well, so it is called off.
     if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     RecoverShader();
     m_actor->Throws().EndMove(m_uuid);

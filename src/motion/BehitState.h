@@ -1,4 +1,4 @@
-// A character was hit: it staggers, or is thrown back, and stands again.
+// The state of a character that was hit: it staggers, or is thrown back, and stands again.
 #pragma once
 
 #include <vector>
@@ -19,7 +19,7 @@ public:
         std::string strAction;
         float needTime = 0;
     };
-    // How a hit shows, in seconds.
+    // The clips with which a hit shows, and its times in seconds.
     struct BehitInfo : engine::Record {
         static void Describe(engine::Type<BehitInfo>& type);
 
@@ -33,25 +33,25 @@ public:
     BehitState();
 
     bool m_isHitDownState = false;  // it lies on the ground
-    int32_t m_uuid = -1;            // the curve move that ends with the state; -1 is the one without a number
+    int32_t m_uuid = -1;            // the curve move that ends with the state; -1: the one without a number
 
     const engine::Ref<ActorObj>& AttackerActor() const { return m_attack; }
 
-    // Also has a hard hit break what the character casts.
+    // Returns how a hit by this skill shows. A hard hit also breaks off what the character casts.
     engine::Ptr<BehitInfo> GetBeHitInfo(int32_t resID, int32_t skillID);
-    // Throws it back, in the place of an earlier throw; it goes on whatever the state becomes. 0 when nothing begins,
-    // else `backTime`.
+    // Throws the character back, instead of an earlier throw. The throw goes on even if the state changes. Returns
+    // `backTime`, or 0 if no throw begins.
     float OnBehitMove(float backDistance, float backTime, const engine::Vec3& vDest, const engine::Vec3& vDir,
                       int32_t nSpeed);
-    // Only what the main player gives or takes is heard.
+    // Plays the sound of a hit, if the main player has struck it or was hit.
     void PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, const ConfigRow& skillDesc);
     void ExitBehitState();
     void EndThrow() { m_bHitBack = false; }
 
-    // The way back; called in every state.
+    // Moves a character that is being thrown back. Called in each frame, whatever its state is.
     void FrameUpdate() override;
 
-    // Its usual look again, a moment after the hit and when the state ends.
+    // Gives the character its usual look again, a moment after the hit and when the state ends.
     void RecoverShader();
     // For scripts.
     void RemoveShader();

@@ -1,7 +1,7 @@
-// How something else has a character in its power, and for how long: what is asked for with ActorHolds::EnterLimit and
-// its like, and what the states in ControlStates.h go by.
+// The parameters of the states in which a character isn't free (ControlStates.h): their kinds and times. They are
+// passed to ActorHolds::EnterLimit and similar functions.
 //
-// Mind the units: some times are in milliseconds and some in seconds, as those who fill them have them.
+// Mind the units: some times are in milliseconds, others in seconds.
 #pragma once
 
 #include "engine/type/Type.h"
@@ -16,32 +16,32 @@ struct TimerStateParam : engine::Record {
     float keepTime = 0;  // milliseconds; less than 0 = until somebody ends it, 0 = nothing begins
     int32_t iState = 0;  // not 0 while it holds the character
 
-    // Infinity when only somebody ends it.
+    // Returns the time in seconds; infinity if it lasts until somebody ends it.
     double Seconds() const;
 };
 
 struct LimitParam : TimerStateParam {
     static void Describe(engine::Type<LimitParam>& type);
 
-    // What `iState` says here.
+    // The values of `iState`.
     enum Kind : int32_t {
         None = 0,
         Stunned = 1,
         Stopped = 2,
         Rooted = 4,         // no running
         Disarmed = 5,       // no normal attacks
-        StunnedByBuff = 6,  // and the buff goes with it
+        StunnedByBuff = 6,  // its end also ends the buff
         Silenced = 7,       // nothing but normal attacks
         Floating = 8,
         Flying = 9
     };
 
     bool bStopActor = false;
-    int32_t buffid = 0;  // the kind of buff that goes with it
+    int32_t buffid = 0;  // the row of the buff that ends with a StunnedByBuff
 
-    // Whether the character can do nothing of its own accord.
+    // Returns whether the character can do nothing of its own accord.
     bool TakesControl() const;
-    // Whether this limit alone lets the character do so.
+    // Returns whether this limit, taken alone, lets the character do so.
     bool TestCanDo(const StateParameter& param) const;
 };
 

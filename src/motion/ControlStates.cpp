@@ -28,8 +28,8 @@ enum Floating : int32_t { rising, hovering, falling, landed };
 
 engine::Random& Chance() { return engine::Random::OfThread(); }
 
-// A few steps in any direction. The main player walks them here. All others walk where the server says; it does not say
-// which way a monster turns.
+// Walks a few steps in any direction. Only the main player walks them here; all others walk where the server says. The
+// server does not say which way a monster turns, so that happens here.
 void Stroll(ActorObj& actor) {
     Vec3 direction = Chance().InUnitSphere();
     direction.y = 0;
@@ -231,7 +231,7 @@ void LimitState::FrameUpdate() {
         m_place = actor.GetPosition();
     };
     const auto time = static_cast<float>(GameTime() - floatingTime);
-    const float falls = floatingkeepTime - fallTime;  // since then
+    const float falls = floatingkeepTime - fallTime;  // seconds from the beginning until it falls
     if (floatingState == rising) {
         const Vec3 next = engine::Lerp(position, floatingPos[1], time * 4);
         if (next == floatingPos[1]) floatingState = hovering;

@@ -1,5 +1,5 @@
-// Somebody or something else has the character in its power. ActorHolds::EnterStun, EnterLimit, EnterSheep and
-// EnterFear lead here, and scripts to StoneState.
+// The states in which a character isn't free. ActorHolds::EnterStun, EnterLimit, EnterSheep and EnterFear lead to them;
+// only scripts use StoneState.
 #pragma once
 
 #include <array>
@@ -11,7 +11,7 @@ namespace QEND {
 
 class BehitState;
 
-// Stunned. Hits show, and the stun goes on.
+// The character is stunned. Hits still show, and the stun goes on.
 class DizzyState : public HoldingState {
 public:
     static void Describe(engine::Type<DizzyState>& type);
@@ -21,7 +21,7 @@ public:
     void OnRefused(const StateParameter& next) override;
     void AutoExitState();
     void TimeOver() override { AutoExitState(); }
-    // The hit is over.
+    // Called when a hit has shown long enough: plays the clip of the stun again.
     void ExitBehitState();
     void OnDisabled() override;
 
@@ -34,7 +34,7 @@ private:
     engine::Ref<BehitState> m_beHitState;  // the hit that shows now
 };
 
-// Rooted, silenced, lifted up: what LimitParam says.
+// The character is rooted, silenced, lifted up or otherwise limited, as its LimitParam says.
 class LimitState : public TimerState {
 public:
     static void Describe(engine::Type<LimitState>& type);
@@ -57,22 +57,22 @@ private:
     void ComeDown();
 
     LimitParam::Kind m_shown = LimitParam::None;
-    engine::Vec3 m_place;                     // where it has put the character last
-    int32_t floatingState = 0;                // it rises, hovers, falls, has landed
+    engine::Vec3 m_place;                     // where this state has put the character last
+    int32_t floatingState = 0;                // it rises (0), hovers, falls, has landed (3)
     std::array<engine::Vec3, 3> floatingPos;  // the ground, the top, and where it drifts to
-    double floatingTime = -1;                 // since when; -1 = it does not float
+    double floatingTime = -1;                 // game time at which it began to float; -1: it does not float
     double floatingNum = 0;                   // the beat that it bobs to
     float floatingkeepTime = 0;
     float floatingDis = 2.2f;
 };
 
-// Turned into something else, which strolls about.
+// The character is turned into something else, which strolls about.
 class SheepState : public TimerState {
 public:
     static void Describe(engine::Type<SheepState>& type);
     SheepState();
 
-    // What is seen instead, if a script has set anything.
+    // The character or the object that is seen instead, if a script has set one.
     engine::Ref<ActorObj> m_SheepActor;
     engine::Ref<engine::SceneObject> m_SheepObj;
 
@@ -88,10 +88,10 @@ protected:
 
 private:
     engine::Ptr<LimitParam> m_ban;  // its limit, which forbids skills meanwhile
-    int32_t m_before = 0;           // and the `iState` that this one had before
+    int32_t m_before = 0;           // the `iState` that m_ban had before
 };
 
-// Runs to and fro.
+// The character is frightened, and runs to and fro.
 class FearState : public TimerState {
 public:
     static void Describe(engine::Type<FearState>& type) { type.Base<TimerState>(); }

@@ -1,4 +1,5 @@
-// How a clip moves a body's root: the places it goes through, recorded with the model. One record for each clip.
+// The recorded way of a clip: the places through which it moves the body's root. The records come with the model, one
+// for each clip.
 #pragma once
 
 #include <string>
@@ -30,9 +31,9 @@ public:
 
     std::vector<engine::Ptr<CurveData>> m_listCurveData;
 
-    // None for a clip without a record.
+    // Returns the record of a clip; null if it has none.
     engine::Ptr<CurveData> GetCurveData(const std::string& strAnimationName) const;
-    // One for each clip; a second one is left out.
+    // Adds the record of a clip, unless there is one already.
     void AddCurveData(const engine::Ptr<CurveData>& data);
     void Clear() { m_listCurveData.clear(); }
 };

@@ -10,7 +10,7 @@ using engine::Vec3;
 
 using Keys = std::vector<CurveKey>;
 
-// Of x, y and z.
+// Returns the recorded keys of x, y and z.
 std::array<Keys, 3> RecordedKeys(const CurveData& data) {
     constexpr std::string_view properties[] = {"m_LocalPosition.x", "m_LocalPosition.y", "m_LocalPosition.z"};
     std::array<Keys, 3> keys;
@@ -25,7 +25,7 @@ std::array<Keys, 3> RecordedKeys(const CurveData& data) {
     return keys;
 }
 
-// Where the recording bends least, the new way is made round.
+// Returns whether the new way hardly bends at this key. It is smoothed there; sharp bends stay as they are.
 bool IsNearlyStraight(const engine::Curve& curve, size_t key) {
     const Keys& keys = curve.Keys();
     return std::abs(2 * keys[key].value - keys[key - 1].value - keys[key + 1].value) <= 0.3f;

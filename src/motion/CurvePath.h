@@ -15,14 +15,14 @@ public:
     // Throws std::runtime_error when the record has no keys, or not the same number for each axis.
     CurvePath(const CurveData& data, const engine::Vec3& from, const engine::Quat& facing, const engine::Vec3& to);
 
-    // Seconds since the start; at the end it stays.
+    // Returns the place at this time, in seconds since the start; after the end, the last one.
     engine::Vec3 At(float time) const {
         return {axes_[0].Evaluate(time), axes_[1].Evaluate(time), axes_[2].Evaluate(time)};
     }
 
     float Duration() const { return axes_[0].LastTime(); }
 
-    // Where the way ends as it was recorded, from the start.
+    // Returns the end of the way as it was recorded, seen from its start.
     static engine::Vec3 RecordedEnd(const CurveData& data);
 
 private:

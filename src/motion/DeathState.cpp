@@ -46,7 +46,7 @@ bool IsPlayer(const ActorObj& actor) {
     return type == AT_LOCAL_PLAYER || type == AT_PVP_PLAYER || type == AT_REMOTE_PLAYER;
 }
 
-// Whether its body stays for a while and sinks then.
+// Returns whether its body stays for a while, and sinks then.
 bool LeavesBody(const ActorObj& actor) {
     switch (actor.mActorType) {
         case AT_MONSTER:
@@ -178,7 +178,7 @@ void DeathState::Exit(const StateParameter&) {
     actor.Holds().Protect(3);
     actor.Throws().End();
     if (LeavesBody(actor)) ClearTheWay(false);
-    // Unless somebody has put him elsewhere.
+    // A body that has sunk comes up again, unless somebody has put it elsewhere.
     const engine::Vec3 place = actor.GetPosition();
     if (m_sinksFrom && place.x == m_sinksFrom->x && place.z == m_sinksFrom->z) actor.SetPosition(*m_sinksFrom);
     EndSequence();

@@ -39,7 +39,7 @@ private:
     std::string ChooseClip();
     void TellOfBody();
     void LeaveBody();
-    // Nobody touches it, runs into it or sees its shadow while it lies there.
+    // Switches the colliders, the obstacles and the shadow of the body off, or on again.
     void ClearTheWay(bool clear);
     engine::Task ShowChest();
     void EndSequence();

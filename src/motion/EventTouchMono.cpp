@@ -50,7 +50,6 @@ constexpr float listens = 10;  // from here on the talk is over
 
 const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 
-// His own, or another's.
 bool InABlow(ACTOR_STATE state) { return state == AS_ATTACK || state == AS_BEHIT; }
 
 int32_t MapKind() { return ConfigManager::Instance().Map().GetSceneType(CurrentMap::Instance().EnterMapId); }
@@ -63,13 +62,13 @@ bool InReach(const Entity& point) {
     return NpcMgr::Instance().bInArea(point.GetPosition(), Column<float>(CollectionRow(point), "distance"));
 }
 
-// No farther than there, wherever else he was going.
+// Walks to a place, and ends any way through portals.
 bool WalkTo(const Vec3& place) {
     MulScenesPathFinder::Instance().CancelMove();
     return Player()->MoveToPos(place, true);
 }
 
-// For somebody or something beside him: he leaves whatever took him elsewhere.
+// Turns the player to something beside him, and ends everything that was taking him elsewhere.
 void TurnTo(const Vec3& place) {
     MulScenesPathFinder::Instance().CancelMove();
     PlayerObj& player = *Player();
@@ -79,7 +78,7 @@ void TurnTo(const Vec3& place) {
     player.FaceTo(place);
 }
 
-// Whether he is where he does what he has come for.
+// Returns whether the player is where he can do what he has come for.
 bool IsThere(const SceneObject& object) {
     if (const auto* point = object.FindAbove<CollectionObj>())
         return InReach(*point) &&
@@ -113,8 +112,8 @@ void EventTouchMono::OnFrame() {
         m_afterBlow.reset();
         return;
     }
-    if (Player()->IsRunning()) AllowCollecting();  // he has left it
-    // Nobody is dragged from a talk or a harvest.
+    if (Player()->IsRunning()) AllowCollecting();  // he has left what he was gathering
+    // The automatic fight waits while the player talks or gathers.
     if (!bCollectFinish || (targetObj && CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel"))) fighter->GiveWay();
     GoOnErrand();
     if (targetObj && !NpcMgr::Instance().bInArea(targetObj->GetPosition(), listens)) {

@@ -16,11 +16,11 @@ class EventTouchMono : public engine::Component {
 public:
     static void Describe(engine::Type<EventTouchMono>& type);
 
-    bool bMove = true;           // walks to whom is too far away to talk to
+    bool bMove = true;           // whether the player walks to somebody who is too far away to talk to
     bool bCollectFinish = true;  // nothing is being gathered
     bool cancelAuto = false;     // the player was told that a tap ends his way; the next one does
 
-    // What a tap does that meets this object there.
+    // Carries out a tap on this object, at this place.
     void Tap(engine::SceneObject& object, const engine::Vec3& point);
 
     void OnCreated() override;
@@ -29,21 +29,21 @@ public:
         AllowCollecting();
         m_afterBlow.reset();
     }
-    // The bar is full.
+    // Called when the bar of a gathering is full.
     void CollectFinished();
     void AllowCollecting();
 
 private:
-    // Where on the screen, in this frame.
+    // Returns the place on the screen that was tapped in this frame; none without a tap.
     std::optional<engine::Vec2> FindTap();
-    // He goes where he has tapped, and taps again there.
+    // Remembers what was tapped while the player walks there. When he arrives, the tap is carried out.
     void BeginErrand(engine::SceneObject& object);
     void GoOnErrand();
     void TapGround(const engine::Vec3& point);
     void TapNpc(engine::SceneObject& object, const engine::Vec3& point);
     void TapTarget(engine::SceneObject& object, const engine::Vec3& point);
     void TapCollection(engine::SceneObject& object);
-    // True when it is too far away to talk; then the player walks there.
+    // Returns true if the object is too far away to talk. The player walks there then.
     bool Approach(engine::SceneObject& object, const engine::Vec3& point);
     void SendGather() const;
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
@@ -54,7 +54,7 @@ private:
     engine::Ref<CollectionObj> m_gathers;       // what he gathers
     engine::Ref<engine::SceneObject> m_errand;  // whom or what he walks to
     engine::Vec3 m_errandPlace;                 // where that was when he set out
-    engine::Vec3 m_errandEnd;                   // of the way there
+    engine::Vec3 m_errandEnd;                   // the end of the way there
     std::optional<engine::Vec3> m_afterBlow;    // where he walks to when his blow has landed
 };
 

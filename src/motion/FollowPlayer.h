@@ -17,7 +17,7 @@ public:
     float MinSquareDistance = 7.5f;  // up to here
     float ViewSquareDistance = 100;  // from here on it is there at once
     float DelayTimeRange = 0.5f;     // it notices within so many seconds, at the latest
-    float UpdatePeriod = 0.1f;       // between two looks at its master
+    float UpdatePeriod = 0.1f;       // seconds between two checks of the distance
     float fTerrainHight = 1;         // above the ground
     bool hesitates = true;           // false: it notices at once
     float speed = 6;
@@ -33,7 +33,7 @@ public:
     void OnDisabled() override;
 
 private:
-    // Above the ground for feet that are there.
+    // Puts the companion above the ground on which somebody with his feet at this place stands.
     void MoveTo(const engine::Vec3& feet);
     void Play(const std::string& clip);
     void Rest(float seconds);

@@ -1,5 +1,5 @@
-// What a character does of its own accord: it comes into the world, stands, walks, gathers, aims, plays its part in a
-// cutscene. Only scripts have it gather, aim or fit.
+// The states in which a character acts of its own accord: it comes into the world, stands, walks, gathers, aims, or
+// plays its part in a cutscene. Only scripts have it gather or aim, or play the clip "fit" (FitState).
 #pragma once
 
 #include "motion/IActorState.h"
@@ -11,7 +11,7 @@ class UntouchableState : public IActorState {
 public:
     static void Describe(engine::Type<UntouchableState>& type);
 
-    // The clip is over.
+    // Called when the clip is over: lets the character stand.
     void EndEnterState();
 
 protected:
@@ -25,7 +25,7 @@ public:
     static void Describe(engine::Type<EnterState>& type);
     EnterState();
 
-    // The camera has shown it and goes back to the player.
+    // Called when the camera has shown the character and goes back to the player.
     void EndEnterStateFromCamera(ActorObj* actorbase);
 
 protected:
@@ -52,11 +52,11 @@ protected:
     void Enter() override;
 
 private:
-    double lastTime = 0;  // when it last thought of moving about a little
+    double lastTime = 0;  // game time of the last idle clip, or of the beginning
     std::string standAin, idleAni;
 };
 
-// On its way, at its own speed.
+// The base of the states in which a character walks.
 class MovingState : public IActorState {
 public:
     static void Describe(engine::Type<MovingState>& type) { type.Base<IActorState>(); }
@@ -70,7 +70,7 @@ protected:
 private:
     void Walk();
 
-    std::string m_castClip;  // of the skill that it casts on the way
+    std::string m_castClip;  // the clip of a skill that it casts on the way; empty: none
 };
 
 class RunState : public MovingState {
@@ -93,7 +93,7 @@ protected:
     void Enter() override;
 };
 
-// Before a cast: the stick turns the character.
+// The character aims before a cast: the stick only turns it.
 class AimingState : public IActorState {
 public:
     static void Describe(engine::Type<AimingState>& type) { type.Base<IActorState>(); }
@@ -134,7 +134,7 @@ public:
     StoryPlayAnimState();
 };
 
-// Again and again.
+// Plays the clip that was asked for, again and again.
 class StoryPlayAnimLoopState : public StoryState {
 public:
     static void Describe(engine::Type<StoryPlayAnimLoopState>& type) { type.Base<StoryState>(); }

@@ -21,8 +21,8 @@ using engine::Vec3;
 constexpr float still = 0.0001f;       // of a speed
 constexpr float onTheGround = 0.011f;  // above the ground
 constexpr float highest = 5;           // above where the flight began
-constexpr float cutTo = 2;             // from there on it falls
-constexpr float fallShare = 0.8f;      // falling looks slower than it is
+constexpr float cutTo = 2;             // above that place, too: who flies higher than `highest` is put here, and falls
+constexpr float fallShare = 0.8f;      // who falls covers only this share of the height that gravity would give
 constexpr int32_t mostHits = 2;        // and one more ends the flight
 constexpr float landingWay = 2.5f;     // backwards
 

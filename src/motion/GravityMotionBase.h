@@ -1,4 +1,4 @@
-// A character in the air: thrown up, kept up by further hits, and down again on its back.
+// Moves a character through the air: thrown up, kept up by further hits, and down again on its back.
 #pragma once
 
 #include "engine/navigation/NavigationAgent.h"
@@ -16,7 +16,7 @@ public:
         // Units a second, and degrees above the ground.
         Velocity(float value, float angle);
 
-        // How far it leads within this time.
+        // Returns the way within this time, in seconds.
         engine::Vec3 Way(const engine::Vec3& forward, float gravity, float time) const;
 
         float value = 0, angle = 0;
@@ -28,23 +28,23 @@ public:
     static constexpr float G_ACCE = 8;
 
     void Init();
-    // Whether it is in the air.
+    // Returns whether the character is in the air.
     bool isUseGravityState() const { return Running(); }
-    // Off the ground.
+    // Throws the character up from the ground: `value` units a second, `angle` degrees above the ground.
     void StartHitToSky(float value, float angle);
-    // Anew from where it is now.
+    // Begins a new flight from the present place, if the character is in the air.
     void SetOriginV(float value, float angle);
-    // It was hit in the air.
+    // Handles a hit on a character in the air.
     void DoBehit();
     float GetHeightToGround() const;
 
     void ExitBehitState();
     void BreakExitBehitState() { CancelScheduled<&GravityMotionBase::ExitBehitState>(); }
-    // For scripts: it hangs in the air, and falls again.
+    // For scripts: MoveDistanceEnd keeps the character hanging in the air, AutoCancelStatic lets it fall again.
     void MoveDistanceEnd();
     void AutoCancelStatic();
 
-    // These only while it flies.
+    // Run only while the character flies.
     void OnFrame() override;
     void OnLateFrame() override;
     void OnCreated() override { SetEnabled(false); }
@@ -66,7 +66,7 @@ private:
     GravityMotionType m_gravityMotionType = GMT_NONE;
     engine::Vec3 m_flightForward;  // where the flight leads
     engine::Vec3 m_startToSkyPos;
-    engine::Ref<engine::NavigationAgent> m_agent;  // waits until it is down again
+    engine::Ref<engine::NavigationAgent> m_agent;  // switched off until the character is down again
 };
 
 }  // namespace QEND

@@ -163,7 +163,7 @@ std::vector<Node> Grid::FindWay(const Node& from, const Node& to) const {
         }
     }
     if (way[static_cast<size_t>(cellOf(to))] == unknown) return {};
-    // Straight on as far as one sees, from the end.
+    // Goes back from the end, and keeps only the nodes at which the way has to turn.
     std::vector<Node> turns{to};
     Node last = to;
     for (int32_t cell = before[static_cast<size_t>(cellOf(to))]; cell >= 0; cell = before[static_cast<size_t>(cell)]) {

@@ -17,7 +17,7 @@ struct Node {
 
     int32_t x = 0, y = 0;     // column and row
     bool canWalk = false;     // never outside of the grid
-    engine::Vec2 position{};  // its corner, of one that a place was looked up for
+    engine::Vec2 position{};  // its corner; only GetNodeByPosition sets it
 
     bool operator==(const Node& other) const { return x == other.x && y == other.y && canWalk == other.canWalk; }
 };
@@ -26,42 +26,42 @@ class Grid {
 public:
     static void Describe(engine::Type<Grid>& type);
 
-    // From the bytes of a grid file. Throws std::runtime_error when they do not hold the cells they announce.
+    // Reads the bytes of a grid file. Throws std::runtime_error if they don't hold the cells that they announce.
     explicit Grid(std::string_view file);
 
     int32_t width() const { return width_; }
     int32_t height() const { return height_; }
     float nodeSize() const { return nodeSize_; }
 
-    // A place less than one cell below 0 still belongs to the first node.
+    // Returns the node at a place. A place less than one cell below 0 still belongs to the first node.
     Node NodeAt(const engine::Vec3& position) const { return NodeAt(ColumnOf(position.x), ColumnOf(position.z)); }
     Node NodeAt(int32_t x, int32_t y) const;
     bool Inside(const Node& node) const { return node.x >= 0 && node.x < width_ && node.y >= 0 && node.y < height_; }
-    // Beside the grid it is the nearest node at its border.
+    // Returns the node at a place; beside the grid, the nearest one at its border.
     Node GetNodeByPosition(const engine::Vec2& position) const;
     Node GetNodeByPosition(const engine::Vec3& position) const {
         return GetNodeByPosition(engine::Vec2{position.x, position.z});
     }
 
-    // x and z of the corner with the least of both, and of the middle.
+    // Returns x and z of the node's corner with the least of both; MiddleOf those of its middle.
     engine::Vec2 CornerOf(const Node& node) const { return PointIn(node, 0); }
     engine::Vec2 MiddleOf(const Node& node) const { return PointIn(node, 0.5f); }
 
-    // Nobody walks there; all other ground is as the file says.
+    // Blocks these areas. All other ground is as the file says again.
     void Bar(std::span<const engine::Footprint> areas);
 
-    // Whether the straight line between the corners of two nodes crosses a blocked one. The first one that it leaves
-    // does not count.
+    // Returns whether the straight line between the corners of two nodes crosses a blocked one. The first node that it
+    // leaves does not count.
     bool HasBarrier(const Node& a, const Node& b) const { return Crosses(a, b, blocked | barred); }
-    // The same for the areas alone that are barred now.
+    // The same, but only for the areas that `Bar` has blocked.
     bool HasBar(const Node& a, const Node& b) const { return Crosses(a, b, barred); }
-    // Whether somebody who walks straight from one place to another stays on free cells. The one that he leaves does
-    // not count. Stricter than HasBarrier, whose line may pass over corners.
+    // Returns whether somebody who walks straight from one place to another stays on free cells. The cell that he
+    // leaves does not count. Stricter than HasBarrier, whose line may pass over corners.
     bool IsClear(const engine::Vec2& from, const engine::Vec2& to) const;
-    // The nearest one where one can walk; the node itself when there is none.
+    // Returns the free node that is nearest to a place; the node at the place if none is free.
     Node NearestFree(const engine::Vec2& place) const;
-    // Where a way around all that is blocked turns, `to` last; empty when there is none. One walks from middle to
-    // middle. The first node may be blocked.
+    // Returns the nodes at which a way around all blocked cells turns, `to` last; empty if there is no way. The way
+    // leads from middle to middle. `from` may be blocked.
     std::vector<Node> FindWay(const Node& from, const Node& to) const;
 
 private:

@@ -21,7 +21,7 @@ void GroundHeights::Reset(const Grid* grid) {
     heights_.assign(grid ? static_cast<size_t>(grid->width()) * static_cast<size_t>(grid->height()) : 0, unknown);
 }
 
-// A lift has moved, or a bridge has come.
+// Forgets all heights if the ground has changed: a lift has moved, or a bridge has come.
 void GroundHeights::ForgetChanged() {
     constexpr int32_t ground = engine::LayerMask({"ground"});
     const uint64_t changes = engine::Shared<engine::Physics>().ChangesOf(ground);

@@ -1,6 +1,6 @@
-// How high the ground of a map is, for all who walk on it: a ray for each cell of the walk grid until the ground
-// changes, and even slopes between their middles. Blocked cells have no say, so that nobody is lifted by the roof
-// beside him.
+// The height of a map's ground, for everybody who walks on it. One ray measures each cell of the walk grid, until the
+// ground changes; between the middles of the cells the ground slopes evenly. Blocked cells don't count, so that nobody
+// is lifted by the roof beside him.
 #pragma once
 
 #include <optional>
@@ -14,17 +14,18 @@ namespace QEND {
 class GroundHeights {
 public:
     void Reset(const Grid* grid);
-    // For somebody whose feet are so high: what hangs well above him, such as a lift that has left, is not his ground.
-    // None where no ground is.
+    // Returns the height of the ground under somebody whose feet are at the height `feet`; none where there is no
+    // ground. Things well above him, such as a lift that has left, don't count.
     std::optional<float> At(const Grid& grid, float x, float z, float feet);
 
 private:
     void ForgetChanged();
-    // Infinite where nobody walks.
+    // Returns the height of a cell; infinity where nobody walks.
     float OfNode(const Grid& grid, int32_t column, int32_t row);
     float OfNode(const Grid& grid, int32_t column, int32_t row, float feet);
 
-    // Where nobody walks by himself, but the server leads many. A ray for each small square.
+    // Returns the height at a place where nobody walks by himself, but to which the server may lead somebody. One ray
+    // measures each small square.
     std::optional<float> Beside(float x, float z);
 
     std::vector<float> heights_;  // row by row, each from its first use on

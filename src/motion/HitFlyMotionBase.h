@@ -12,10 +12,11 @@ class HitFlyMotionBase : public engine::Component {
 public:
     static void Describe(engine::Type<HitFlyMotionBase>& type);
 
-    // Without an attacker it flies backwards. Never farther than one can walk there.
+    // Begins the throw, which takes `time` seconds. It leads no farther than one can walk there. Without an attacker,
+    // the character flies backwards.
     void StartMove(float time, float distance, ActorObj* attacker);
 
-    // Only while it flies.
+    // Runs only while the character flies.
     void OnFrame() override;
     void OnCreated() override { SetEnabled(false); }
     void OnDisabled() override { SetEnabled(false); }

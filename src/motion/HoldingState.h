@@ -1,5 +1,5 @@
-// Something has the character in its power for a while. That goes on while another such state shows: who is stunned and
-// then frightened is still stunned when the fear is over. ActorHolds::GoOn leads from one to the next.
+// The base of the states that hold a character for a while. A hold goes on while another one shows: a character that is
+// stunned and then frightened is still stunned when the fear is over. ActorHolds::GoOn enters the next one.
 #pragma once
 
 #include <limits>
@@ -14,19 +14,19 @@ public:
 
     static constexpr double forever = std::numeric_limits<double>::infinity();
 
-    // From now on, in seconds.
+    // Holds the character for `seconds` from now on.
     void HoldFor(double seconds);
     // The same, unless it lasts longer anyway.
     void HoldAtLeast(double seconds);
-    // This hold is over. Another one may still have the character in its power.
+    // Ends this hold. Another one may still hold the character.
     void EndHold();
-    // Its time is over, or whoever holds the character lets go.
+    // Called when the time is over, or when the character is let go.
     virtual void TimeOver() = 0;
-    // Whether the character can do nothing of its own accord meanwhile.
+    // Returns whether the character can do nothing of its own accord during this hold.
     virtual bool TakesControl() const { return true; }
-    // Also in the frame in which one hold has ended and the next one is yet to show.
+    // Also true in the frame in which one hold has ended and the next one is yet to show.
     bool IsNonControl() const override { return m_isNonControl || TakesControl(); }
-    // The seconds that are left of it; 0 when it holds nobody.
+    // Returns the seconds that are left; 0 if it holds nobody.
     double Left() const;
 
     void OnDisabled() override;
@@ -34,7 +34,7 @@ public:
 protected:
     // `end` is the method that is called when the time is over.
     HoldingState(ACTOR_STATE state, std::string_view end) : IActorState(state), m_end(end) {}
-    // Has `end` called when its time is over.
+    // Schedules `end` for the time when the hold is over.
     void GoOn();
 
 private:

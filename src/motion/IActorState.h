@@ -1,6 +1,6 @@
-// What a character is doing: it stands, runs, strikes, is stunned, lies dead. Each state is a component of its body,
-// and one of them is the present one. ActorObj::RequestChangeState leads from one to the next, by the rules in
-// StateRules.cpp; a state itself only says what happens in it.
+// The state of a character: it stands, runs, strikes, is stunned, or lies dead. Each state is a component of the body,
+// and one of them is the present one. ActorObj::RequestChangeState changes it, by the rules in StateRules.cpp; a state
+// itself only says what happens in it.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -14,9 +14,9 @@ class IActorState : public engine::Component {
 public:
     static void Describe(engine::Type<IActorState>& type);
 
-    const ACTOR_STATE m_state;      // which one this is
-    engine::Ref<ActorObj> m_actor;  // whose, from the first entry on
-    StateParameter CurParam;        // what was asked for; set before OnEnter
+    const ACTOR_STATE m_state;
+    engine::Ref<ActorObj> m_actor;  // the character; set from the first OnEnter on
+    StateParameter CurParam;        // the request that has led to this state; set before OnEnter
 
     bool m_isNonControl = false;         // the character is not free to do something else
     bool m_isNonControlProtect = false;  // not even to be hit again
@@ -27,35 +27,36 @@ public:
     virtual bool IsNonControl() const { return m_isNonControl; }
     bool IsEndure() const { return m_isEndure; }
     bool IsDeathEnd() const { return m_isDeathEnd; }
-    // Gives back control, before something else takes it.
+    // Gives the character back control, before another state takes it.
     void Reset() { m_isNonControl = m_isEndure = false; }
 
     // --- For the character that it belongs to
 
     void OnEnter(ActorObj* actor);
-    // Once a frame while it is the present state.
+    // Called once in each frame while this is the present state.
     virtual void FrameUpdate() {}
-    // `next` is what follows. All that was scheduled here ends with it. Nothing happens a second time.
+    // Ends the state, and cancels everything that it has scheduled. `next` is what follows. Does nothing if the state
+    // was left already.
     void OnExit(const StateParameter& next);
-    // Whether `next` may follow now.
+    // Returns whether `next` may follow now.
     bool CanChangeState(const StateParameter& next) const;
-    // `next` was asked for, and may not follow.
+    // Called when `next` was asked for and may not follow.
     virtual void OnRefused(const StateParameter& next) { (void)next; }
-    // Whether the character may walk although the state stays.
+    // Returns whether the character may walk although the state stays.
     virtual bool CanMove() const { return false; }
     virtual bool CanShowSelf() const { return true; }
 
-    // A body that goes back to its pool takes nothing along.
+    // Resets the state, as the body goes back to its pool.
     void OnDisabled() override;
 
-    // Whether it has been entered and not left. That is the character's present state, and also the hit that shows on
-    // somebody who is stunned.
+    // Returns whether the state has been entered and not left. That is true of the character's present state, and also
+    // of the hit that shows on a stunned character.
     bool IsPresent() const { return m_isPresent; }
 
 protected:
     explicit IActorState(ACTOR_STATE state = {}) : m_state(state) {}
 
-    // m_actor is set.
+    // OnEnter and OnExit call these; m_actor is set then.
     virtual void Enter() {}
     virtual void Exit(const StateParameter& next) { (void)next; }
 

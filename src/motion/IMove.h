@@ -30,9 +30,9 @@ public:
     virtual void SetPaused(bool bPaused) { m_bPaused = bPaused; }
 
 protected:
-    // Uses the object's agent, which it gets if it has none.
+    // Uses the navigation agent of the object, which gets one if it has none.
     void TakeAgent(float speed, float acceleration);
-    // Everybody hears what this object does.
+    // Raises an event about this object.
     void Tell(GameEvent event) const;
 
     bool m_bPaused = false;

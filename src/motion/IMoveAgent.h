@@ -26,41 +26,42 @@ public:
     virtual void DoInit(ActorObj* actor);
 
     MoveStatus Status() const { return status; }
-    // The character runs or stands accordingly.
+    // Sets the status, and makes the character run or stand accordingly.
     void SetStatus(MoveStatus value);
     virtual void Stop() { SetStatus(MoveStatus::Stopped); }
 
-    // False when no way leads there.
+    // Walks to a place. Returns false if no way leads there.
     virtual bool MovePosition(const engine::Vec3& destination) { return (void)destination, false; }
-    // A unit vector on the ground, again each frame.
+    // Walks along a unit vector on the ground. Has to be called in each frame.
     virtual void MoveDirection(const engine::Vec3& direction) { (void)direction; }
-    // Only while it runs. None changes nothing.
+    // Turns the character to the object while it runs (MoveController: at any time), or to the place at any time. Null
+    // changes nothing.
     virtual void FaceTo(engine::SceneObject* target);
     virtual void FaceTo(const engine::Vec3& position);
-    // Puts it where the server says, in the server's units.
+    // Puts the character where the server says, in the server's units.
     virtual void SetServerPosition(const engine::Vec2& position);
     // Tells the server which way it looks.
     virtual void SendDirection2Server(const engine::Quat& rotation) { (void)rotation; }
-    // The points still to reach, the destination last.
+    // Returns the points that are still to be reached, the destination last.
     virtual std::vector<engine::Vec3> GetRestPath() const { return {}; }
     virtual std::vector<engine::Vec3> GetPath() const { return {}; }
     virtual float GetSpeed() const;
     bool IsBlocked(const engine::Vec3& position) const { return pathFinder && pathFinder->IsBlocked(position); }
     bool IsCanArrived(const engine::Vec3& position) const { return !IsBlocked(position); }
 
-    // Heights do not count.
+    // Returns the distance on the ground; heights do not count.
     static float XZDistance(const engine::Vec3& a, const engine::Vec3& b) { return std::hypot(a.x - b.x, a.z - b.z); }
     static float XZDistanceSqr(const engine::Vec3& a, const engine::Vec3& b) {
         return (a.x - b.x) * (a.x - b.x) + (a.z - b.z) * (a.z - b.z);
     }
 
     virtual void OnStatusChanged();
-    // One step of the walk, in each frame in which it runs.
+    // Makes one step of the walk. Called in each frame in which the character runs.
     virtual void UpdateImpl(float deltaTime) { (void)deltaTime; }
     void OnFrame() override;
 
 protected:
-    // On the ground there; where none is, it keeps its height.
+    // Puts the character onto the ground at this place. Where there is none, `point` keeps its height.
     void PlaceAt(engine::Vec3 point);
 
     MoveStatus status = MoveStatus::Stopped;

@@ -1,5 +1,5 @@
-// What a walking character asks about the ground: is a place free, how far does a straight way lead, which way leads
-// there, how high is the ground.
+// Answers what a walking character has to know about the ground: whether a place is free, how far a straight way leads,
+// which way leads somewhere, and how high the ground is.
 #pragma once
 
 #include <optional>
@@ -19,16 +19,17 @@ public:
     }
 
     virtual bool IsBlocked(const engine::Vec3& position) = 0;
-    // The points to walk through, the destination last. Empty when no way leads there.
+    // Returns the points to walk through, the destination last; empty if no way leads there.
     virtual std::vector<engine::Vec3> FindPath(const engine::Vec3& srcPosition, const engine::Vec3& destPosition) = 0;
-    // The farthest point on the way from the start to the end. Beside a wall that stands right ahead it is a point
-    // along the wall, and `bSlider` becomes true.
+    // Returns the farthest point on the way from the start to the end. Beside a wall that stands right ahead it is a
+    // point along the wall, and `bSlider` becomes true.
     virtual engine::Vec3 LineSegmentDetection(const engine::Vec3& segmentStart, const engine::Vec3& segmentEnd,
                                               bool& bSlider) = 0;
-    // 0 where no ground is.
+    // Returns the height of the ground; 0 where there is none.
     virtual float GetTerrainHeight(const engine::Vec2& xzPosition) = 0;
     virtual float GetTerrainHeight(float x, float y) = 0;
-    // Of the ground on which somebody stands whose feet are there: none of what hangs well above him.
+    // Returns the height of the ground under somebody whose feet are at this place; things well above him don't count.
+    // None where there is no ground.
     virtual std::optional<float> FindGround(const engine::Vec3& feet) {
         const float height = GetTerrainHeight(feet.x, feet.z);
         return height != 0 ? std::optional(height) : std::nullopt;

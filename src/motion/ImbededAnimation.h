@@ -22,7 +22,7 @@ public:
         ProcessEventOfAnimation Handler;
     };
 
-    // Sits on the copy and hears its clip.
+    // The component on the copy whose methods the clip calls.
     class ImbededAnimationFinishedProcessor : public engine::Component {
     public:
         static void Describe(engine::Type<ImbededAnimationFinishedProcessor>& type);
@@ -35,16 +35,16 @@ public:
 
     static void Describe(engine::Type<ImbededAnimation>& type);
     ImbededAnimation() = default;
-    // Loaded at once.
+    // Loads the template at once.
     ImbededAnimation(const std::string& path, ProcessWhenAnimationFinished handler) { Load(path, std::move(handler)); }
 
-    // None when the template is missing.
+    // Creates the copy, and returns its component for events. If the template is missing, an earlier copy stays.
     engine::Ref<AnimationEventFromScript> Load(const std::string& path, ProcessWhenAnimationFinished handler);
     void AddEvent(float time, ProcessEventOfAnimation handler);
-    // Seconds; -1 before it is loaded.
+    // Returns the length in seconds; -1 before it is loaded.
     float Length() const { return finishedEvent ? finishedEvent->time : -1; }
     void CallFinishHandler();
-    // Empty for an unknown key. They count from 0.
+    // Returns the event with this key; an empty one for an unknown key. Keys count from 0, in the order of AddEvent.
     AnimationEventInfo GetEventInfo(int32_t key) const;
     void CallEventHandler(int32_t key);
     void Unload();

@@ -1,4 +1,4 @@
-// Walks a monster over the navigation mesh, where its template brings this along and a script sends it.
+// Walks a monster over the navigation mesh. For monsters whose template has this component, and that a script sends.
 #pragma once
 
 #include <vector>
@@ -19,18 +19,18 @@ public:
     void Stop(bool isSendEvent) override;
     void SetSpeed(float speed) override;
     float GetSpeed() const override { return m_agent ? m_agent->speed : 0; }
-    // A moment after the order, when the agent has found its way.
+    // Called a moment after MovePos, when the agent has found its way.
     void BeginRun();
 
     void OnCreated() override;
     void OnFrame() override;
-    // The next one with this body has not been told to go anywhere.
+    // Stops: the next character with this body has not been sent anywhere.
     void OnDisabled() override;
 
 private:
     engine::Ref<ActorObj> m_ActorBase;
     bool m_isRuning = false;
-    float fRemainPath = 0;  // a frame ago
+    float fRemainPath = 0;  // the way that was left a frame ago
     engine::Vec3 m_dstPos;
 };
 

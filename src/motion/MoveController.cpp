@@ -70,8 +70,8 @@ void MoveController::MoveDirection(const Vec3& direction) {
     float step = GetSpeed() * SyncPeriod;
     // He must not arrive while the stick is held, however long the frame is.
     const bool nearly = left < step / 2 || left <= GetSpeed() * FrameTime();
-    // A goal far beyond the stick's reach is left from another walk. If something has moved him since the last step, it
-    // is in another direction now.
+    // If his present goal is farther away than the stick ever sets one, it remains from an earlier walk. If something
+    // has moved him since the last step, the goal lies in the wrong direction now.
     const bool isOld = left > 2 * step + 2 || XZDistanceSqr(position, m_steppedTo) > displaced;
     if (isOld || engine::Dot(moveDirection, direction) < sameDirection) {
         moveDirection = direction;
@@ -129,7 +129,7 @@ void MoveController::OnDisabled() {
 }
 
 void MoveController::OnFrame() {
-    // Who patrols goes on as soon as nothing holds him, no story leads him and no door is closed before him.
+    // An NPC who patrols goes on as soon as nothing holds him, no story leads him and no door is closed before him.
     const bool mayGo = m_rounds && status == MoveStatus::Stopped && (!m_noWay || GroundHasChanged());
     if (mayGo && actorObj && actorObj->IsStanding() && !actorObj->m_bAutoMove) MovePosition(*m_rounds);
     IMoveAgent::OnFrame();

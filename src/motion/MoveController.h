@@ -1,5 +1,5 @@
-// Walks the main player, along a path or where the stick points, and tells the server of it. People on their rounds
-// (NpcMgr) walk by it, too; of them it tells nothing.
+// Walks the main player, along a path or where the stick points, and tells the server of it. Also walks NPCs on their
+// rounds (NpcMgr), of which the server hears nothing.
 #pragma once
 
 #include <array>
@@ -22,9 +22,9 @@ public:
     float GetSpeed() const override;
     using IMoveAgent::FaceTo;
     void FaceTo(engine::SceneObject* target) override;
-    // Here the client knows better.
+    // Does nothing: the client decides where this character is.
     void SetServerPosition(const engine::Vec2&) override {}
-    // For who turns without walking.
+    // Tells the server that the player has turned without walking.
     void SendDirection2Server(const engine::Quat& rotation) override;
 
     // Tells the server where he is, and where he goes from there.
@@ -35,33 +35,33 @@ public:
     void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
     // The same, at most every SyncPeriod.
     void SyncMoveToServer(const engine::Vec3& srcPos, const engine::Vec3& destPos);
-    // He gives up looking for the wanted man.
+    // Ends the walk to a wanted person: shows the panel of this task again, and raises GE_STOP_TONGJJ_MOVE_POS.
     void StopTongJiNpcTask();
 
     void OnFrame() override;
-    // A body that goes back to its pool is somebody else when it returns.
+    // Forgets the walk: the body may belong to another character when it comes out of its pool again.
     void OnDisabled() override;
 
 protected:
     void UpdateImpl(float deltaTime) override;
 
 private:
-    // As the server hears it: where, and which way he looks.
+    // Returns the place and the direction as the server gets them.
     std::array<int32_t, 3> Stands() const;
-    // The way is over.
+    // Called at the end of the way.
     void Arrive();
-    // Turns to the point, and tells the server.
+    // Begins to walk straight to a point, and tells the server.
     void GoTo(const engine::Vec3& point);
     // One step along the way.
     void Walk(float step);
-    // From where something has thrown him, or around a door that has closed.
+    // Looks for the way anew: something has thrown him off it, or a door has opened or closed.
     void GoOn();
     bool GroundHasChanged() const;
-    // Where the stick leads to within a short while.
+    // Returns the place to which the stick leads within a short while.
     engine::Vec3 LookAhead();
 
     engine::Vec3 moveDirection;
-    std::deque<engine::Vec3> pointList;  // behind the present one
+    std::deque<engine::Vec3> pointList;  // the points behind the present destination
     engine::Vec3 currentDestination;
     std::optional<engine::Vec3> m_rounds;  // where one who patrols is going
     double lastSendMoveTime = 0;
@@ -71,7 +71,7 @@ private:
     uint64_t m_steppedAt = 0;                             // and in which frame
     bool m_offWay = false;                                // something else has moved him since
     uint64_t m_ground = 0;                                // SceneDataMgr::Changes when he looked for a way
-    bool m_noWay = false;                                 // and none led there
+    bool m_noWay = false;                                 // no way was found then
 };
 
 }  // namespace QEND

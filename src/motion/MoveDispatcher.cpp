@@ -64,7 +64,7 @@ void MoveDispatcher::RemoveHandler(int64_t id, const ServerMoveAgent& handler) {
     if (found != mMoveHandlerDict.end() && found->second == &handler) mMoveHandlerDict.erase(found);
 }
 
-// --- What the server says
+// --- Messages of the server
 
 void MoveDispatcher::OnMoveTo(const MsgData_sOtherMoveTo& move) {
     if (auto* agent = Find(move.RoleID))

@@ -1,4 +1,4 @@
-// Takes the server's word on where characters are and where they go, and hands it to those who walk them.
+// Passes the server's messages about the places and the walks of characters on to their ServerMoveAgents.
 #pragma once
 
 #include <unordered_map>
@@ -19,20 +19,21 @@ public:
     static void Describe(engine::Type<MoveDispatcher>& type);
     static MoveDispatcher& Instance() { return engine::Shared<MoveDispatcher>(); }
 
-    // Before each map.
+    // Called before each map.
     void Init();
 
-    // A teleport is under way: the server has not answered yet. It does so within a few seconds, or never.
+    // Whether a teleport is under way: the server has not answered yet. After five seconds it no longer counts.
     bool IsTeleporting() const;
     void SetTeleporting(bool teleports);
 
-    // By server id. The first one stays, unless its character is dead or gone.
+    // Registers an agent for the messages about this server id. An earlier agent stays, unless its character is dead or
+    // gone.
     void AddMoveHandler(int64_t id, ServerMoveAgent& handler);
     void RemoveHandler(int64_t id) { mMoveHandlerDict.erase(id); }
-    // Unless another one has taken its place.
+    // Removes this agent, unless another one has taken its place.
     void RemoveHandler(int64_t id, const ServerMoveAgent& handler);
 
-    // The server puts somebody there at once: nothing that moved him before goes on.
+    // Puts a character to a place that the server has named. Nothing that moved it before goes on.
     void Put(ActorObj& actor, const engine::Vec2& place);
 
 private:

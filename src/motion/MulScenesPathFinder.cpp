@@ -19,7 +19,7 @@ namespace {
 
 bool WalkTo(ActorObj* actor, const engine::Vec3& place) { return actor && actor->MoveToPos(place, true); }
 
-// As near to the place as he gets, if he gets near it at all.
+// Returns the place if he can get there, else a free one up to 4 units beside it; the place itself if there is none.
 engine::Vec3 Beside(const ActorObj* actor, const engine::Vec3& place) {
     constexpr int32_t sides = 8;
     if (!actor || actor->CanArrived(place)) return place;
@@ -105,7 +105,7 @@ std::optional<MulScenesPathFinder::Portals> MulScenesPathFinder::AnalysePath(int
 }
 
 void MulScenesPathFinder::OnMapEntered(GameEvent, EventParameter*) {
-    // From wherever he is now: his team may have taken him into a dungeon, from which no portal leads on.
+    // Begins anew from where he is now: his team may have taken him into a dungeon, from which no portal leads on.
     const bool begins = m_waits;
     if (IsUnderWay) StartPathFinder(targetMapID_, targetPostion_);
     if (!begins) m_portal = 0;  // if that portal leads elsewhere, he would go to and fro through it

@@ -21,28 +21,29 @@ public:
 
     int32_t TargetMapID() const { return targetMapID_; }
     const engine::Vec3& TargetPosition() const { return targetPostion_; }
-    // Whether a way that began in this map leads through this portal first.
+    // Returns whether a way that began in this map leads through this portal first.
     bool LeadsThrough(int32_t portal) const { return IsUnderWay && m_portal == portal; }
 
-    // Nothing happens when no portals lead there. Between two maps he sets out when the next one stands.
+    // Sends the main player to a place. Does nothing if no portals lead there. While a map loads, he sets out once it
+    // is there.
     void StartPathFinder(int32_t destMapID, const engine::Vec3& destPosition);
-    // For others than the main player: they walk only within the map that is entered.
+    // Sends another character to a place, but only within the map that is entered.
     void NpcStartPathFinder(int64_t serverId, int32_t destMapID, const engine::Vec3& destPosition);
-    // He still walks to the next portal, but no farther.
+    // Ends the way: the player still walks to the next portal, but no farther.
     void CancelMove() { IsUnderWay = false; }
 
     using Portals = std::vector<engine::Ptr<SceneEntityConfig>>;
-    // The portals from one map to another, in their order; none when no way leads there. Of ways of the same length it
-    // is the one whose portals stand first in the data of the maps.
+    // Returns the portals from one map to another, in their order; none if no way leads there. Of several ways of the
+    // same length, it is the one whose portals stand first in the data of the maps.
     static std::optional<Portals> AnalysePath(int32_t startMapID, int32_t destMapID);
 
 private:
-    // The main player stands in a new map.
+    // Called when the main player has entered a new map.
     void OnMapEntered(GameEvent ge, EventParameter* parameter);
     void OnCancel(GameEvent, EventParameter*) { CancelMove(); }
 
     int32_t m_portal = 0;  // the first one, in the map where the way began
-    bool m_waits = false;  // until the map stands in which it begins
+    bool m_waits = false;  // until the map is loaded in which it begins
     int32_t targetMapID_ = 0;
     engine::Vec3 targetPostion_;
 };

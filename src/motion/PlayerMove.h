@@ -33,8 +33,8 @@ public:
     void OnDisabled() override { m_dstPos = {}; }
 };
 
-// The same over the navigation mesh: it goes around what stands there. People in cutscenes go by it, and whom a script
-// sends. Nothing but the end of its way, or the agent's, stops it.
+// The same over the navigation mesh: it goes around what stands there. For people in cutscenes, and for characters that
+// a script sends. `Stop` does nothing here: it goes on until it has arrived or its navigation agent is switched off.
 class PlayerAutoMove : public PlayerMove {
 public:
     static void Describe(engine::Type<PlayerAutoMove>& type);

@@ -12,10 +12,10 @@ public:
 
     int32_t m_curSkillID = 0;  // waits to be cast; 0 = none
 
-    // The main player turns to his target.
+    // Turns the main player to his target.
     void ChooseAttackAim(ActorObj* actorObj, int32_t skillID);
 
-    // Whatever the present state is: the skill waits until the target is near.
+    // Runs whatever the present state is: the skill waits until the target is near.
     void OnFrame() override;
     void OnDisabled() override;
 
@@ -24,7 +24,8 @@ protected:
     void Exit(const StateParameter& next) override;
 
 private:
-    // By the player, or by what has him in its power. He does not come back then.
+    // Returns whether he no longer runs to his target: he was sent elsewhere, or is dead, frightened or transformed.
+    // The skill that waits is dropped then.
     bool IsLedElsewhere() const;
     void Follow(const engine::Vec3& target);
     void GoTo(const engine::Vec3& target);

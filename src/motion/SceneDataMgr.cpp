@@ -26,7 +26,7 @@ struct Offset {
 // Around a cell, from the east over the north.
 constexpr Offset neighbours[] = {{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}};
 
-// Which neighbours are tried when somebody pushes against a wall, the best one first.
+// The neighbours that are tried when somebody pushes against a wall, the best one first.
 struct Slide {
     int x, z;    // the signs of the direction
     int longer;  // 1 when it is longer along x, -1 along z, 0 for a diagonal
@@ -137,7 +137,7 @@ Vec3 SceneDataMgr::LineSegementDection(const Vec3& startPos, const Vec3& endPos,
     Vec3 step = (endPos - startPos) / 10;
     Node start = sceneGrid_->NodeAt(startPos), reached = start;
     if (useSlide && !start.canWalk) {
-        // Whatever has put somebody into a wall: he gets out.
+        // Somebody who was put into a wall gets out of it.
         isSlide = false;
         Vec2 out = sceneGrid_->MiddleOf(sceneGrid_->NearestFree({startPos.x, startPos.z}));
         return {out.x, startPos.y, out.y};

@@ -16,39 +16,44 @@ public:
     static void Describe(engine::Type<SceneDataMgr>& type);
     static SceneDataMgr& Instance() { return engine::Shared<SceneDataMgr>(); }
 
-    // The ground of the map that is entered now; a map without a grid has no way points either.
+    // Loads the ground of the map that is entered now; `mapID` plays no part. A map without a grid has no way points
+    // either.
     void LoadSceneData(int32_t mapID);
     void SetGrid(std::optional<Grid> grid);
 
-    // Ground that nobody walks on while this object says so: a closed door. One area for each.
+    // Blocks an area of the ground on behalf of an object, such as a closed door, until `Release`. Each object has one
+    // area.
     void Bar(engine::SceneObject& who, const engine::Footprint& area);
     void Bar(engine::SceneObject& who, const engine::Rect& area);
     void Release(const engine::SceneObject& who);
-    // Another number after each change of where one can walk: a door has opened or closed.
+    // Returns a number that changes whenever the free ground does: a door has opened or closed, or a map was loaded.
     uint64_t Changes() const { return changes_; }
 
-    // None, or 0, in a map without one.
+    // Returns the size of a cell of the walk grid; 0 in a map without one. SceneGrid returns null there.
     float NodeSize() const { return sceneGrid_ ? sceneGrid_->nodeSize() : 0; }
     const Grid* SceneGrid() const { return sceneGrid_ ? &*sceneGrid_ : nullptr; }
     const WayPoints& SceneWayPoint() const { return sceneWayPoint_; }
     WayPoints& SceneWayPoint() { return sceneWayPoint_; }
 
-    // False without a grid; true outside of it.
+    // Returns whether nobody can walk there. Always false without a grid; true outside of it.
     bool IsBlocked(const engine::Vec3& pos) const { return sceneGrid_ && !sceneGrid_->NodeAt(pos).canWalk; }
-    // Whether somebody can walk straight on from one place to the other. False without a grid.
+    // Returns whether somebody can walk straight on from one place to the other. False without a grid.
     bool IsClear(const engine::Vec3& from, const engine::Vec3& to) const {
         return sceneGrid_ && sceneGrid_->IsClear({from.x, from.z}, {to.x, to.z});
     }
-    // Whether one can go to `to` in the map `sendID`, and then the very place. Of other maps only the server knows.
+    // Returns whether the place `to` is free to walk on; `dst` becomes `to` then, else (0, 0, 0). Always true for any
+    // other map than the entered one. `from` and `r` play no part.
     bool GetNearPoint(int32_t sendID, const engine::Vec3& from, const engine::Vec3& to, engine::Vec3& dst,
                       int32_t r) const;
-    // Of the ground there; 0 where none is.
+    // Returns the height of the ground; 0 where there is none.
     float GetHeight(float x, float z) { return FindGround({x, std::numeric_limits<float>::infinity(), z}).value_or(0); }
-    // Of that on which somebody stands whose feet are there.
+    // Returns the height of the ground under somebody whose feet are at this place; a bridge above him does not count.
+    // None without ground.
     std::optional<float> FindGround(const engine::Vec3& feet);
-    // How far a straight way leads from the start: the middle of the last free cell among nine samples, at the start's
-    // height. The start itself without a grid. Where it leads out of the start's cell in no way, `useSlide` gives a
-    // free cell beside it instead, and goes on in that direction until the way is free again.
+    // Returns how far one can walk straight from the start to the end, at the start's height: the end itself if nothing
+    // is in the way (not with `useSlide`), else the middle of the last free cell among nine samples. The start without
+    // a grid. If no cell but the start's own is free, `useSlide` gives a free one beside it, and keeps to that
+    // direction until the way is free again.
     engine::Vec3 LineSegementDection(const engine::Vec3& startPos, const engine::Vec3& endPos, bool useSlide,
                                      bool& isSlide);
 

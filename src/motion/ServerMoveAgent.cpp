@@ -39,7 +39,7 @@ void ServerMoveAgent::OnDisabled() {
     MoveDispatcher::Instance().RemoveHandler(m_id, *this);
 }
 
-// --- What the server says
+// --- Messages of the server
 
 void ServerMoveAgent::OnMoveTo(const Vec2& from, const Vec2& to) {
     OnSynchronize(to, engine::Distance(from, to), MoveStatus::Running);

@@ -14,12 +14,12 @@ public:
 
     void DoInit(ActorObj* actor) override;
 
-    // The server's word, in our units: x and z, and radians.
+    // Handles a message of the server. Places are x and z in the client's units, directions are in radians.
     void OnMoveTo(const engine::Vec2& from, const engine::Vec2& to);
     void OnMonsterMoveTo(const engine::Vec2& to);
     void OnMoveStop(const engine::Vec2& stopPos, float stopDir);
     void OnChangeDir(float dir);
-    // A blow or a skill of its own takes it there, and it walks if that comes to nothing.
+    // Notes where a blow or a skill takes the character. If it ends elsewhere, the character walks there.
     void Expect(const engine::Vec2& place);
     void SetServerPosition(const engine::Vec2& position) override;
 
@@ -36,14 +36,14 @@ private:
     // `way` is how far the server's own character has to go; 0 = unknown.
     void OnSynchronize(const engine::Vec2& to, float way, MoveStatus state);
     void Aim();
-    // After what has held it up.
+    // Walks on after something has held the character up.
     void GoOn();
 
-    int64_t m_id = 0;  // under which it hears the server
+    int64_t m_id = 0;  // the server id under which it gets messages from MoveDispatcher
     engine::Vec3 destination, moveDirection, lastPosition;
-    float m_haste = 1;                          // times its speed
-    MoveStatus m_wanted = MoveStatus::Stopped;  // what the server has it do, until it is there
-    float yaw = 0;                              // for the end of a stop
+    float m_haste = 1;                          // factor for its speed
+    MoveStatus m_wanted = MoveStatus::Stopped;  // the status that the server wants, until the character is there
+    float yaw = 0;                              // radians; which way it looks once it has stopped
 };
 
 }  // namespace QEND

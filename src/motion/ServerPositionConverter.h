@@ -1,5 +1,6 @@
-// Between the server's whole numbers and ours: its positions are in thousandths of a unit, and its x and y are our x
-// and z; its directions are in thousandths of a radian. Positions that it tells as floats are in our units already.
+// Converts between the server's whole numbers and the client's units. The server's positions are in thousandths of a
+// unit, and its x and y are the client's x and z; its directions are in thousandths of a radian. Positions that it
+// sends as floats are in the client's units already.
 #pragma once
 
 #include "core/CommonTools.h"
@@ -15,12 +16,12 @@ struct ServerPositionConverter {
     static constexpr float ServerScale = 1000;
     static constexpr float ClientScale = CommonTools::scaleRatio;
 
-    // Whole thousandths, as requests have them.
+    // Returns whole thousandths, as requests have them.
     static int32_t ToServer(std::floating_point auto value) { return engine::ToInt(value * 1000); }
     static engine::Vec2 ConvertToServerPosition(const engine::Vec3& position) {
         return {position.x * ServerScale, position.z * ServerScale};
     }
-    // On height 0.
+    // The height of the result is 0.
     static engine::Vec3 ConvertToClientPosition(const engine::Vec2& position) {
         return {position.x * ClientScale, 0, position.y * ClientScale};
     }

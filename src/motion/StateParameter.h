@@ -1,4 +1,4 @@
-// What one asks of a character: to be in another state. ActorObj::RequestChangeState takes it, and the state keeps it.
+// A request for another state of a character. It is passed to ActorObj::RequestChangeState, and the state keeps it.
 #pragma once
 
 #include <string>
@@ -33,7 +33,7 @@ struct StateParameter : engine::Record {
 
     ACTOR_STATE state{};                // AS_NONE
     bool IsHitBack = false;             // a hit with which the server throws it back
-    int32_t skillID = 0;                // cast, or hitting
+    int32_t skillID = 0;                // the skill that is cast, or that has hit
     engine::Ref<ActorObj> AttackActor;  // who hits or kills
     engine::Ref<ActorObj> HitActor;     // whom the skill is meant for
     bool isComposeSkill = false;        // it goes on from the skill before

@@ -1,4 +1,4 @@
-// Who may follow whom: the one table of all states and of what is asked for while they last.
+// Which state may follow which: the one table for all of them.
 #include <algorithm>
 
 #include "actor/ActorCasts.h"
@@ -20,13 +20,13 @@ bool Never(const IActorState&, const StateParameter&) { return false; }
 bool WhenFree(const IActorState& now, const StateParameter&) { return !now.m_isNonControl; }
 bool WhenLetGo(const IActorState& now, const StateParameter&) { return !static_cast<const TimerState&>(now).Holds(); }
 bool WhenUnprotected(const IActorState& now, const StateParameter&) { return !now.m_isNonControlProtect; }
-// Nobody stops the player's own legs.
+// A hit does not stop the main player while he runs.
 bool NotThePlayer(const IActorState& now, const StateParameter&) {
     return !now.m_actor || !now.m_actor->IsMainPlayer();
 }
 bool ToRevive(const IActorState&, const StateParameter& next) { return next.skillID == StateParameter::revive; }
 
-// A hit shows for a moment, and whoever held the character before goes on with it then.
+// After a hit has shown for a moment, a state that held the character before goes on.
 bool WhenNobodyHolds(const IActorState& now, const StateParameter& next) {
     if (!WhenFree(now, next)) return false;
     return !now.m_actor || dynamic_cast<HoldingState*>(now.m_actor->GetActorState(next.state)) ||
@@ -68,7 +68,7 @@ bool WhenHitsStopIt(const IActorState& now, const StateParameter& next) {
 
 constexpr ACTOR_STATE anything = AS_NONE;
 
-// The first row that fits has the say. What stands in none may follow.
+// The first row that fits decides. A change for which there is no row is allowed.
 // clang-format off
 constexpr struct {
     ACTOR_STATE now, next;

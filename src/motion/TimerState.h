@@ -11,20 +11,20 @@ class TimerState : public HoldingState {
 public:
     static void Describe(engine::Type<TimerState>& type);
 
-    engine::Ptr<TimerStateParam> Param;  // for how long; set before it is asked for
+    engine::Ptr<TimerStateParam> Param;  // the time, and whether it still holds; set before the state is requested
     float RunFreq = 1;                   // seconds between two calls of OnRun
-    float deltime = 0;                   // gone since the last one
+    float deltime = 0;                   // seconds since the last one
 
-    // Its whole time begins anew, unless more than that is left.
+    // Begins the whole time anew, unless more than that is left.
     void ResetTimer();
-    // The time is over.
+    // Called when the time is over.
     void ExitingTimer();
     // Lets the character go.
     virtual void PreExiting();
     virtual void OnRun() {}
-    // It was hit, and stays held.
+    // Called when the character was hit and stays held.
     virtual void OnBeHit();
-    // For scripts: ends what has no time of its own.
+    // For scripts: ends this state if it is the present one and has no time of its own.
     void EndOpenControl();
     void TimeOver() override { ExitingTimer(); }
 

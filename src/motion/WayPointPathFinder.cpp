@@ -36,7 +36,7 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
         Add(path, place);
         at = place;
     };
-    // Whoever can't go there straight on walks around what is between.
+    // Adds the way to a node: straight on, or around what is between.
     auto goTo = [&](const Node& node, const Vec2& place) {
         leads &= !grid->HasBar(here, node);  // or a door is closed there
         if (!grid->IsClear(at, place)) {

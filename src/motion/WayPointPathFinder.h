@@ -1,4 +1,4 @@
-// Ways across the map that is entered: straight ahead where the walk grid lets one through, else by the way points.
+// Finds ways across the map that is entered: straight ahead where the walk grid allows it, else by the way points.
 #pragma once
 
 #include "motion/IPathFinder.h"

@@ -22,10 +22,11 @@ public:
 
     std::vector<WayPoint> wayPointsData;
 
-    // From the data of the map; none when it has no such points.
+    // Loads the way points from the data of the map, which may have none.
     void LoadWayPoints(int32_t mapID);
 
-    // These give none without points, and stay valid until the next load. Of two that are as near it is the first one.
+    // Returns the nearest point, the first one of two at the same distance; null without points. The pointers that
+    // these functions return stay valid until the next load.
     const WayPoint* GetNearPoint(const engine::Vec2& pos) const;
     const WayPoint* GetNearPoint(const engine::Vec3& pos) const { return GetNearPoint(engine::Vec2{pos.x, pos.z}); }
     std::vector<const WayPoint*> GetNeighbours(const WayPoint& point) const;
@@ -34,7 +35,7 @@ public:
     std::vector<WayPoint> Neighbours(const WayPoint& point) const;
     static float GetDistance(const WayPoint& a, const WayPoint& b) { return engine::Distance(a.pos, b.pos); }
 
-    // The way along the links, both ends included; empty when none leads there.
+    // Returns the way along the links, both ends included; empty if none leads there.
     std::vector<const WayPoint*> FindWay(const WayPoint& start, const WayPoint& goal) const;
 };
 
