@@ -1,4 +1,4 @@
-// What happens in a second of a fight is the same on a slow machine and on a fast one.
+// A second of a fight brings the same on a slow machine and on a fast one.
 #include "Fighters.h"
 #include "actor/ActorBuffs.h"
 #include "combat/AutoAIMgr.h"

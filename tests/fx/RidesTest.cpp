@@ -96,7 +96,7 @@ TEST_F(Rides, ABossComesInAndTheGameGoesOn) {
         EXPECT_TRUE(CoreEntry::GameStart());
         EXPECT_EQ(events.back(), "back");
         if (gone != Gone::Boss) continue;
-        // Nobody is there to be shown.
+        // The boss is gone, so there is nobody to show.
         game->StartTask(game->OnBossEnter(77));
         Pass(1);
         EXPECT_TRUE(CoreEntry::GameStart());

@@ -1,5 +1,5 @@
-// Friends, teams, guilds, letters, quests and dungeons come and end while a player's line is cut at any moment. In the
-// end he knows what a game knows that has just been started, and that one begins where he is. SEED=number tries
+// Friends, teams, guilds, letters, quests and dungeons come and end while a player's connection is lost at any moment.
+// In the end her game has the same data as a newly started one, and that one begins where she stands. SEED=number tries
 // other stories.
 #include <gmock/gmock.h>
 
@@ -119,11 +119,11 @@ public:
         if (Anna().client) Anna().client->Close("a cable is out");
     }
 
-    // --- What a game knows
+    // --- The data of a game
 
     using Facts = std::map<std::string, std::string>;
 
-    // All that scripts can read of it.
+    // Adds everything that scripts can read of `value` to the facts.
     static void Note(Facts& facts, const std::string& name, const engine::Value& value) {
         engine::Record* record = value.GetKind() == engine::Value::Kind::Record ? value.RecordPtr().Get() : nullptr;
         if (!record) {
@@ -159,7 +159,7 @@ public:
         for (const auto& [id, item] : BagData::Instance().GetItems())
             Note(facts, "Items." + std::to_string(id), engine::ToValue(item));
         Note(facts, "Map", MapMgr::Instance().GetCurSceneID());
-        // But for moments, her health in a fight, what she has looked at, and how she has come into a dungeon.
+        // Leaves out times, her health in a fight, what she has looked at, and how she has come into a dungeon.
         const std::regex passes("[tT]ime|H[pP]|Attrs|Nearby|AidInfo|EnterId|bLoadFirstUI|monsterList");
         std::erase_if(facts, [&](const auto& fact) { return std::regex_search(fact.first, passes); });
         return facts;
@@ -215,7 +215,7 @@ TEST_F(Away, EndsAsAFreshLogin) {
         Frames(60);
         known = Known();
     }
-    game.world->accounts.at("anna").secret.clear();  // it is not the game that she has proved herself with
+    game.world->accounts.at("anna").secret.clear();  // the new game can't prove what the first one did
     SampleGame fresh(OnServerOf{game});
     engine::Runtime::Scope scope(fresh.runtime);
     fresh.Type("LoginPanel", "Frame/SignIn/Name", "anna");

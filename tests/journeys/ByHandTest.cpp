@@ -1,4 +1,5 @@
-// What the player does by himself ends with what it was meant for, and with the first thing that he chooses by hand.
+// Things that the player does by himself (quests, ways, fights) end with their purpose, and with the first thing that
+// he chooses by hand.
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
@@ -42,7 +43,7 @@ protected:
     void Frames(int count) {
         while (count-- > 0) game.Step();
     }
-    // Among wolves. Whatever it strikes him with hits.
+    // Takes the player among the monsters of the meadow, and returns one of them. Its blows always hit him.
     sample::Thing& MeetAMonster() {
         constexpr int32_t meadow = 1003;
         sample::EnterMap(*game.world, *game.role, {meadow, {50, 56}, 0});
@@ -73,7 +74,7 @@ TEST_F(ByHand, AQuestEndsWithItsRewardOrWhenHeGoesElsewhere) {
     EXPECT_EQ(Map(), ring);
 }
 
-// Each kill tells of it anew.
+// Each kill brings news of the quest, also while a finger is on its line.
 TEST_F(ByHand, ATouchOfAQuestOutlivesItsNews) {
     engine::Transform* line = nullptr;
     game.Until("its line", [&] {
@@ -88,7 +89,7 @@ TEST_F(ByHand, ATouchOfAQuestOutlivesItsNews) {
     EXPECT_TRUE(Runs());
 }
 
-// The way leads through portals. He chooses an activity meanwhile, or the server takes him there.
+// A way through portals ends when the player chooses an activity meanwhile, or when the server takes him elsewhere.
 TEST_F(ByHand, AWayThroughPortalsEndsElsewhere) {
     constexpr int32_t home = 1001, ring = 1005;
     for (bool chosen : {true, false}) {
@@ -108,7 +109,7 @@ TEST_F(ByHand, AWayThroughPortalsEndsElsewhere) {
     }
 }
 
-// Whoever has chosen a gate is through it, once; a place beside one does not lead through it.
+// A way to a gate leads through it, once. A way to a place beside a gate doesn't.
 TEST_F(ByHand, AGateThatIsChosenLeadsThroughItOnce) {
     constexpr int32_t home = 1001, meadow = 1003;
     for (const auto& [place, end] : {std::pair("{x = 40, z = 4, map = 1001}", home), {"{x = 44, z = 5}", meadow}}) {
@@ -165,7 +166,7 @@ TEST_F(ByHand, AWalkGoesOnWhateverBites) {
     EXPECT_NEAR(CoreEntry::gActorMgr()->MainPlayer->GetPosition().z, 72, 4);
 }
 
-// The next blow of his defence was meant for nobody but them.
+// Another blow of the fight in which he only defends himself would count as his own will, and end what he has begun.
 TEST_F(ByHand, WhatHeBeginsEndsHisDefence) {
     const auto fighter = CoreEntry::gAutoAIMgr();
     MeetAMonster();
@@ -181,7 +182,7 @@ TEST_F(ByHand, WhatHeBeginsEndsHisDefence) {
     }
 }
 
-// He has pressed the key before he sets out, and the blow comes after that, once the one before it is over.
+// A blow whose key was pressed before the player sets out doesn't end his way, though it may come after that.
 TEST_F(ByHand, ABlowFromBeforeEndsNoWay) {
     MeetAMonster();
     for (int pause = 1; pause <= 12; ++pause) {
@@ -199,7 +200,7 @@ TEST_F(ByHand, ABlowFromBeforeEndsNoWay) {
     }
 }
 
-// Among them he is only led when he stands before them already.
+// A player who is led to monsters stops before them. He is only led among them when he stands before them already.
 TEST_F(ByHand, WhoIsLedToMonstersStopsBeforeThemOnce) {
     constexpr int32_t meadow = 1003;
     sample::EnterMap(*game.world, *game.role, {meadow, {40, 10}, 0});
@@ -239,7 +240,8 @@ TEST_F(ByHand, WhoGathersDefendsHimselfAndGoesOn) {
     EXPECT_TRUE(Runs());
 }
 
-// In a dungeon's fight he stays among those who beat him, with nothing to wait for between two falls.
+// A player who falls twice in a dungeon's fight stays down. He gets up among those who have beaten him, so the second
+// fall follows at once.
 TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
     constexpr int32_t winter = 8, throne = 1004;
     Run("require('Lua/Settings').language.Set('English')");
@@ -275,7 +277,8 @@ TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
     }
 }
 
-// The way of a quest leads to the same place again and again.
+// A player who falls twice on the way of a quest stays down, as the way would lead him to the same place again and
+// again.
 TEST_F(ByHand, WhoFallsTwiceOnHisWayStaysDown) {
     sample::Thing& slime = MeetAMonster();
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
@@ -309,7 +312,7 @@ TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
     EXPECT_TRUE(Runs());
     EXPECT_NE(CoreEntry::gActorMgr()->MainPlayer->GetPosition(), place);
 
-    // Only where there is somebody to strike at.
+    // The key of a blow ends the way only where there is somebody to strike at.
     auto strike = [&] {
         for (bool down : {true, false}) {
             engine::Shared<engine::Input>().ReportKey(engine::Key::H, down);
@@ -341,7 +344,7 @@ TEST_F(ByHand, WhatDoesNotHurryWaitsForTheBossToFall) {
     EXPECT_TRUE(!CoreEntry::gActorMgr()->GetBoss() || CoreEntry::gActorMgr()->GetBoss()->IsDeath());
 }
 
-// Somebody else's blow came before.
+// A player whose target has just fallen to somebody else's blow isn't told to go closer.
 TEST_F(ByHand, WhoseTargetHasJustFallenIsNotToldToGoCloser) {
     constexpr int32_t meadow = 1003, strike = 1011, nobodyNear = 4;
     sample::EnterMap(*game.world, *game.role, {meadow, {45, 20}, 0});
@@ -366,7 +369,8 @@ TEST_F(ByHand, WhoseTargetHasJustFallenIsNotToldToGoCloser) {
     EXPECT_EQ(lines(), 0);
 }
 
-// A finger may be on its way to one of its buttons.
+// The training window keeps its place and order when the player goes through a portal: a finger may be on its way to
+// one of its buttons.
 TEST_F(ByHand, WhatHeTrainsStaysWhereItIsBehindAPortal) {
     constexpr int32_t meadow = 1003;
     const auto panels = MainPanelMgr::Instance();
@@ -382,7 +386,7 @@ TEST_F(ByHand, WhatHeTrainsStaysWhereItIsBehindAPortal) {
     Run("list:setContentOffset({x = 0, y = list:getContentOffset().y + 160})");
     const std::string before = view();
     ASSERT_NE(before, top);
-    // It would come first in a list that is opened anew.
+    // This row would come first in a list that is opened anew.
     Run("require('Lua/Model/Growth').rows[2].isFree = function() return true end R.Walk({x = 45, z = 20}, 1003)");
     game.Until("the meadow", [&] { return Map() == meadow && panels->IsShow("UIGrowth"); });
     EXPECT_EQ(view(), before);
@@ -392,7 +396,7 @@ TEST_F(ByHand, WhatHeTrainsStaysWhereItIsBehindAPortal) {
     EXPECT_NE(view(), before);
 }
 
-// The film at its end would close the book that he reads.
+// The film at the end of a quest would close the book that the player reads, so the quest waits.
 TEST_F(ByHand, AQuestWaitsUntilHeHasRead) {
     const char* quests = R"({"now": [[3, 2, 3, 0]], "done": [1, 2], "day": 0, "rounds": 0})";
     sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
@@ -438,7 +442,8 @@ TEST_F(ByHand, TheStoryEndsWithThanks) {
     }
 }
 
-// Neither the automatic fight, which goes on where monsters are left, nor the mount on which he has just set out.
+// While a film plays, the player is led neither by the automatic fight, which goes on where monsters are left, nor by
+// the mount on which he has just set out.
 TEST_F(ByHand, NothingLeadsHimThroughAFilm) {
     constexpr int32_t meadow = 1003, stairway = 1015;
     auto stand = [&](int32_t map, engine::Vec2 place) {

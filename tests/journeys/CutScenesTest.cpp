@@ -24,7 +24,7 @@
 namespace QEND {
 namespace {
 
-// What a story borrows.
+// Parts of the game that a story changes while it plays.
 struct Borrowed {
     bool stick, panels, fighter, strolls;
     float time;
@@ -121,7 +121,7 @@ TEST(CutScenesOfTheWorld, LeaveTheGameAsItWas) {
     }
 }
 
-// At any moment, in each of them.
+// A touch on the button ends each cutscene at any moment, and the game is as before.
 TEST(CutScenesOfTheWorld, EndWithATouch) {
     SampleGame game;
     game.Enter("Anna", 2);
@@ -157,7 +157,7 @@ TEST(CutScenesOfTheWorld, EndWithATouch) {
     }
     EXPECT_EQ(game.runtime.Find("Home(Clone)"), nullptr);
 
-    // The last one ends with a word of the miller. Who is afraid stands still in it.
+    // The last cutscene ends with a word of the miller. A player who runs from fear stands still in it.
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     auto fear = engine::New<FearParam>();
     fear->keepTime = 4000;

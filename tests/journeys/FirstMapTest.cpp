@@ -1,5 +1,5 @@
-// Much is made at its first use. Whoever plays in the first map after a start must not notice: what he does there comes
-// to the same as in every later one.
+// Many things are made at their first use. A player in the first map after a start must not notice that: his actions
+// have the same results as in every later map.
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
@@ -39,7 +39,7 @@ protected:
         Touch(finger, TouchPhase::Began, from);
         for (int i = 1; i <= 10; ++i) Touch(finger, TouchPhase::Moved, from + way * (float(i) / 10));
     }
-    // What has changed since the last look.
+    // Returns how the camera and the player's place have changed since the last call.
     std::vector<float> Change() {
         const auto follow = CoreEntry::gCameraMgr()->Follow();
         const engine::Vec3 place = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
@@ -70,7 +70,8 @@ protected:
         const Vec2 screen(static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight));
         Pass(60);
         Change();
-        // The stick, also from the corner, where its picture lies beside the finger, and another finger meanwhile.
+        // He steers with the stick, also from the corner, where its picture lies beside the finger. Another finger
+        // turns the camera meanwhile.
         for (const Vec2 at : {Vec2{0.15f, 0.3f}, Vec2{0.01f, 0.01f}, Vec2{0.3f, 0.45f}}) {
             const Vec2 place{at.x * screen.x, at.y * screen.y}, other{screen.x * 0.6f, screen.y * 0.6f};
             Drag(1, place, {60, 50});

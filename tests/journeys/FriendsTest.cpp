@@ -1,4 +1,4 @@
-// Two friends in one village: what one of them becomes the other one sees, and a film is nobody's but the watcher's.
+// Two friends in one village: each sees what happens to the other, but nothing of the film that the other one watches.
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
@@ -32,7 +32,7 @@ protected:
         game.Enter(name, 1);
         return game;
     }
-    // Whether it is true of Anna, as his game has her.
+    // Returns whether `is` is true of Anna as the game `seenBy` shows her.
     template <class F>
     bool HowSees(SampleGame& seenBy, F&& is) {
         engine::Runtime::Scope scope(seenBy.runtime);
@@ -77,7 +77,7 @@ TEST_F(Friends, SeeWhatLiesOnAShrineUntilOneTakesIt) {
         "its end", [&] { return !shows(anna) && !shows(bert); }, 300);
 }
 
-// Crates stand beside the way of an arrow, and where a leap comes down.
+// An arrow doesn't break the crates beside its way. A leap that comes down among them does.
 TEST_F(Friends, BreakTheCratesThatTheyReach) {
     constexpr int32_t arrow = 1041, leap = 1033;
     const engine::Vec2 place{22, 64};
@@ -131,7 +131,7 @@ TEST_F(Friends, AreNotInEachOthersFilms) {
     anna.Until("the film", [&] { return engine::Distance(place(), before) > 1; });
     EXPECT_FALSE(seesHim());
     const auto stands = [&](const ActorObj& actor) { return engine::Distance(actor.GetPosition(), before) < 0.1f; };
-    // The film's word may come alone, and his own one after it.
+    // The place in the film may be told alone for a moment, and her own place after it.
     for (int frame = 0; frame < 15; ++frame) anna.Step();
     for (int frame = 0; frame < 30; ++frame, anna.Step()) EXPECT_TRUE(HowSees(bert, stands)) << "in frame " << frame;
     CutSceneManager::Instance().SkipCutScene();

@@ -1,4 +1,4 @@
-// What the player hears of himself, whatever he looks at.
+// The short sounds that tell the player what has happened to him, whatever he looks at.
 #include <gtest/gtest.h>
 
 #include <functional>

@@ -1,5 +1,5 @@
-// Whatever happens to another player, in whatever order: in the end he looks and stands there like one who has just
-// come with the same record. SEED=number tries other lives.
+// After random events another player looks and stands there like one who has just come with the same record.
+// SEED=number tries other lives.
 #include <gmock/gmock.h>
 
 #include <iostream>
@@ -88,7 +88,7 @@ protected:
         while (count-- > 0) game.Step();
     }
 
-    // All that is there of him, but for effects that pass.
+    // Adds the paths of all active parts of a body to the list, without effects, which pass.
     static void List(const engine::SceneObject& part, const std::string& path, std::multiset<std::string>& list) {
         if (!part.ActiveSelf() || part.Name().starts_with("fx_")) return;
         list.insert(path);
@@ -218,7 +218,8 @@ TEST_F(Lives, EndAsTheServerTells) {
     }
 }
 
-// The server plays them, and tells of them as of players.
+// The server plays copies of players, and tells of them as of players: they ride again after a death, and show their
+// new level.
 TEST_F(Lives, OfCopiesGoOnAfterDeath) {
     MsgData_sSceneObjectEnterVirtualPlayer copy;
     copy.ObjType = EntType_VirtualPlayer;

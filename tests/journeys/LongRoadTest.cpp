@@ -1,4 +1,5 @@
-// The way through the sample world when the server falls silent, and when there is no end to it.
+// The player's way through the sample world when the server doesn't answer, when parts of the content are missing, and
+// when he changes maps again and again.
 #include <gmock/gmock.h>
 #include <unistd.h>
 
@@ -28,7 +29,7 @@
 namespace QEND {
 namespace {
 
-// At each request on the way the connection stands and nobody answers: the player is told, and can ask once more.
+// If the server doesn't answer a request, though the connection stands, the player is told, and can ask once more.
 TEST(LongRoad, ASilentServerStopsNobodyForEver) {
     SampleGame game;
     auto shows = [](const char* panel) { return MainPanelMgr::Instance()->IsShow(panel); };
@@ -75,7 +76,7 @@ TEST(LongRoad, ARoleWhoseAnswerIsLostIsListedAllTheSame) {
     game.server->SetDelivery({});
     game.serves = true;
     EXPECT_EQ(Account::Instance().RoleNum(), 0);
-    // The wish to play outlives the line, too.
+    // The request to play also outlives a lost connection.
     game.Until("the role", [] { return Account::Instance().RoleNum() == 1; });
     game.serves = false;
     game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
@@ -84,7 +85,7 @@ TEST(LongRoad, ARoleWhoseAnswerIsLostIsListedAllTheSame) {
     game.Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain"); });
 }
 
-// The player goes where the content has not come yet: he waits before the map, and gets in.
+// A player who goes to a map that is still being downloaded waits before it, and gets in.
 TEST(LongRoad, AMapThatIsStillOnItsWay) {
     SampleGame game;
     game.world->testers = {"*"};  // he is still too young for that map
@@ -117,7 +118,7 @@ TEST(LongRoad, AMapThatIsStillOnItsWay) {
         60000);
 }
 
-// The map has come, but the file was damaged or deleted since: it comes again while he waits.
+// A map whose file was damaged or deleted on the device is downloaded again while the player waits.
 TEST(LongRoad, AMapThatLiesDamagedOnTheDevice) {
     SampleGame earlier;
     earlier.world->testers = {"*"};
@@ -268,7 +269,8 @@ TEST(LongRoad, MapChangesLeaveNothingBehind) {
             game.log.Take();
         }
     };
-    // Counted among the roles, where nobody comes and goes. Pools and the lines of chat are now more, now less.
+    // The objects are counted at the selection of roles, where nobody comes and goes. Pools and the lines of the chat
+    // are left out, as their number varies.
     const std::set<std::string> vary = {"ObjectPoolRoot", "GameObjPool", "FlyTextRoot", "HPBarRoot", "uUIRoot(Clone)"};
     auto backAtTheRoles = [&] {
         Send<MsgData_cLeaveGame>();

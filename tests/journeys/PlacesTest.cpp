@@ -1,5 +1,4 @@
-// What stands in the maps of the sample world for somebody: a camp that changes hands, and likenesses of heroes behind
-// the portal of an activity.
+// Special places of the sample world: a camp that changes hands, and the ring of duels with its copies of heroes.
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
@@ -40,7 +39,7 @@ protected:
         }
         return found;
     }
-    // By one blow of the player.
+    // Lets the player kill a monster with one blow.
     void Fell(sample::Thing& thing) {
         sample::Show(thing, {{eaHp, 1}, {eaDodge, -1000}});
         game.role->place.at = thing.place.at;
@@ -48,7 +47,7 @@ protected:
         game.role->cast.reset();
         while (!game.role->buffs.empty()) sample::EndBuff(*game.role, 0);  // he may have been disarmed
         sample::StartCast(*game.world, *game.role, {.skill = &game.world->data.skills.at(3000001), .target = thing.id});
-        // Who comes or goes meanwhile moves the others in memory.
+        // Looks for the monster by its id: when others come or go, it moves in memory.
         game.Until("the end of one", [&, id = thing.id] {
             const sample::Being* now = sample::FindBeing(*game.role->map, id);
             return !now || now->dead;
@@ -91,7 +90,7 @@ TEST_F(Places, ACampChangesHands) {
         engine::Runtime::Scope scope(later.runtime);
         later.Enter("Bert", 1);
     }
-    // For a friend who comes when nothing is left of them, too.
+    // A friend who comes when nothing is left of the raiders sees the same.
     auto rest = [&](double until) {
         for (sample::Thing& thing : game.role->map->things) {
             if (thing.config == raider && !thing.here) thing.restsUntil = until;
@@ -125,7 +124,7 @@ TEST_F(Places, ARingOfDuels) {
     auto hero = engine::Ref(CoreEntry::gActorMgr()->GetActorByServerID(fighters[0]->id));
     EXPECT_EQ(hero->mActorType, AT_PVP_PLAYER);
     EXPECT_EQ(hero->mBaseAttr->Name, "Aldric");
-    // Whoever attacks finds him by himself.
+    // An attack without a target finds the hero.
     sample::Show(*fighters[0], {{eaHp, 1}, {eaDodge, -1000}});
     const double gold = game.role->Get(eaUnbindGold);
     CoreEntry::gActorMgr()->MainPlayer->MoveToPos({25, 0, 17}, true);
@@ -155,7 +154,7 @@ TEST_F(Places, ARingOfDuels) {
     EXPECT_NEAR(player->GetPosition().x, 30, 1);
 }
 
-// He gets up by himself when the countdown is over, and not before.
+// The countdown after a death goes on behind a window. The player gets up by himself when it is over, and not before.
 TEST_F(Places, ACountdownGoesOnBehindAWindow) {
     Go({1005, {25, 10}, 0});
     game.Until("the ring", [] { return !MapMgr::Instance().Entering(); });

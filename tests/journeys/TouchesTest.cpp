@@ -1,4 +1,4 @@
-// What buttons ask the server for when they are touched in a hurry, as the server sees it.
+// The requests that the server gets when buttons are touched in a hurry.
 #include <gmock/gmock.h>
 
 #include "core/LuaMgr.h"
@@ -47,7 +47,7 @@ protected:
                    MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild(path)->Owner())
             .MiddleOnScreen();
     }
-    // A finger on a place of the screen, whatever lies there by then.
+    // Touches a place of the screen, whatever lies there by then.
     void Touch(engine::Vec2 place) {
         auto& input = engine::Shared<engine::Input>();
         input.ReportTouch(0, engine::TouchPhase::Began, place);
@@ -116,7 +116,7 @@ TEST_F(Touches, ThoseThatAreMeantAllCount) {
     Wait(1);
     EXPECT_THAT(asked, SizeIs(6));
 
-    // The price is another one each time.
+    // The price changes each time, so each touch is meant.
     Open("panels:HideDialog('UIPeople', true) panels:ShowDialog('UIRide')");
     for (int i = 0; i < 5; ++i) Touch(PlaceOf("UIRide", "Frame/Train"));
     Wait(2);
@@ -170,7 +170,7 @@ TEST_F(Touches, AKeyPressedTwicePlaysNoRoleThatHeHasNotChosen) {
     game.Until("the map", shows("UIMain"));
 }
 
-// What is in it has not come.
+// A letter whose text has not come is asked for again.
 TEST_F(Touches, ALetterIsAskedForAgain) {
     sample::SendLetter(*game.world, *game.role, {.title = "A", .text = "B"});
     Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(4, 0)");

@@ -1,5 +1,6 @@
-// While one thing is under way the next one happens: another map, a lost line, a death, the way to the roles, the same
-// once more. In the end game and server agree where he is, and whether he lives. SEED=number tries other moments.
+// While one thing is under way the next one happens: another map, a lost connection, a death, the way to the roles, the
+// same once more. In the end game and server agree where the player is, and whether he lives. SEED=number tries other
+// moments.
 #include <gtest/gtest.h>
 
 #include <iostream>
@@ -36,7 +37,7 @@ protected:
 
     // --- What may happen
 
-    // The server may do so while his line is lost.
+    // Sends the player to another map. The server may do so while his connection is lost.
     void GoTo(int32_t map) {
         if (game.role->map) sample::EnterMap(*game.world, *game.role, game.world->FindMap(map)->data->start);
     }
@@ -61,7 +62,7 @@ protected:
 
     // --- How it ends
 
-    // Empty when all is well.
+    // Returns how game and server differ; an empty text when they agree.
     std::string Difference() {
         engine::Runtime::Scope scope(game.runtime);
         auto panels = MainPanelMgr::Instance();
@@ -85,7 +86,8 @@ protected:
         if (!role.dead && away > 1) return engine::Format("the server has him {0} away", away);
         return "";
     }
-    // After a second loss he is asked whether he wants to come back, and the dead are asked whether they get up.
+    // Answers questions with yes: after a second loss, whether he wants to come back, and after a death, whether he
+    // gets up.
     void Answer() {
         for (const char* button : {"Frame/Ok", "Frame/Single"}) {
             engine::Runtime::Scope scope(game.runtime);
@@ -144,7 +146,8 @@ TEST_F(Waits, EndWell) {
     }
 }
 
-// The server hears where he has gone without a line, and he stands where it has put him while his map came up.
+// The server learns where the player has walked without a connection, and he stands where the server has put him while
+// his map was loading.
 TEST_F(Waits, BothKnowWhereHeStands) {
     const float from = game.role->place.at.x;
     {
@@ -165,7 +168,7 @@ TEST_F(Waits, BothKnowWhereHeStands) {
     EXPECT_EQ(game.role->place.at.x, 33);
 }
 
-// The server has him alive, and he has not heard it.
+// A player whose revival was lost on its way, so that only the server has him alive, gets up.
 TEST_F(Waits, WhoseRevivalGetsLostGetsUp) {
     for (int32_t map : {1001, 1005, 1043}) {  // where he is asked, where he gets up by himself, and where he is out
         GoTo(map);
@@ -179,7 +182,8 @@ TEST_F(Waits, WhoseRevivalGetsLostGetsUp) {
     }
 }
 
-// A server may tell of a death without a figure, and refuse to bring him back for now.
+// A player whose revival the server refuses for now lies there, and is asked again. The server may also tell of a death
+// without a health of 0.
 TEST_F(Waits, WhoIsRefusedLiesThereAndIsAskedAgain) {
     engine::Runtime::Scope scope(game.runtime);
     const auto panels = MainPanelMgr::Instance();
@@ -207,12 +211,12 @@ TEST_F(Waits, WhoIsRefusedLiesThereAndIsAskedAgain) {
             panels->Close("UIBag");
         }
     }
-    // What is told since counts.
+    // His health, told since then, says that he lives.
     sample::Show(*game.role, {{eaHp, game.role->Get(eaMaxHp) - 1}});
     EXPECT_EQ(WaitForBoth(), "");
 }
 
-// Who fights by himself gets up by himself, and has to ask more than once.
+// A player who fights automatically gets up by himself, though he has to ask more than once, and fights on.
 TEST_F(Waits, OneFallEndsNoAutomaticFight) {
     const auto fighter = CoreEntry::gAutoAIMgr();
     fighter->SetAutoFight(true);

@@ -27,13 +27,14 @@ struct Witness {
     std::set<int64_t> met = {};     // whom his game has shown at all
     std::set<int64_t> fallen = {};  // whom it has shown dead
     std::set<int64_t> due = {};     // whom the server has told him of
-    // Of whose death his game has heard. One that hears once a second never shows who has got up or gone by then.
+    // The characters whose death his game was told of. When messages come once a second, somebody may be up again or
+    // gone by then, and is never shown dead.
     std::shared_ptr<std::set<int64_t>> heard = std::make_shared<std::set<int64_t>>();
 
     std::vector<int64_t> Missed() const {
         std::vector<int64_t> missed;
         std::ranges::set_difference(due, fallen, std::back_inserter(missed));
-        // Who falls before it is his turn to come does not come.
+        // A character who falls before he was shown is never shown.
         std::erase_if(missed, [&](int64_t id) { return !met.contains(id); });
         return missed;
     }

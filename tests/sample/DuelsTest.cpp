@@ -39,7 +39,7 @@ struct Outcome {
 
 class Duels : public testing::Test {
 protected:
-    // The best that quests have left by then, of each kind.
+    // Gives a role the best weapon and the best clothes that quests bring up to this level.
     void Dress(Role& role, int32_t level) {
         const int32_t weapon = level >= 14 ? 6 : level >= 7 ? 5 : level >= 2 ? 3 : 1;
         const int32_t clothes = level >= 17 ? 2004 : level >= 8 ? 2003 : level >= 3 ? 2002 : 2001;
@@ -56,7 +56,7 @@ protected:
         role.place.at = middle;
         return role;
     }
-    // Between two monsters of the world the numbers lie between theirs.
+    // Returns the monster for a level, and its attributes. Between the levels of two monsters they lie between theirs.
     int32_t Equal(int32_t level, Attributes& attributes) const {
         std::map<int32_t, int32_t> byLevel;
         for (const auto& [id, data] : world.data.monsters) {
@@ -82,7 +82,7 @@ protected:
         role.attributes[QEND::eaHp] = std::min(most, role.Get(QEND::eaHp) + most * food.heals);
     }
 
-    // Once he has seen that it comes.
+    // Returns whether a blow is coming and the player has had the time to see it.
     bool IsStruckAt(const Thing& monster) const {
         constexpr double sees = 0.35;
         if (!monster.cast) return false;
@@ -90,7 +90,7 @@ protected:
         return monster.cast->hits < skill.hits.size() && world.now >= monster.cast->castAt - skill.prepares + sees;
     }
 
-    // Steps out of what comes, as soon as his own blow is over. True while he does.
+    // Lets the player step out of a coming blow, as soon as his own one is over. Returns whether he does.
     bool StepsAside(Role& role, const Thing& monster) {
         constexpr double strikes = 0.35;
         constexpr float beside = 0.3f;
@@ -100,7 +100,7 @@ protected:
         if (skill.breaks > 0 && world.now < cast.castAt - 1) return false;  // there is time to break it off
         const Vec2 centre = skill.area == Area::Aim ? cast.aim : monster.place.at;
         const float distance = Distance(centre, role.place.at);
-        // What comes down on himself he leaves towards the middle, where there is room.
+        // If the blow comes down on him, he goes towards the middle, where there is room.
         const float yaw = YawTo(centre, skill.area == Area::Aim && distance < 1 ? middle : role.place.at);
         if (skill.area == Area::Target || distance > skill.size + beside) return false;
         role.goal = centre + Direction(yaw) * (skill.size + 2 * beside);
@@ -116,7 +116,7 @@ protected:
         return true;
     }
 
-    // What is ready and helps now: a guard or a stun against what comes, what heals, and whoever comes to help.
+    // Returns whether a skill helps now: a guard or a stun against a coming blow, healing for the wounded, or a helper.
     bool Helps(const Role& role, const Thing& monster, const SkillData& skill) const {
         const auto buff = [&](int32_t id) { return id ? world.data.buffs.at(id) : BuffData{}; };
         const bool isHurt = role.Get(QEND::eaHp) < role.Get(QEND::eaMaxHp) * 0.75;
@@ -136,7 +136,7 @@ protected:
         return false;
     }
 
-    // Against a monster of his level, or this one.
+    // Returns the average outcome of fights against a monster of the player's level, or against `boss`.
     Outcome Fight(int32_t job, int32_t level, bool byHand, int32_t boss = 0) {
         Outcome sum;
         for (int32_t round = 0; round < rounds; ++round) {
@@ -192,7 +192,7 @@ protected:
     Map& ring = *world.FindMap(1005);
 };
 
-// The table is for docs/fights.md.
+// Fighting by hand costs a player less than the automatic fight. The table that this prints is for docs/fights.md.
 TEST_F(Duels, AHandIsWorthMoreThanTheAutomaticFight) {
     std::array<Outcome, jobs> itself;
     std::cout << "| level | warrior | mage | assassin | archer |\n|---|---|---|---|---|\n";
@@ -226,7 +226,7 @@ TEST_F(Duels, TheStoryEndsWithItsHardestFight) {
     }
 }
 
-// Their monsters grow with the player by steps, and he by levels.
+// The monsters of dungeons grow by steps, and the player with each level: a new step must not cost him much more.
 TEST_F(Duels, WhoHasWonADungeonWinsItAlsoOneLevelLater) {
     for (const DungeonData& dungeon : world.data.dungeons) {
         for (int32_t level : {6, 11, 16}) {

@@ -15,7 +15,7 @@ namespace QEND {
 
 class EventWords {
 public:
-    // The game ends before this does.
+    // Listens to all events of the running game. That has to end before this object.
     void Hear() {
         std::string* last = nullptr;
         for (const std::string& line : engine::files::ReadLines("src/core/GameEvent.def")) {

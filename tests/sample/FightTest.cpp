@@ -30,7 +30,7 @@ using sample::Thing;
 
 constexpr int32_t strike = 3000001, whirl = 1011, apple = 2;
 
-// Anna, a warrior, stands beside the thing that she is to fight.
+// Anna, a warrior, in the first map. The tests take her to the thing that she fights.
 class SampleFight : public SampleMaps {
 protected:
     SampleFight() {
@@ -39,7 +39,7 @@ protected:
         anna.pace = 0.05;
     }
 
-    // With the monsters, the plants and most of the guests.
+    // Takes Anna to the meadow, with its monsters, its plants and most of the guests.
     void GoToTheMeadow() {
         sample::EnterMap(world, RoleOf("anna"), Monster(101).map->data->start);
         Load(anna);
@@ -65,14 +65,14 @@ protected:
         cast.TargetList = {target.id};
         anna.Send(NetMsgDef::C_CASTSKILL, cast);
     }
-    // For the server, as testers give it.
+    // Sends an order for the server, as testers give it.
     void Order(const std::string& text) {
         MsgData_GMCommand command;
         command.command = text;
         command.length = static_cast<int32_t>(text.size());
         anna.Send(NetMsgDef::C_GMCOMMAND, command);
     }
-    // Until there is the answer, or none after some seconds.
+    // Casts a skill that the server refuses, and returns its reason. Throws when no refusal comes.
     int32_t Refusal(int32_t skill, const sample::Being& target) {
         Cast(skill, target);
         return anna.Await<MsgData_sCastMagic>(NetMsgDef::S_CASTSKILL_FAILD).ResultCode;
@@ -88,7 +88,7 @@ protected:
             if (victim.dead) return;
         }
     }
-    // Others are there, too.
+    // Waits for a message in which `field` has this value: others in the map cause such messages, too.
     template <class T, class V>
     T AwaitWhere(MsgId<T> cmd, V T::*field, V value) {
         while (true) {
@@ -146,7 +146,7 @@ TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
     }
 }
 
-// It has no way home after its first hunt.
+// A wolf that can't walk never gets home after its first hunt.
 TEST_F(SampleFight, WhatCannotWalkHuntsWhoeverComesNext) {
     sample::Role& role = RoleOf("anna");
     GoToTheMeadow();
@@ -164,7 +164,8 @@ TEST_F(SampleFight, WhatCannotWalkHuntsWhoeverComesNext) {
     }
 }
 
-// A slime that somebody has struck bites what stands before it.
+// A beginner who only looks on is spared by a slime that bites the player who has struck it, though he stands beside
+// that one.
 TEST_F(SampleFight, WhoOnlyLooksOnIsSparedBesideOthers) {
     sample::Role &fighter = RoleOf("anna"), &reader = RoleOf("bert");
     GoToTheMeadow();
@@ -221,7 +222,7 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     EXPECT_EQ(AwaitWhere<MsgData_sCastEnd>(NetMsgDef::S_CASTEND, &MsgData_sCastEnd::CasterID, annasRole).SkillID,
               strike);
 
-    // What it leaves is hers, and lies where she stands.
+    // The monster's drops belong to her, and are shown to her.
     std::vector<int64_t> drops;
     const double experience = role.Get(eaExp);
     Kill(prey);
@@ -246,7 +247,7 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
     EXPECT_EQ(anna.Await<MsgData_sSceneObjectLeaveNotify>(NetMsgDef::S_OBJLEAVESCENE).ObjectID,
               static_cast<uint64_t>(drops[0]));
 
-    // Another one comes in its place.
+    // Another monster comes in its place.
     anna.Answers(600);
     EXPECT_FALSE(sample::FindBeing(*role.map, id));
     EXPECT_EQ(
@@ -276,7 +277,7 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
     EXPECT_EQ(pieces(watches), 0);
     EXPECT_EQ(watches.Get(eaLevel), 1);
 
-    // One blow is enough to share what it brings, too.
+    // One blow is enough to get a piece, and a share of the experience.
     const auto beatTogether = [&] {
         ASSERT_TRUE(sample::CallMonsters(world, fights, 204, 1));
         sample::TakeArrivals(map);
@@ -289,7 +290,7 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
     EXPECT_EQ(pieces(watches), 1);
     EXPECT_GT(watches.Get(eaLevel), 1);
 
-    // What falls for all goes to those who can pick it up.
+    // Gold that falls for all goes only to players who can pick it up, not to one without a connection.
     const auto gold = [&] {
         return std::ranges::count_if(
             map.things, [&](const Thing& thing) { return thing.config == 10 && thing.owner == watches.id; });
@@ -301,7 +302,7 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
     EXPECT_EQ(gold(), before);
 }
 
-// Two players without a team, and one of the server's who strikes last.
+// Two players without a team, and a guest of the server who strikes last, beat a boss. Both players have a part in it.
 TEST_F(SampleFight, WhoeverHasHurtAMonsterHasAPartInIt) {
     constexpr int32_t oldWinter = 201;
     sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
@@ -338,7 +339,7 @@ TEST_F(SampleFight, WhoeverHasHurtAMonsterHasAPartInIt) {
     EXPECT_GT(drops(other), 0);
     EXPECT_EQ(drops(guest), 0);
 
-    // Who is far from there, or has lost his line, leaves what lies there to the others.
+    // A player who is far away, or has lost his connection, leaves the drops to the others, if there are any.
     const auto before = drops(one);
     const auto near = grown(one);
     one.place.at.y += 100;
@@ -349,7 +350,7 @@ TEST_F(SampleFight, WhoeverHasHurtAMonsterHasAPartInIt) {
     for (int i = 0; i < 5; ++i) beat({&one});
     one.client = line;
     EXPECT_GT(drops(one), before);
-    // Who has gone has no part in it.
+    // A player who has left the map has no part in it.
     const auto gone = grown(one);
     sample::EnterMap(world, one, Monster(101).place);
     sample::CallMonsters(world, other, oldWinter, 1);
@@ -368,7 +369,7 @@ TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {
     anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
     auto heard = AwaitWhere<MsgData_sChat>(NetMsgDef::S_CHAT_MESSAGE, &MsgData_sChat::SenderID, annasRole);
     EXPECT_EQ(heard.Text, "onetwo" + std::string(114, '!'));
-    // What a stall held back comes together.
+    // Lines that were held up on their way come together, so several of them may pass.
     for (int line = 0; line < 5; ++line) anna.Send(NetMsgDef::C_CHAT_SEND_MESSAGE, words);
     const std::vector<int16_t> answers = anna.Answers();
     EXPECT_EQ(Count(answers, NetMsgDef::S_CHAT_MESSAGE), 3u);
@@ -429,7 +430,8 @@ TEST_F(SampleFight, AGrownMonsterTellsItsLevel) {
     EXPECT_EQ(told.AttrList.at(0)->AttrValue, 12);
 }
 
-// Neither he who has beaten her nor her fox goes on with it, also where she gets up right before him and walks away.
+// When a player has fallen and gets up, neither the boss who has beaten her nor her fox goes on with the fight, even if
+// she gets up right before him and walks away.
 TEST_F(SampleFight, WhoHasFallenIsLeftAloneWithHisCompanion) {
     sample::Role& role = RoleOf("anna");
     StandBeside(Monster(201));
@@ -543,7 +545,7 @@ TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     PutAt(role, beside);
     anna.Answers(15);
 
-    // Whoever is on the list, only those in reach are hurt.
+    // A cast only hurts those in reach, whoever is on its list.
     Thing& far = Monster(201);
     const double hp = far.Get(eaHp);
     Cast(strike, far);
@@ -556,7 +558,7 @@ TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     // The game answers a correction with a stop where it was: that is no second attempt.
     Stop(anna, 1000, 79000);
     EXPECT_EQ(Count(anna.Answers(3), NetMsgDef::S_CHANGE_POS), 0u);
-    // Back there, it goes on at once, and however far.
+    // From the place of the correction the game goes on at once, and however far.
     MsgData_cMoveTo walk;
     walk.SrcX = engine::ToInt(at.x * 1000);
     walk.SrcY = engine::ToInt(at.y * 1000);
@@ -647,7 +649,7 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
     }
 }
 
-// His own game has shown it already.
+// A monster that a skill moves gets to its new place whatever the player casts next: his own game has shown it already.
 TEST_F(SampleFight, WhomASkillTakesElsewhereGoesThereWhateverComesNext) {
     constexpr int32_t overTheShoulder = 2035;
     sample::Role& role = RoleOf("anna");
@@ -829,8 +831,8 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
     EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_OK);
 }
 
-// In the ring all fight but mates, whatever they have chosen elsewhere; the game is told the same rule. The magic key's
-// blow goes by it, too.
+// In the ring all players but mates may hurt each other, whatever they have chosen elsewhere, and the game is told the
+// same rule. The magic key's skill goes by it, too.
 TEST_F(SampleFight, OneRuleSaysWhoMayHurtWhom) {
     constexpr int32_t ring = 1005, flame = 1601;
     Load(bert);
@@ -896,7 +898,7 @@ TEST_F(SampleFight, GatheringTakesItsTime) {
     EXPECT_EQ(anna.Await<MsgData_sStructDefResult>(NetMsgDef::S_STRUCT_DEF).result, USE_THING_TOO_FAR);
 }
 
-// A step of the world must leave nearly all of its tenth of a second to others.
+// With hundreds of monsters, a step of the world still leaves most of its tenth of a second to others.
 TEST_F(SampleFight, HundredsOfMonstersAreNoBurden) {
     GoToTheMeadow();
     sample::Map& map = *RoleOf("anna").map;
@@ -922,7 +924,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
     EXPECT_EQ(team.RoleListCount, 2u);
     EXPECT_EQ(team.TeamID, annasRole) << "she leads";
     anna.Answers(5);
-    // He goes with her, and says where he doesn't.
+    // The guest goes with her, and says so where he doesn't.
     const sample::Role& role = RoleOf("anna");
     sample::Guest& guest = *engine::Find(world.guests, question.TeamID, &sample::Guest::id);
     EXPECT_LT(guest.effort, 0.5) << "the fights are hers";
@@ -963,7 +965,8 @@ TEST_F(SampleFight, GuestsAreCompany) {
     AwaitWhere(NetMsgDef::S_PLAYER_SHOW_CHANGED, &MsgData_sPlayerShowChanged::Type, int32_t{MODEL_CHANGE_DRESS});
 }
 
-// Its skill may hit around itself, around a point or one target, and may take longer to cool down than the trap rests.
+// A trap hurts a player on it, whether its skill hits around itself, around a point or one target. It springs once
+// while the skill cools down.
 TEST_F(SampleFight, ATrapThatSpringsHurtsWhereItStands) {
     constexpr int32_t snare = 1104, icicles = 1103, fall = 1105, bite = 1101;
     sample::Role& role = RoleOf("anna");
@@ -994,7 +997,7 @@ TEST_F(SampleFight, ATrapThatSpringsHurtsWhereItStands) {
     }
 }
 
-// The same short way through the game, however the answers come.
+// After a login each of these messages has come once, in whatever order and however late the server's answers come.
 TEST_F(SampleMaps, EveryOrderLeadsToTheSame) {
     for (const char* order : {"burst", "late", "shuffle", "burst,late,shuffle"}) {
         SCOPED_TRACE(order);

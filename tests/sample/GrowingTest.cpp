@@ -1,4 +1,4 @@
-// What a player gains by playing shows in his next fight.
+// Players get stronger by playing, and their next fight shows it.
 #include <gtest/gtest.h>
 
 #include "combat/AutoAIMgr.h"
@@ -11,7 +11,8 @@
 namespace QEND {
 namespace {
 
-// What a player would do between two fights: he puts on the best that he has found, and spends his gold.
+// The things that a player does between two fights: he puts on the best equipment that he has found, and spends his
+// gold.
 constexpr const char* improve = R"(
     local QEND = Native.QEND
     local player, bags = QEND.PlayerData.Instance, QEND.PlayerData.Instance.BagData
@@ -35,7 +36,7 @@ constexpr const char* improve = R"(
     for _, pos in ipairs {0, 2} do Forge.Strengthen(pos).call() end
 )";
 
-// Where a player of each level finds his match.
+// A place where a player of this level finds his match.
 struct Ground {
     double level;
     sample::Place place;
@@ -46,8 +47,8 @@ const Ground grounds[] = {
     {14, {1008, {53, 41}, 0}}, {16, {1008, {24, 56}, 0}}, {18, {1008, {55, 58}, 0}},
 };
 
-// A quarter of an hour of fights makes somebody else of him, and he feels it. GROW_SECONDS makes it longer: the table
-// of an hour stands in docs/fights.md.
+// After a quarter of an hour of fights a player is much stronger. GROW_SECONDS makes it longer: the table of an hour
+// stands in docs/fights.md.
 TEST(Growth, IsFeltInTheNextFight) {
     SampleGame game;
     game.Enter("Anna", 1);
@@ -60,7 +61,7 @@ TEST(Growth, IsFeltInTheNextFight) {
         game.Until("the next map", [&] { return role.shown && role.place.map == place.map; });
     };
 
-    // What each of his blows does to a straw man.
+    // Returns the average damage of his blows to a straw man.
     auto measure = [&] {
         go({hall, {30, 20}, 0});
         CoreEntry::gAutoAIMgr()->SetAutoFight(true);
@@ -110,7 +111,7 @@ TEST(Growth, IsFeltInTheNextFight) {
     EXPECT_GT(grown, harm * 1.5);
 }
 
-// There are two pieces for three stones.
+// A stone that another one has pushed out can be set again. There are two pieces for three stones.
 TEST(Growth, AStoneThatIsPushedOutFitsAgain) {
     constexpr int32_t ember = 30, frost = 31, sun = 32;
     SampleGame game;

@@ -1,4 +1,4 @@
-// What an open window tells while the world around it changes.
+// Open windows, while the world around them changes.
 #include <gmock/gmock.h>
 
 #include "core/CommonTools.h"
@@ -34,7 +34,7 @@ protected:
     void Wait(double seconds = 1) {
         for (int frame = 0; frame < seconds * 30; ++frame) Step();
     }
-    // The first text in a panel that has these words, none without.
+    // Returns the first text in a panel that has these words, or null.
     static const engine::Text* Find(const std::string& panel, const std::string& words) {
         const auto& root = MainPanelMgr::Instance()->GetPanel(panel)->Owner();
         for (const engine::Text* text : root.FindAllBelow<engine::Text>()) {
@@ -48,7 +48,7 @@ protected:
     }
 };
 
-// A finger may be on its way to what one sees.
+// Lists stay where they are when something is added: a finger may be on its way to a part of them.
 TEST_F(OpenWindows, KeepWhatIsInViewWhereItIs) {
     const std::string apples = std::to_string(sample::CountItems(*role, 2));
     Open("UIBag");
@@ -73,7 +73,8 @@ TEST_F(OpenWindows, KeepWhatIsInViewWhereItIs) {
     }
 }
 
-// A server tells the whole bag anew after a lost line, and whenever it likes.
+// An item stays chosen when the server tells the whole bag anew, as it does after a lost connection, and whenever it
+// likes.
 TEST_F(OpenWindows, KeepWhatIsChosenWhenAllIsToldAnew) {
     constexpr int32_t potion = 110120001;
     role->items.clear();
@@ -97,7 +98,7 @@ TEST_F(OpenWindows, KeepWhatIsChosenWhenAllIsToldAnew) {
     }
 }
 
-// Once a finger has moved the map, it stays there.
+// The map follows a player who walks out of the part that is shown, until a finger has moved the map.
 TEST_F(OpenWindows, TheMapFollowsWhoWalksOutOfIt) {
     Open("UIMap");
     const engine::Transform& panel = MainPanelMgr::Instance()->GetPanel("UIMap")->GetTransform();
@@ -121,7 +122,8 @@ TEST_F(OpenWindows, TheMapFollowsWhoWalksOutOfIt) {
     EXPECT_FALSE(shows(55) && shows(10));
 }
 
-// Blurred is the world behind them, and with it how he is. A new coat only has room for more.
+// A window blurs the world behind it, with the player's health, so the blur ends when he is hurt. A higher maximum is
+// no wound.
 TEST_F(OpenWindows, ShowWhoIsHurtHisLife) {
     Run("Native.QEND.SettingManager.Instance.PicSetting = 2 "
         "Native.QEND.CoreEntry.gCameraMgr.MainCamera.gameObject:GetComponent(Native.QEND.MobileBlur).enabled = true");
@@ -138,7 +140,8 @@ TEST_F(OpenWindows, ShowWhoIsHurtHisLife) {
     EXPECT_FALSE(isBlurred());
 }
 
-// A world needn't have everything that the game knows, nor be written like the sample.
+// Windows open without an error in a world that has nothing for them, or writes its tables in another way than the
+// sample.
 TEST_F(OpenWindows, OpenWhereNothingIsInThem) {
     Run("for name in ('t_arena t_dungeon t_forge t_horse t_horseskn t_shop'):gmatch '%S+' do _G[name] = {} end");
     log.Take();
@@ -152,7 +155,7 @@ TEST_F(OpenWindows, OpenWhereNothingIsInThem) {
     Run("t_quest[2].questGoals = ' 101 , 4' assert(require('Lua/Model/Quests').Goal(2):find('0 / 4'))");
 }
 
-// What depends on the level, the hour or the day.
+// Open windows follow the player's level and the time.
 TEST_F(OpenWindows, TellWhatIsTrueNow) {
     Run("Common.ShowItem(5)");
     Wait();
@@ -175,7 +178,8 @@ TEST_F(OpenWindows, TellWhatIsTrueNow) {
     EXPECT_TRUE(Find("UIRide", "Dismount"));
 }
 
-// The same field takes the name of a new guild, and what its master tells all members.
+// One field takes the name of a new guild, and later what its master tells all members. A refused name doesn't stay
+// there as a notice.
 TEST_F(OpenWindows, TakeNoNameForANotice) {
     sample::Earn(*role, {{eaUnbindGold, 1000}});
     Open("UIPeople", ":GetEnvTable().OpenAt(3, 0)");
@@ -190,7 +194,8 @@ TEST_F(OpenWindows, TakeNoNameForANotice) {
     EXPECT_EQ(field->GetText(), "");
 }
 
-// Notices of the server may be about guilds. What he wins comes as such a line, too, often many times a minute.
+// Notices of the server may be about guilds, so the window asks for the guilds then. It doesn't after lines of the game
+// itself, which come many times a minute.
 TEST_F(OpenWindows, AskForNoGuildsWithEachLineOfTheGame) {
     Open("UIPeople");
     Run("lists = 0 "

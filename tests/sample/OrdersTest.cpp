@@ -61,7 +61,7 @@ TEST_P(Orders, LeaveAWayOn) {
             step.panel + " " + step.path,
             [&] {
                 if (Is(step.done)) return true;
-                // What can't be taken back asks first.
+                // If a step can't be taken back, the player is asked first.
                 const bool asks = MainPanelMgr::Instance()->IsShow("UICommonTk");
                 const std::string panel = asks ? "UICommonTk" : step.panel, path = asks ? "Frame/Ok" : step.path;
                 engine::Transform* part =

@@ -46,7 +46,8 @@ protected:
         }
         return monsters;
     }
-    // The only one of the bear's valley, alive or dead. Things move in memory when others come.
+    // Returns the bear, the only monster of its valley, alive or dead. Ask anew each time: things move in memory when
+    // others come.
     sample::Thing& Bear() {
         return *std::ranges::find_if(world.FindMap(valley)->things,
                                      [](const sample::Thing& thing) { return thing.monster && !thing.owner; });
@@ -74,7 +75,7 @@ protected:
         sample::StartCast(world, role, {.skill = &world.data.skills.at(3000001), .target = Bear().id});
     }
 
-    // As a game does whose connection was lost.
+    // Asks to go on with a role, as a game does whose connection was lost.
     void Return(WirePlayer& by, const sample::Role& role) {
         MsgData_cReconnect back;
         back.Account = role.name;
@@ -118,7 +119,7 @@ TEST_F(Parties, EachHasADungeonOfItsOwn) {
     EXPECT_EQ(world.maps.size(), maps);
 }
 
-// While his game loads the map.
+// A player who loses his connection while his game loads the map of his dungeon comes back into the same dungeon.
 TEST_F(Parties, WhoComesBackIsStillInHisDungeon) {
     EnterTheMine(anna);
     const sample::Map* own = one.map;
@@ -147,7 +148,7 @@ TEST_F(Parties, ATeamEntersWhenAllAgree) {
         EXPECT_EQ(one.map, other.map);
     }
     EXPECT_NEAR(sample::Distance(one.place.at, other.place.at), 1.4f, 0.01f) << "side by side";
-    // Who can't come is not asked.
+    // A mate who can't come is not asked.
     anna.Send(NetMsgDef::C_DominateRouteQuit, MsgData_cDominateRouteQuit());
     Pass();
     ASSERT_EQ(one.place.map, village);
@@ -168,7 +169,7 @@ TEST_F(Parties, WhoCantComeAlongHearsOfIt) {
     EXPECT_EQ(other.place.map, village);
 }
 
-// She is not asked herself.
+// A leader who calls a mate to her own map is not asked herself, and hears when he refuses.
 TEST_F(Parties, ALeaderWhoCallsAMateToHerselfHearsHisAnswer) {
     constexpr int32_t meadow = 1003;
     sample::EnterMap(world, one, {meadow, {45, 20}, 0});
@@ -188,7 +189,7 @@ TEST_F(Parties, ALeaderWhoCallsAMateToHerselfHearsHisAnswer) {
     EXPECT_EQ(one.place.at, engine::Vec2(45, 20)) << "she stays where she is";
 }
 
-// It costs him one of his tries.
+// A dungeon costs the leader one of his tries, so he decides whether he goes without a mate who can't come.
 TEST_F(Parties, ALeaderDecidesWhetherHeGoesWithoutAMate) {
     using Asked = std::map<int64_t, int32_t>;
     one.team = other.team = one.id;
@@ -223,7 +224,7 @@ TEST_F(Parties, ALeaderDecidesWhetherHeGoesWithoutAMate) {
     decide(1);
     EXPECT_EQ(one.place.map, mine);
     EXPECT_EQ(other.place.map, village);
-    // She is there already: he only follows.
+    // She is there already, so he only follows.
     holdUp(false);
     one.team = other.team = other.id;
     EnterTheMine(bert);
@@ -303,7 +304,8 @@ TEST_F(Parties, WhoLogsOutInADungeonFindsItAgain) {
     EXPECT_EQ(one.map, own);
 }
 
-// He would fight for nothing on the next layer, or come back to see the last one close.
+// A player who is away when a dungeon is over is sent home with his reward. If he were taken along, he would fight for
+// nothing on the next layer; if he stayed, he would come back to see the last one close.
 TEST_F(Parties, WhoIsAwayWhenADungeonIsOverIsHomeWithHisReward) {
     const double gold = one.Get(eaUnbindGold);
     WinARideWithoutAnna();
@@ -323,7 +325,8 @@ TEST_F(Parties, WhoIsNoLongerAwaitedInADungeonThatIsOverHasHisReward) {
     EXPECT_GT(one.Get(eaUnbindGold), gold);
 }
 
-// The server takes half a minute to notice that a line is dead.
+// A player whose connection was dead when he won is paid all the same. The server takes half a minute to notice a dead
+// connection.
 TEST_F(Parties, WhoseLineWasDeadAsHeWonIsPaidAllTheSame) {
     sample::EnterDungeon(world, one, sample::DungeonKind::Rides, 1);
     Load(anna);
@@ -351,7 +354,7 @@ TEST_F(Parties, WhoMissesTheEndOfAQuestionHearsOfItLater) {
     EXPECT_EQ(again.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 0);
 }
 
-// What does not outlive the server leaves everybody where he came from.
+// Dungeons and the arena end with the server. After a restart their players are where they came from.
 TEST_F(Parties, ARestartLeadsOutOfDungeonsAndTheArena) {
     const engine::TempFolder folder;
     constexpr int32_t meadow = 1003;
@@ -377,7 +380,7 @@ TEST_F(Parties, ARestartLeadsOutOfDungeonsAndTheArena) {
     EXPECT_EQ(sample::DungeonsOf(next.accounts.at("anna").roles.front()).sweep.times, 2);
 }
 
-// Older files have people where they were taken.
+// Older files have roles in maps without a way out. These begin in the village.
 TEST_F(Parties, NobodyBeginsWhereNothingLeadsOut) {
     const engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
@@ -404,7 +407,8 @@ TEST_F(Parties, TheCrossServerIsEnteredFromADungeon) {
     EXPECT_FALSE(one.outside);
 }
 
-// From each place where one is taken into each other, and out again by the way of the last one.
+// A player can be taken from each of these places into each other one. The way out of the last one leads back to where
+// he was by himself.
 TEST_F(Parties, WhoeverIsTakenSomewhereComesBackToWhereHeWasByHimself) {
     constexpr int32_t meadow = 1003, ringOfDuels = 2, bear = 4;
     const auto send = [&](auto cmd, const auto& request) { return [=, this] { anna.Send(cmd, request); }; };
@@ -500,7 +504,7 @@ TEST_F(Parties, WhoComesBackIsLeftAloneUntilHeDoesSomething) {
         EXPECT_LT(one.Get(eaHp), life);
     };
     isLeftAlone(anna);
-    // The same with a new game.
+    // The same when he comes back with a newly started game.
     one.client->Close("he ends his game");
     bert.Answers(2);
     WirePlayer again(server, util);
@@ -545,7 +549,7 @@ TEST_F(Parties, WhoEndsHisGameWhenHeHasFallenGetsUpWhereTheMapBegins) {
     begin(third);
     EXPECT_EQ(one.place.at, start.at);
 
-    // A dungeon goes on, and he in it; whoever leaves it is where he came from.
+    // A dungeon goes on, and he gets up in it. After leaving it he is where he came from.
     PutAt(one, fell.at);
     Load(third);
     third.Answers(2);
@@ -583,7 +587,7 @@ TEST_F(Parties, WhoGathersWhatHisMateHasTakenHasItToo) {
     for (const sample::Role* role : {&one, &other}) EXPECT_EQ(sample::CountItems(*role, herb->data->item), 1);
 }
 
-// Alone with the boss.
+// A player who is alone with the boss finds the battle as it was after a lost connection.
 TEST_F(Parties, ALostConnectionCostsNothingOfABattle) {
     constexpr int32_t bear = 4;
     anna.Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(bear, 0));
@@ -597,7 +601,7 @@ TEST_F(Parties, ALostConnectionCostsNothingOfABattle) {
     WirePlayer again(server, util);
     Return(again, one);
     EXPECT_EQ(again.Await<MsgData_sActivityEnter>(NetMsgDef::S_ActivityEnter).id, bear);
-    // The answer to his farewell does not reach him.
+    // The answer to his request to leave doesn't reach him.
     again.Send(NetMsgDef::C_ActivityQuit, MsgData_cActivityQuit(bear));
     again.Answers();
     one.client->Close("once more");
@@ -668,7 +672,8 @@ TEST_F(Parties, WhoseLineIsAwayIsPaidAndHearsLaterHowItHasEnded) {
     EXPECT_EQ(told.hurtList[0]->roleId, other.id);
 }
 
-// His game tells him what he is paid by the level that he has when it hears of the end.
+// The server tells a player that the boss is beaten before it pays him: his game shows a reward for the level that he
+// has then.
 TEST_F(Parties, WhoHasBeatenTheBossHearsItBeforeHeIsPaid) {
     anna.Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(4, 0));
     Load(anna);
@@ -714,7 +719,7 @@ TEST_F(Parties, MonstersGoAroundWhatStandsInTheirWay) {
     for (int step = 0; step < 150 && nearest > 3; ++step) {
         anna.Answers();
         const engine::Vec2 at = sample::FindBeing(meadow, id)->place.at;
-        // He may brush its corners.
+        // The wolf may brush the corners of the wall.
         EXPECT_LT(sample::Distance(at, ground->MiddleOf(ground->NearestFree(at))), 1.3) << at.x << " " << at.y;
         nearest = sample::Distance(at, one.place.at);
     }

@@ -1,4 +1,4 @@
-// Two players who get to know each other, and what the server keeps of it.
+// Friends, teams, guilds and letters of two players, and what the server keeps of them.
 #include <algorithm>
 #include <filesystem>
 #include <string>
@@ -97,7 +97,7 @@ protected:
         letter.length = static_cast<int32_t>(command.size());
         anna.Send(NetMsgDef::C_GMCOMMAND, letter);
     }
-    // The next system notice.
+    // Waits for the next system notice, and returns its id.
     static int32_t Told(WirePlayer& player) {
         return player.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID;
     }
@@ -144,7 +144,7 @@ TEST_F(SamplePeople, AreFriendsUntilOneEndsIt) {
               bertsRole);
     EXPECT_EQ(Told(anna), sample::NOTICE_NO_FRIENDS);
 
-    // Whatever she wants of him now, he hears nothing of it, and she knows.
+    // Her requests don't reach him any more, and she is told so.
     MsgData_cTeamInvite team;
     MsgData_cInviteToGuild guild;
     team.TargetRoleID = guild.RoleId = bertsRole;
@@ -165,7 +165,7 @@ TEST_F(SamplePeople, EnterADungeonWhenAllAreReady) {
     MsgData_cSecretTeamStart start;
     start.dungeonID = meadow;
     MsgData_cReplyTeamDungeon reply;
-    // Nobody is asked to come where beginners are not let in.
+    // A mate is not asked to come to a map that lets no beginners in.
     start.dungeonID = 1004;
     anna.Send(NetMsgDef::C_SecretTeamStart, start);
     start.dungeonID = meadow;
@@ -178,7 +178,7 @@ TEST_F(SamplePeople, EnterADungeonWhenAllAreReady) {
         EXPECT_EQ(RoleOf("anna").place.map == meadow, comes);
         EXPECT_EQ(RoleOf("bert").place.map == meadow, comes);
     }
-    // It has no reason any more when one of them goes.
+    // The question ends when one of them leaves the team.
     start.dungeonID = 1001;
     anna.Send(NetMsgDef::C_SecretTeamStart, start);
     EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 1001);
@@ -233,7 +233,7 @@ TEST_F(SamplePeople, MeanTheSameAtOnce) {
     }
     EXPECT_EQ(Told(anna), sample::NOTICE_ASKED);
     for (WirePlayer* player : {&anna, &bert}) EXPECT_EQ(Told(*player), sample::NOTICE_GOES_ALONG);
-    // What they say to the questions that were on their way changes nothing.
+    // Their answers to the questions that were on their way change nothing.
     for (auto [player, other] : {std::pair(&anna, bertsRole), std::pair(&bert, annasRole)}) {
         yes.TeamID = other;
         player->Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
@@ -248,7 +248,7 @@ TEST_F(SamplePeople, MeanTheSameAtOnce) {
     }
     anna.Send(NetMsgDef::C_GUILD_DISMISS, MsgData_cDismissGuild());
     for (int32_t notice : {sample::NOTICE_ASKED, sample::NOTICE_GUILD_OVER}) EXPECT_EQ(Told(bert), notice);
-    // Who leaves has been sent away already.
+    // Leaving a guild that is over is no error.
     anna.Send(NetMsgDef::C_GUILD_QUIT, MsgData_cQuitGuild());
     EXPECT_EQ(anna.Await<MsgData_sQuitGuild>(NetMsgDef::S_GUILD_QUIT).Result, 0);
 }
@@ -294,7 +294,8 @@ TEST_F(SamplePeople, WhoLeadsHearsItOfHimself) {
     }
 }
 
-// He is no guest, who does what one asks of him; and he finds everything as it is by then.
+// A player who has lost his connection is no guest: he can't be invited meanwhile, and when he is back he hears that he
+// is in no team any more.
 TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
     BecomeFriends();
     JoinTeam();
@@ -337,7 +338,8 @@ TEST_F(SamplePeople, ALeaderWhoStaysAwayLeadsNobody) {
     }
 }
 
-// Who comes soon finds his mates, who stays away is one no more, and a guest has gone home.
+// After a restart of the server a player who comes soon is still in his team. One who stays away leaves it, and a team
+// with nobody else but a guest is over.
 TEST_F(SamplePeople, AreStillATeamAfterARestart) {
     const engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
@@ -382,7 +384,7 @@ TEST_F(SamplePeople, HideFromStrangersAlone) {
         sample::GiveBuff(world, RoleOf("anna"), hides);
         ASSERT_TRUE(sample::IsHidden(RoleOf("anna")));
         EXPECT_EQ(Count(bert.Answers(4), NetMsgDef::S_STATECHANGED), told);
-        // Also from those whom they leave behind or take along while they hide.
+        // A hidden player is shown to a new mate, and hidden from one who leaves the team.
         for (const bool together : {told == 1, told == 0}) {
             together ? JoinTeam() : sample::LeaveTeam(world, RoleOf("bert"));
             const auto state = bert.Await<MsgData_sStateChanged>(NetMsgDef::S_STATECHANGED);
@@ -517,7 +519,7 @@ TEST_F(SamplePeople, AThingInALetterIsThereOnce) {
     EXPECT_EQ(CountOf(reader, apple), others + 2);
 }
 
-// What refining has made of it stays, in the letter and from one run of the server to the next.
+// A refined piece stays refined in a letter, and from one run of the server to the next.
 TEST_F(SamplePeople, APieceStaysRefinedWhereverItGoes) {
     constexpr int32_t sword = 3, refined = 7;
     ASSERT_TRUE(sample::Give(world, RoleOf("anna"), sword, 1, refined));
@@ -554,7 +556,7 @@ TEST_F(SamplePeople, FoundAGuildThatOutlivesTheServer) {
     EXPECT_EQ(Found("Owls"), 0);
     EXPECT_NE(Found("Foxes"), 0) << "one is enough";
     JoinGuild();
-    // Who is not its master can't send him away.
+    // A member can't remove the master of the guild.
     MsgData_cKickGuildMem kick;
     kick.MemGid = annasRole;
     bert.Send(NetMsgDef::C_GUILD_KICK_MEMEBER, kick);
@@ -613,7 +615,7 @@ protected:
     std::string before;
 };
 
-// Who wears what a maker has changed is changed with it, and not for good.
+// Roles are as strong as today's tables make their equipment, also when a change is taken back.
 TEST_F(MadeAccounts, AreAsStrongAsTheTablesSayToday) {
     const auto attackWith = [&](int weapon, const std::string& other = "") {
         return StartWith("t_equip[1].gains = {{'Attack', " + std::to_string(weapon) + "}}" + other,
@@ -623,7 +625,7 @@ TEST_F(MadeAccounts, AreAsStrongAsTheTablesSayToday) {
     EXPECT_EQ(attackWith(50), first + 45);
     EXPECT_EQ(attackWith(5), first);
 
-    // Who has trained and strengthened what he wears comes into a world where nobody can, and back.
+    // A role that has trained, and strengthened its equipment, comes into a world where nobody can do that, and back.
     const std::string trained =
         R"("training":{"steps":{"weapon":3},"realm":{"2":1},"invested":0,"spent":0,"fashion":0)";
     const std::string kept = engine::ReplaceAll(engine::files::ReadText(accounts), "\"slots\":[0", "\"slots\":[20");
@@ -634,7 +636,7 @@ TEST_F(MadeAccounts, AreAsStrongAsTheTablesSayToday) {
     EXPECT_THAT(engine::files::ReadText(accounts), testing::HasSubstr(trained));
 }
 
-// Something else may lie in its place by then.
+// Items come back with their rows, though something else may lie in their place by then.
 TEST_F(MadeAccounts, HaveTheirThingsAgainWhenTheirRowsAreBack) {
     constexpr const char* charm = "t_item[999] = {id = 999, name = 'Charm'}";
     constexpr int32_t sword = 1;
@@ -654,7 +656,7 @@ TEST_F(MadeAccounts, HaveTheirThingsAgainWhenTheirRowsAreBack) {
     });
 }
 
-// Neither who was there before nor who comes meanwhile.
+// Neither an old role nor one that is made meanwhile loses or wins anything for good while tables are empty.
 TEST_F(MadeAccounts, LoseAndWinNothingWhileTablesAreEmpty) {
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
     const auto play = [&](const char* change, const std::string& name, auto&& act) {
@@ -709,7 +711,8 @@ TEST_F(MadeAccounts, LoseAndWinNothingWhileTablesAreEmpty) {
     });
 }
 
-// What was left out would be gone with the next save.
+// The server doesn't start if anything in the file can't be read: a part that it left out would be gone with the next
+// save.
 TEST(SampleAccounts, EndTheStartWhenAnythingInThemCannotBeRead) {
     const engine::TempFolder folder;
     const std::string file = folder / "accounts.json";

@@ -75,7 +75,7 @@ protected:
         }
         FAIL() << "nobody is " << npc;
     }
-    // As a player would, but at once.
+    // Does all that a quest asks for, at once.
     void Do(const QuestData& quest) {
         for (int i = 0; i < quest.count; ++i) {
             if (quest.goal == Goal::Kill) sample::CountFallen(world, role, quest.what);
@@ -144,7 +144,7 @@ TEST_F(SampleQuests, WhoHasWalkedToTheBossOfAQuestWinsIt) {
     EXPECT_EQ(StateOf(winter.id), 2);
 }
 
-// His mates fight on.
+// Monsters that fall while his connection is lost count for his quest and the wanted list: his mates fight on.
 TEST_F(SampleQuests, WhatFallsCountsAlsoWhileHisLineIsAway) {
     const QuestData& winter = world.data.story.back();
     sample::quests.read(world, role,
@@ -190,11 +190,11 @@ TEST_F(SampleQuests, GivenUpLostAndNoRoom) {
     GoToPerson(bring.npc);
     while (sample::Give(world, role, 1, 1)) {
     }
-    // What he brings makes room for what he gets.
+    // The item that he hands over makes room for his reward.
     EXPECT_EQ(Finish(bring.id), 0u);
 }
 
-// Nobody can ask for it again.
+// Nobody can ask for the reward of a won fight again, so with a full bag its items come in a letter.
 TEST_F(SampleQuests, TheRewardOfAWonFightFindsAWayPastAFullBag) {
     constexpr int32_t sword = 1;
     while (sample::Give(world, role, sword, 1)) {
@@ -297,7 +297,7 @@ TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
         anna.Answers(220);
     };
 
-    // The game shows what has been decided.
+    // The game only shows this fight: the server has decided it.
     auto shown = Ask<MsgData_sResArenaChallenge>(MsgData_cReqArenaChallenge(last), NetMsgDef::S_ARENACHALLENGE);
     EXPECT_EQ(role.place.map, world.data.arena.start.map);
     rank = info().Rank;
@@ -324,7 +324,7 @@ TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
     EXPECT_EQ(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Rank, steered);
     leave();
 
-    // Who goes in the middle has lost.
+    // A player who leaves in the middle of the fight has lost.
     steered = info().Rank - 1;
     while (!world.data.arena.fighters[static_cast<size_t>(steered) - 1].steered) --steered;
     Ask<MsgData_sResEnterArena>(MsgData_cReqArenaChallenge(steered), NetMsgDef::S_ARENAENTER);

@@ -84,7 +84,7 @@ public:
         engine::SkipRealTime(seconds);
         if (!hurries) LetOthersRun();
     }
-    // Frames until something has come about; fails after `patience` frames.
+    // Runs the games until `done` returns true. Throws after `patience` frames.
     template <class F>
     void Until(const std::string& what, F&& done, int patience = 6000) {
         for (int frame = 0; !done(); ++frame) {
@@ -109,12 +109,12 @@ public:
         Tour::Instance().Type(std::string(40, '\b') + text + "\n");
         Step();
     }
-    // Whoever is beaten twice in his automatic fight lies there until he is touched.
+    // Lets a player get up who has fallen. After two defeats in an automatic fight he lies there until he is touched.
     void GetUp() {
         Tap("UICommonTk", "Frame/Single");
         Until("his revival", [this] { return !role->dead; });
     }
-    // From the start of the program into the first map, as a new player of one of the jobs.
+    // Goes from the start of the program into the first map, as a new player of this job.
     void Enter(const std::string& name, int job) {
         Type("LoginPanel", "Frame/SignIn/Name", name);
         Tap("LoginPanel", "Frame/SignIn/Enter");
@@ -138,14 +138,14 @@ public:
     std::unique_ptr<sample::World> world;
     std::unique_ptr<sample::GameServer> server;
     std::unique_ptr<sample::HttpServer> web;
-    bool watchesStories = false;   // that begin when he comes into the world
-    std::string missing;           // the web site lacks what has this in its address
-    bool serves = true;            // false: what is connected stays so, and nobody answers
-    bool hurries = false;          // true: what loads and what is sent falls behind
+    bool watchesStories = false;   // true: Enter doesn't skip the film at the beginning
+    std::string missing;           // the web site refuses addresses with this text
+    bool serves = true;            // false: connections stand, but nobody answers
+    bool hurries = false;          // true: frames don't wait for the threads that load and send
     sample::Role* role = nullptr;  // the player's, in the server's world
 
 private:
-    // What the game complains of may be why.
+    // Throws the reason, with the errors in the game's log.
     [[noreturn]] void GiveUp(std::string reason) {
         for (const std::string& line : log.Take()) {
             if ((line[0] == 'E' || line[0] == 'X') && reason.find(line) == reason.npos) reason += "\n" + line;

@@ -52,9 +52,9 @@ protected:
         player.Send(NetMsgDef::C_MOVESTOP, stop);
     }
     sample::Role& RoleOf(const std::string& account) { return world.accounts.at(account).roles.front(); }
-    // Without walking there.
+    // Puts a role somewhere, as if its game had told that place.
     static void PutAt(sample::Role& role, engine::Vec2 at) { role.place.at = role.told = at; }
-    // Some living monster of a kind.
+    // Returns a living monster of this kind.
     sample::Thing& Monster(int32_t config) {
         for (sample::Map& map : world.maps) {
             for (sample::Thing& thing : map.things) {

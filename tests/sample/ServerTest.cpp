@@ -136,7 +136,7 @@ TEST_F(SampleServer, AccountsAndRoles) {
 }
 
 TEST_F(SampleMaps, ShowWhatIsInThem) {
-    // Features tell more.
+    // Features send further messages.
     EXPECT_THAT(anna.Answers(),
                 testing::IsSupersetOf(std::vector<int16_t>{
                     NetMsgDef::S_MEINFO, NetMsgDef::S_ROLEATTRINFO, NetMsgDef::S_WORLDLEVEL, NetMsgDef::S_SET_PK_RULE,
@@ -149,7 +149,7 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
     EXPECT_EQ(seen[0], NetMsgDef::S_MAINPLAYERENTERSCENE);
     EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), RoleOf("anna").seen.size());
     EXPECT_THAT(RoleOf("anna").seen, testing::Not(Contains(bertsRole))) << "he still loads the map";
-    // It asks again when it has made its player's body anew.
+    // The game asks again when it has made its player's body anew.
     Load(anna);
     EXPECT_EQ(Count(anna.Answers(0), NetMsgDef::S_OBJENTERSCENE), 0u);
 
@@ -330,7 +330,7 @@ TEST_F(SampleMaps, BadGamesCostOthersNothing) {
         EXPECT_TRUE(std::isfinite(account.roles[0].place.facing)) << "or nothing can be saved any more";
     }
 
-    // Asks on and on and reads nothing.
+    // A game that sends requests without end and never reads is disconnected.
     sample::Client& client = *world.accounts.at("bert").client;
     MsgData_sChangePos answer;
     for (int i = 0; i < 2'000'000 && world.accounts.at("bert").client; ++i) {
@@ -407,7 +407,7 @@ TEST(SampleAccounts, WhoPlaysWhileNothingIsSavedHearsOfIt) {
     EXPECT_EQ(anna.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID, sample::NOTICE_NOT_SAVED);
 }
 
-// Whoever knows a name does not get the player.
+// An account belongs to the first game that proves itself. Its name alone opens it to nobody.
 TEST(SampleAccounts, BelongToTheFirstGameThatProvesItself) {
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
     engine::TempFolder folder;
@@ -436,7 +436,7 @@ TEST_F(SampleMaps, WhoOnlyConnectsKeepsNobodyOut) {
     EXPECT_NE(world.accounts.at("anna").client, nullptr);
     WirePlayer friendOfHers(server, util);
     EXPECT_EQ(friendOfHers.LogIn("carl").ResultCode, sample::LOGIN_OK);
-    // Nor does one host with many accounts whoever chooses his first role at another.
+    // When one host has many accounts without a role, these make room, and not the one of another host.
     world.accounts["far"].host = "elsewhere";
     for (int i = 0; i < 250; ++i) world.accounts["guest" + std::to_string(i)].host = world.accounts.at("carl").host;
     WirePlayer next(server, util);
@@ -480,7 +480,7 @@ TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
     bert.Answers();
     EXPECT_EQ(resume("bert", 0, 0), RESUME_GONE);
 
-    // Who plays already does not get a second role.
+    // A connection that has logged in can't take another account over.
     MsgData_cReconnect second;
     second.Account = "anna";
     second.Cookie = cookies["anna"];
@@ -490,7 +490,7 @@ TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
     greedy.Send(NetMsgDef::C_RECONNECT, second);
     EXPECT_EQ(greedy.Await<MsgData_sReconnect>(NetMsgDef::S_RECONNECT).Result, RESUME_GONE);
 
-    // Of two devices the one that logged in last plays on.
+    // When two devices log in, the later one plays on.
     WirePlayer later(server, util);
     later.LogIn("anna");
     EXPECT_EQ(resume("anna", 0, 0), RESUME_GONE);
@@ -518,7 +518,7 @@ protected:
     const engine::TempFolder folder;
 };
 
-// No pet, no buff that protects, no arena, nothing to train: what a world leaves out, its players do without.
+// A world needs a map and a job. If it leaves out pets, the arena or training, its players do without them.
 TEST_F(SampleWorlds, NeedAMapAndAJob) {
     Write("t_arena, t_forge = {}, {}");
     sample::World world(folder.Path());
@@ -601,7 +601,7 @@ TEST_F(SampleWorlds, ReadTheFirstOfSeveralShieldsAndMonsters) {
     EXPECT_EQ(world.data.story.at(0).count, 4);
 }
 
-// Else a monster that calls its own kind would fill the map.
+// A monster that was called calls nobody: one that calls its own kind would fill the map.
 TEST_F(SampleWorlds, WhoWasCalledCallsNobody) {
     Write(R"(t_monster = {{attributes = {MaxHP = 9}}} t_skill = {{helper = 1, helpers = 2}}
              t_map[7].things = {{monster = 1, at = {9, 9}}})");

@@ -1,5 +1,5 @@
-// What merchants sell: the whole game beside the server, as the player touches it, and with answers that come late or
-// never.
+// The shops of merchants: the whole game beside the server, as the player touches it, and with answers that come late
+// or never.
 #include <gmock/gmock.h>
 
 #include "config/ConfigManager.h"
@@ -25,7 +25,7 @@ namespace {
 
 constexpr int32_t apple = 2, potion = 110120001, ofPotions = 4, herbalist = 3;
 
-// As the game's scripts write and read them.
+// A message of numbers, as the game's scripts write and read it.
 struct Numbers : MsgData {
     std::vector<int32_t> values;
 
@@ -160,7 +160,7 @@ TEST_F(ShopGame, TheBagSellsWhatSomebodyPaysFor) {
         Tap("UIBag", engine::Format("Frame/Grid/container/{0}", pos + 1));
     };
     Tap("UIMain", "ChatInfoHolder/Bag");
-    // The server is still to sort it: something else may lie there by then.
+    // The server has yet to sort the bag: something else may lie in this slot by then.
     serves = false;
     Tap("UIBag", "Frame/Sort");
     tapApples();
@@ -203,7 +203,7 @@ TEST_F(ShopGame, SellsNoMoreThanHeCanPay) {
     ShopData::SendShoppingRequest(ofPotions, 99);  // as many as he can pay
     const int more = static_cast<int>((gold - 99 * price) / price);
     Until("the rest", [&] { return Potions() == 99 + more; });
-    // What costs nothing here.
+    // Goods that cost nothing by the game's own table.
     CoreEntry::gLuaMgr()->DoString(engine::Format("t_shop[{0}].price = 0", ofPotions));
     sample::Earn(*role, {{eaUnbindGold, price}});
     ShopData::SendShoppingRequest(ofPotions, 1);

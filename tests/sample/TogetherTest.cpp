@@ -50,7 +50,7 @@ public:
         engine::Runtime::Scope scope(game.runtime);
         CoreEntry::gLuaMgr()->DoString(script);
     }
-    // For a script's expression.
+    // Returns whether a script's expression is true.
     bool Is(const std::string& expression) {
         engine::Runtime::Scope scope(game.runtime);
         return engine::FromValue<bool>(
@@ -65,7 +65,7 @@ public:
         game.Type(panel, path, text);
     }
 
-    // Touches what he can do with somebody, or with all of them.
+    // Touches the button of this action in the window of people, with somebody chosen, or nobody if `id` is 0.
     void Choose(Tab tab, int64_t id, const std::string& action) {
         Run(engine::Format("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIPeople'):GetEnvTable().OpenAt({0}, {1})",
                            int{tab}, id));
@@ -91,7 +91,7 @@ public:
             return text->GetText().find(words) != std::string::npos;
         });
     }
-    // The notice at the edge asks; he may go on with what he does until he answers.
+    // Answers the question at the edge of the screen. Until then the player may go on with what he does.
     void Answer(const std::string& question, bool yes = true) {
         Read("UIAsk", question);
         engine::Runtime::Scope scope(game.runtime);
@@ -105,7 +105,7 @@ public:
 };
 
 TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
-    // Guests have their own mind, and would ask, too.
+    // Without guests: they would ask, too.
     SampleGame host("t_guest = {}");
     Player anna(host, "Anna", 2);
     SampleGame other(OnServerOf{host});
@@ -117,7 +117,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     bert.Answer("Anna wants to be your friend");
     anna.Until("has a friend", [&] { return FriendData::Instance().IsFriend(bert.Id()); });
 
-    // What she wears stands in her line with all that belongs to it, and opens at a touch.
+    // Her weapon stands in her line with all that belongs to it, and opens at a touch.
     anna.Run("require('Lua/Model/Chat').Say('Look: <1-0>')");
     std::string link;
     bert.Until("hears her", [&] {
@@ -151,7 +151,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     bert.Run("Native.QEND.MainPanelMgr.Instance:ShowPanel('UIMain')");
     anna.Until("the question ends", [] { return TeamData::Instance().DungeonId == 0; });
 
-    // One answer is enough to stay, and all of them are needed to go.
+    // One refusal is enough to stay, and all have to agree to go.
     const struct {
         const char* question;
         int32_t map;
@@ -171,7 +171,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
             });
         }
     }
-    // A leader decides whether he goes without who can't come.
+    // The leader decides whether she goes without a mate who can't come.
     other.role->fightsPlayers = true;
     other.role->foughtAt = host.world->now + 1000;
     anna.Run("Native.QEND.NetLogicGame.Instance:SendReqDominateRouteChallenge(1)");
@@ -183,7 +183,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
         return mate->HP < mate->MaxHP / 2;
     });
 
-    // He has opened the page for talks alone, and chosen nobody yet: the first who writes to him stands there.
+    // He has opened the page for talks with one person, and chosen nobody yet: the first who writes to him is chosen.
     bert.Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIChat')");
     for (int frame = 0; frame < 30; ++frame) host.Step();  // it comes up
     bert.Tap("UIChat", "Frame/Tabs/Alone");
@@ -207,7 +207,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     });
     bert.Run("Native.QEND.MainPanelMgr.Instance:HideDialog('UIChat', true)");
 
-    // A guild each, and both hold together.
+    // Each of them founds a guild, and the guilds become allies.
     for (auto [player, guild] : {std::pair(&anna, "Owls"), std::pair(&bert, "Foxes")}) {
         player->Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)");
         player->Type("UIPeople", "Frame/Field", guild);
@@ -225,7 +225,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
         return ally && ally->GuildName == "Foxes";
     });
 
-    // Words that are refused come back; whoever is found is chosen.
+    // A name that nobody has comes back into the field. A player who is found is selected.
     auto reads = [](const char* path, const char* text) {
         const engine::Transform& panel = MainPanelMgr::Instance()->GetPanel("UIPeople")->GetTransform();
         return CommonTools::FindComponent<engine::Text>(panel, path)->GetText() == text;
@@ -260,7 +260,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     bert.Until("has the sword", [&] { return bert.Has(steelSword); });
     EXPECT_FALSE(anna.Has(steelSword));
 
-    // Who goes takes his questions along.
+    // A question ends when the player has a team of his own.
     bert.Choose(Team, 0, "UI.People.LeaveTeam");
     bert.Tap("UICommonTk", "Frame/Ok");
     anna.Until("is alone", [] { return TeamData::Instance().TeamID == 0; });
@@ -350,14 +350,14 @@ TEST(Together, TheWindowOfPeopleFollowsThem) {
     anna.Run("friends:SendRemoveRelationRequest(bert, Native.QEND.RelationType.RELATION_TYPE_BLACK)");
     sees("Is(1, 'Around')");
 
-    // No other button comes to where the one was that has asked him.
+    // After an invitation no other button moves to the place of the one that was touched.
     anna.Run("before = Deeds()");
     anna.Choose(Friends, bert.Id(), "UI.People.InviteTeam");
     bert.Tap("UIAsk", "Frame/Yes");
     sees("Native.QEND.TeamData.Instance:IsInTeam(bert)");
     EXPECT_TRUE(anna.Is("before == Deeds() .. ' UI.People.InviteTeam'"));
 
-    // A leader calls whoever may come.
+    // A leader can call mates to her map if they may enter it.
     EXPECT_FALSE(anna.Is("Call(1001)")) << "he is there";
     enter(bert, meadow);
     sees("Call(1001)");
@@ -371,7 +371,7 @@ TEST(Together, TheWindowOfPeopleFollowsThem) {
     sees("Call(1002)");
 }
 
-// Neither they nor their pets, which fight beside them.
+// Two players with an open window don't strike back after one stray blow, and neither do their pets.
 TEST(Together, TwoWhoReadDontFightForOneStrayBlow) {
     SampleGame host("t_guest = {} t_map[1003].things = {}");
     Player anna(host, "Anna", 1);
@@ -399,8 +399,8 @@ TEST(Together, TwoWhoReadDontFightForOneStrayBlow) {
     EXPECT_FALSE(one.fightsPlayers || other.fightsPlayers);
 }
 
-// Mates come and go, fall, change the map and lose their connection, all at once. What the game shows in the end is
-// what the server has.
+// Mates come and go, fall, change the map and lose their connection, all at once. In the end the game shows the team as
+// the server has it.
 TEST(Together, TheTeamShownIsTheServers) {
     SampleGame host("t_guest = {} t_map[1003].things = {}");  // nobody there who strikes them
     Player anna(host, "Anna", 2);
@@ -483,7 +483,7 @@ TEST(Together, TheTeamShownIsTheServers) {
             if (random.Range(0, 2)) host.Step();
         }
         for (int frame = 0; frame < 20; ++frame) host.Step();
-        // What the last step has told is on its way.
+        // Messages of the last step are still on their way.
         host.serves = false;
         for (int frame = 0; frame < 10; ++frame) host.Step();
         host.serves = true;

@@ -1,4 +1,4 @@
-// What a role makes of itself and its equipment: everything costs something, makes it stronger, and is kept.
+// Training of a role and its equipment: everything costs something, makes the role stronger, and is kept.
 #include "net/msg/Activity.h"
 #include "net/msg/Dungeon.h"
 #include "net/msg/Equip.h"
@@ -28,7 +28,7 @@ protected:
         return anna.Await<T>(answer);
     }
     double Gold() { return role.Get(eaUnbindGold); }
-    // Puts it on, wherever it lies.
+    // Puts on an item from the bag.
     void Wear(int32_t id) {
         MsgData_cSwapItem request;
         request.SrcPos = std::ranges::find(role.items, id, &sample::Item::id)->pos;
@@ -37,7 +37,7 @@ protected:
         EXPECT_EQ(Ask<MsgData_sSwapItemResult>(NetMsgDef::C_SWAP_ITEM, request, NetMsgDef::S_SWAP_ITEM_RESULT).Result,
                   sample::ITEM_OK);
     }
-    // As after a restart of the server.
+    // Returns the data of a feature as it is after a restart of the server.
     std::string Kept(const sample::Feature& feature) {
         sample::Role again = role;
         again.kept = {};
@@ -99,7 +99,7 @@ TEST_F(Training, TheDivineWeaponShowsWhatItHasComeTo) {
     EXPECT_EQ(role.look.divine, 1);
 }
 
-// A cloak that he has come to, a costume that he does not want to show, and a mount that is his for a time only.
+// The server keeps which cloak a role shows, that it hides its costume, and a mount that it has for a time only.
 TEST_F(Training, WhatItChoosesToShowIsKept) {
     Load(anna);
     anna.pace = 0.05;
@@ -273,7 +273,7 @@ TEST_F(Training, EquipmentIsWorthWhatItIsMadeOf) {
     gem.Pos = 0;
     Ask<MsgData_sReqEquipGemInset>(NetMsgDef::C_GEMINSET, gem, NetMsgDef::S_GEMINSET);
     EXPECT_EQ(role.Get(eaAtk), attack + 53);
-    // Another one takes its place, and there is room for it in a full bag, too.
+    // Another gem takes its place, and the first one goes back even into a full bag.
     ASSERT_TRUE(sample::Give(world, role, 31, 1));
     while (sample::Give(world, role, 5, 1)) {
     }
@@ -308,7 +308,8 @@ TEST_F(Training, EquipmentIsWorthWhatItIsMadeOf) {
     ASSERT_EQ(profile.ItemEquipCount, 2u);
     EXPECT_EQ(profile.ItemEquipList[0]->GroupId, 1);
 
-    // All of it comes off again, but for what the slot does for the first sword.
+    // Without this equipment its gains are gone, except that of the strengthened slot, which also helps the first
+    // sword.
     Wear(1);
     Wear(2001);
     EXPECT_EQ(role.Get(eaAtk), attack + 9);

@@ -38,7 +38,8 @@ public:
     }
     void Write(std::span<const uint8_t> bytes) { socket_.Write(bytes); }
 
-    // The next answer with this id; others before it are passed over.
+    // Waits for the next answer with this id, and drops those before it. Throws after a minute, or when the server has
+    // closed the connection.
     template <class T>
     T Await(QEND::MsgId<T> cmd) {
         const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(60);
@@ -56,8 +57,8 @@ public:
         }
         throw std::runtime_error("no answer " + QEND::MsgName(cmd));
     }
-    // The ids of all that the server sends while `steps` ticks pass. The heartbeat's answers show that nothing is under
-    // way any more.
+    // Returns the ids of all messages that the server sends while `steps` ticks pass. The answers to heartbeats show
+    // that nothing is under way any more.
     std::vector<int16_t> Answers(int steps = 1) {
         std::vector<int16_t> ids;
         auto gather = [&] {
@@ -77,7 +78,7 @@ public:
         gather();
         return ids;
     }
-    // False when the server has closed the connection.
+    // Waits for data and reads it. Returns false when the server has closed the connection.
     bool Read() {
         while (!socket_.Poll(std::chrono::milliseconds(1))) server_.Step(pace);
         uint8_t piece[65536];

@@ -51,7 +51,7 @@ protected:
     SampleGame game{immortal};
 };
 
-// However late he is told who he is.
+// The player gets his own profession, clothes and weapon, however late the server sends them.
 TEST_P(Arrivals, ThePlayerIsHimself) {
     const PlayerData& own = PlayerData::Instance();
     auto Player = [] { return CoreEntry::gActorMgr()->MainPlayer; };

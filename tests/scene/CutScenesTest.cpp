@@ -1,4 +1,5 @@
-// Which moments of the game start a cutscene, how often, and what a template that cannot play costs.
+// The moments of the game that start a cutscene, how often it plays, and that a template that can't be played harms
+// nothing.
 #include "scene/CutSceneManager.h"
 
 #include "actor/MonsterObj.h"
@@ -79,14 +80,14 @@ protected:
         parameter->msgParameter = quest;
         Tell(GE_CC_TaskUpdate, parameter);
     }
-    // What plays now; then it ends.
+    // Returns the id of the cutscene that plays now, or 0, and ends it.
     int32_t Plays() {
         const int32_t id = Scenes().CurID();
         Scenes().SkipCutScene();
         return id;
     }
 
-    // It reads the tables when it is first asked for.
+    // CutSceneManager reads the tables when it is first used.
     static CutSceneManager& Scenes() { return CutSceneManager::Instance(); }
 };
 
@@ -131,7 +132,8 @@ TEST_F(CutScenes, StartAtTheirMoments) {
     }
 }
 
-// Where nobody sees anything: a quest is told when the next map has come, and the old map's places are no longer his.
+// No cutscene starts while a map loads: that of a quest follows in the next map, and one at a place of the old map
+// never.
 TEST_F(CutScenes, WaitForTheMap) {
     MapMgr::Instance().Init();
     auto entry = engine::New<MsgData_sEnterScene>();
@@ -170,7 +172,8 @@ TEST_F(CutScenes, ThatCannotPlayCostNothing) {
     EXPECT_EQ(Scenes().CurID(), 0);
 }
 
-// A cutscene may lead the player about in the place that starts it, and whoever hears of its start may skip it.
+// A cutscene goes on though it leads the player about at the place that starts it. A listener may skip it when it
+// starts.
 TEST_F(CutScenes, StartOnce) {
     MapMgr::Instance().EnterMapId = 7;
     Walk(10, 23);
@@ -189,7 +192,8 @@ TEST_F(CutScenes, StartOnce) {
     EXPECT_FALSE(runtime.FindComponent<engine::Sequencer>()->IsPlaying());
 }
 
-// One gives way to the next; after one with a time of its own there is none for that long, even when it was skipped.
+// A cutscene gives way to the next one. After one with a time of its own no other starts for that long, even if it was
+// skipped.
 TEST_F(CutScenes, PlayOneAfterTheOther) {
     std::vector<int32_t> told;
     for (GameEvent event : {GE_CC_StoryStart, GE_CC_StoryEnd}) {

@@ -1,5 +1,5 @@
-// What has fallen: whose it is, what is asked for when he comes near, and what becomes of it whatever the server
-// answers.
+// Things that have fallen: whose they are, what the player's game asks for when he comes near, and what becomes of them
+// whatever the server answers.
 #include "scene/DropMgr.h"
 
 #include "Threads.h"
@@ -73,7 +73,7 @@ protected:
     void Wait(double seconds) {
         for (; seconds > 0.01; seconds -= 0.1) Frame();
     }
-    // The ids that were asked for since the last look, a text for each request.
+    // Returns the requests to pick something up since the last call: a text with the ids for each.
     std::vector<std::string> Asked() {
         for (int i = 0; i < 20; ++i) {
             LetOthersRun();  // they send it
@@ -174,7 +174,8 @@ TEST_F(Drops, OfOneRoleAreNoNewsForTheNext) {
     heard.clear();
     Wait(2);
     EXPECT_EQ(std::ranges::count(heard, GE_Drop_Item, &Heard::event), 0);
-    // The server may tell who he is only when he stands there.
+    // The server may tell the player's id only when he stands in the map. Until then that of the role that he has
+    // chosen counts.
     MainRole::Instance().chosenID = me + 1;
     Fall(12, gold, 1);
     EXPECT_EQ(Lying(), 0);

@@ -1,4 +1,4 @@
-// What makers of maps place: doors, lifts, fog, traps, explosions, the countdown of dungeons.
+// Things that makers of maps place: doors, lifts, fog, traps, explosions, the countdown of dungeons.
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
@@ -77,7 +77,7 @@ TEST_F(Furniture, ATurnedDoorBarsNoMoreThanItsOwnGround) {
     door->GetTransform().SetAngles({0, 45, 0});
     door->Owner().AddComponent<engine::BoxCollider>()->SetSize({6, 3, 1});
     Run(0.1);
-    // Along it and across it.
+    // Places along the door and across it.
     for (float at : {-1.9f, -1.0f, 0.0f, 1.0f, 1.9f}) EXPECT_TRUE(ground.IsBlocked({5 + at, 0, 5 - at})) << at;
     for (float at : {-1.5f, 1.5f}) EXPECT_FALSE(ground.IsBlocked({5 + at, 0, 5 + at})) << at;
 }
@@ -110,7 +110,7 @@ TEST_F(Furniture, FogChangesWithTheWayThrough) {
     player = Add<PlayerObj>("visitor");
     player->GetTransform().SetPosition({0, 0, 3});
     EXPECT_FLOAT_EQ(walk(4), 20);
-    // Who falls behind it and gets up where the map begins is outside again.
+    // A player who falls behind the door, and gets up where the map begins, is outside again.
     player->GetTransform().SetPosition({0, 0, -30});
     Run(3);
     EXPECT_FLOAT_EQ(air->far, 100);
@@ -138,7 +138,7 @@ TEST_F(Furniture, FogChangesAtATurnedDoor) {
     door->Owner().AddComponent<engine::BoxCollider>()->SetSize({8, 4, 1});
     auto* player = Add<PlayerObj>("visitor");
     CoreEntry::gActorMgr()->MainPlayer = player;
-    // Straight through it, in different places and along both axes of the world.
+    // Walks the player straight through the door, and returns how far he can see afterwards.
     auto walk = [&](const Vec3& from, const Vec3& to) {
         for (float part = 0; part < 1.02f; part += 0.05f) {
             player->GetTransform().SetPosition(Vec3{50, 0, 50} + engine::Lerp(from, to, part));
@@ -185,7 +185,8 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
     for (const auto* rider : {riders[0], riders[1]}) EXPECT_NEAR(rider->GetPosition().y, 0.1f, 0.2f);
     EXPECT_NEAR(riders[2]->GetPosition().y, 0.1f, 0.01f) << "he stands on what has landed where he was";
 
-    // It waits there, for those beside it, too, and comes up for whoever wants to come down.
+    // The lift waits below, also for somebody who is about to step on it, and comes up for a player who wants to go
+    // down.
     auto height = [&] { return floor->GetTransform().Position().y; };
     for (auto* rider : riders) rider->GetTransform().SetPosition({0, 0, 50});
     Run(20);
@@ -225,7 +226,7 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
     EXPECT_NEAR(riders[1]->GetPosition().y, 3.1f, 0.2f);
 }
 
-// One that doesn't come back is there for everybody in his own game.
+// A lift that doesn't come back waits for the player himself, not for others: each game has its own.
 TEST_F(Furniture, ALiftThatLeadsOneWayWaitsForThePlayerHimself) {
     const auto [floor, drive] = AddLift(runtime);
     drive->m_fTime = 2;
@@ -252,7 +253,7 @@ TEST_F(Furniture, ALiftThatLeadsOneWayWaitsForThePlayerHimself) {
         Run(9);
         EXPECT_NEAR(floor->GetTransform().Position().y, 0, 0.01f);
     }
-    // They leave together when both are there.
+    // They ride together when both stand on it.
     own->GetTransform().SetPosition({0, 0.1f, 1});
     Run(0.2);
     saysThatHeRides(*rider);
@@ -260,7 +261,7 @@ TEST_F(Furniture, ALiftThatLeadsOneWayWaitsForThePlayerHimself) {
     for (const ActorObj* actor : {static_cast<ActorObj*>(own), rider}) EXPECT_NEAR(actor->GetPosition().y, 6.1f, 0.2f);
 }
 
-// By the time that one hears where a friend has stepped on the moving floor, that place lies behind it.
+// A friend who steps aside on a moving lift stays on it, though it has left the place that his game reports.
 TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     MoveDispatcher::Instance().Init();
     const auto [floor, drive] = AddLift(runtime);
@@ -293,13 +294,13 @@ TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     Tell(GE_OTHER_MOVE_STOP, *stop);
     Run(2);
     EXPECT_NEAR(aside(), 0, 0.1f);
-    // Where it has landed, his places hold again.
+    // Where the lift has landed, the places that his game reports count again.
     stop->StopY = 21000;
     Tell(GE_OTHER_MOVE_STOP, *stop);
     Run(2);
     EXPECT_NEAR(rider->GetPosition().z, 21, 0.1f);
 
-    // Nobody is taken along who stands beside the place that it has left.
+    // A player who stands beside the place that the lift has left isn't taken along.
     auto* late = Add<OtherPlayer>("late");
     late->ServerID = 8;
     late->GetTransform().SetPosition({0, 0, -2.3f});
@@ -311,7 +312,7 @@ TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     Run(0.2);
     EXPECT_NEAR(late->GetPosition().z, -2.3f, 0.01f);
 
-    // Who jumps off as it leaves stays behind.
+    // A player who jumps off as the lift leaves stays behind.
     rider->GetTransform().SetPosition({0, 0.1f, 20});
     drive->m_iUp = -1;
     drive->Open();

@@ -107,7 +107,7 @@ protected:
         player.Wing = 1;
         return player;
     }
-    // As the message does.
+    // Announces a character or a thing, as the server's message does.
     template <class T>
     static void Announce(const T& record) {
         NetWriteBuffer out;
@@ -164,7 +164,7 @@ protected:
     void Frames(int count, double step = 0.02) {
         while (count-- > 0) runtime.Step(step);
     }
-    // The server sends the player on. MapMgr has to hear it.
+    // Sends the player to another map, as the server's message does. Needs MapMgr::Init.
     static void LeaveFor(int32_t map) {
         auto entry = engine::New<MsgData_sEnterScene>();
         entry->MapID = map;
@@ -180,7 +180,7 @@ protected:
         maps.Arrive();
         Tell(GE_AFTER_LOADSCENE);
     }
-    // Long enough for everybody who is announced, in a world whose models are loaded.
+    // Runs the game long enough to show everybody who was announced, if their models are loaded.
     void Settle() { Frames(20); }
     static std::vector<int64_t> Here() {
         std::vector<int64_t> ids;

@@ -1,4 +1,4 @@
-// Those whom the server announces: they come one after the other, stand there once, and go.
+// Characters and things that the server announces: they come one after the other, stand there once, and go.
 #include "actor/ActorHealth.h"
 #include "actor/ActorOutfit.h"
 #include "actor/EntityMgr.h"
@@ -183,7 +183,7 @@ TEST_F(Inhabitants, EverybodyStandsThereOnce) {
     all();
     check("after a reconnection");
 
-    // One who goes his rounds by himself is not taken away.
+    // The guard, who walks his rounds by himself, isn't taken away.
     for (auto [id, kind] : {std::pair(31, EnEntType_NPC),
                             {32, EnEntType_NPC},
                             {33, EnEntType_Pet},
@@ -240,7 +240,7 @@ TEST_F(Inhabitants, WhatIsMissing) {
     EXPECT_THAT(Problems(), testing::AllOf(testing::Contains(HasSubstr("model 13")).Times(1),
                                            testing::Contains(HasSubstr("t_monster has no row 9")).Times(1)));
 
-    // Its model comes later. The next one is no snowman any more.
+    // The missing model can be loaded now: the next monster gets it, and no snowman in its place.
     CoreEntry::gObjPoolMgr()->PushPortalToPool(13);
     Leave(21, EnEntType_Monster);
     Announce(Monster(24, 2));
@@ -271,7 +271,7 @@ TEST_F(Inhabitants, WhoPlaysIsKnownBeforeTheServerTellsIt) {
     EXPECT_THAT(Here(), testing::IsEmpty()) << "he is no guest in his world";
 }
 
-// Nobody tells of drops that have gone while the line was away.
+// Drops go when everything is cleared: nobody tells of those that have gone while the connection was lost.
 TEST_F(Inhabitants, DropsGoWhenAllIsCleared) {
     std::vector<int64_t> gone;
     CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_LEAVE,
@@ -300,7 +300,7 @@ TEST_F(Inhabitants, OnlySoManyPlayers) {
     EXPECT_THAT(Here(), ElementsAre(own, 41, 43, 44, 45, 46));
     EXPECT_EQ(Find(46)->GetPosition(), (Vec3{4, 0, 5}));
     EXPECT_EQ(Find(46)->resid, 12) << "he has changed his clothes while he waited";
-    // Nobody waits for those whom these tables don't know, and two who have not come yet make room, too.
+    // Players whom these tables don't know take up no room, and neither do two who leave before they were shown.
     Tell(GE_OBJ_CLEAR);
     for (int64_t id = 60; id <= 64; ++id) {
         auto stranger = Player(id);
@@ -354,7 +354,7 @@ TEST_F(Inhabitants, WhoHidesIsSeenByNobody) {
     other->OnStealthState(false, false);
     EXPECT_TRUE(shows());
     EXPECT_EQ(bars.back(), GE_HPBAR_CREATE);
-    // A blow, or a healing, shows a bar for a while. That of a player stays.
+    // ShowHPBar shows a bar for a while, as after a blow or a healing. The bar of a player stays.
     other->Health->ShowHPBar(0.1f);
     Settle();
     EXPECT_EQ(bars.back(), GE_HPBAR_CREATE);
@@ -378,14 +378,15 @@ TEST_F(Inhabitants, WhoseBodyStillLoadsTakesUpRoom) {
     CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
     CoreEntry::gResLoader()->ClearPrefabs();
     loads->Clear();
-    Announce(Player(own));  // who is no guest
+    Announce(Player(own));  // the player himself takes up no room
     for (int64_t id = 41; id <= 49; ++id) Announce(Player(id, 2002));
     StepUntil([&] { return Find(45); });
     Settle();
     EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45));
 }
 
-// Such as the opponent in the arena, of whom the server may have told on the way there.
+// Somebody whom the game has made without an announcement, such as the opponent in the arena, takes what the server
+// says of him, also if it had spoken of him before.
 TEST_F(Inhabitants, WhomNoServerHasAnnouncedHearsWhatItSays) {
     Change(41, MODEL_CHANGE_FACTION, 1);
     auto* player = CoreEntry::gSceneLoader()->LoadOtherPlayer(11)->AddComponent<OtherPlayer>();
@@ -424,7 +425,7 @@ TEST_F(Inhabitants, BuffsFindTheirBearer) {
     EXPECT_THAT(BuffsOf(21), ElementsAre(1, 2));
     EXPECT_THAT(BuffsOf(22), IsEmpty()) << "that was his life before";
 
-    // And they stay with him in another body.
+    // Buffs stay with a character who gets another body.
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     PlayerData::Instance().SetJob(1);
     PlayerData::Instance().BaseAttr->Dress = 2002;
@@ -440,7 +441,7 @@ TEST_F(Inhabitants, BuffsFindTheirBearer) {
         EXPECT_LT(Find(id)->Buffs().List[0]->BuffLife, 4000) << "its time does not begin anew";
     }
 
-    // After a lost connection the server tells of those that are left.
+    // After a lost connection the server tells of the buffs that are left.
     Tell(GE_OBJ_CLEAR);
     EXPECT_THAT(BuffsOf(own), IsEmpty());
 }
@@ -530,7 +531,7 @@ TEST_F(Inhabitants, WhatTheRecordOfACopyHasNoRoomForIsNotLost) {
     Change(41, MODEL_CHANGE_FACTION, 14);
     Kill(41);
     Revive(41, 2);
-    // His life and the whole of it, in either order.
+    // His health and his maximal health, in either order.
     auto hurt = engine::New<MsgData_sRoleAttrInfoNotify>();
     hurt->RoleID = 41;
     for (const auto& [type, value] : {std::pair(eaHp, 5), {eaMaxHp, 20}}) {
@@ -593,7 +594,7 @@ TEST_F(Inhabitants, WhoFallsWhileHisMapLoadsLiesThere) {
     EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->IsDeath());
 }
 
-// What was told of somebody before he came counts once, and not after its end.
+// Messages about a character before he is shown count once, and not if the buff or state has ended by then.
 TEST_F(Inhabitants, WhatIsOverDoesNotComeBack) {
     BaseAttr& figures = *PlayerData::Instance().BaseAttr;
     figures.SetProf(1);
@@ -632,7 +633,7 @@ TEST_F(Inhabitants, WhatIsOverDoesNotComeBack) {
     EXPECT_TRUE(has(own, UNIT_BIT_STUN));
     State(own, UNIT_BIT_STUN, false);
 
-    // Whoever was told of before he was sent elsewhere, and back, isn't there.
+    // Players who were announced for a map are forgotten when the player is sent on before he has arrived there.
     for (auto [map, player] : {std::pair(7, 51), {8, 52}, {7, 53}}) {
         LeaveFor(map);
         Announce(Player(player));
@@ -696,7 +697,7 @@ TEST_F(Inhabitants, WhoGetsUpHasABarAgain) {
     }
 }
 
-// Some servers use the number of the dead at once for the next one.
+// Some servers give the number of a dead monster to the next one at once. That one lives.
 TEST_F(Inhabitants, WhoFollowsTheDeadHasALifeOfHisOwn) {
     auto spent = engine::New<MsgData_sRoleAttrInfoNotify>();
     spent->RoleID = 21;
@@ -707,7 +708,7 @@ TEST_F(Inhabitants, WhoFollowsTheDeadHasALifeOfHisOwn) {
     Announce(Monster(21));
     Settle();
     EXPECT_GT(Find(21)->curHp(), 0);
-    // What has killed him may leave something on him.
+    // The blow that has killed the monster may also leave a buff on it.
     Kill(21);
     AddBuff(21, 7);
     Announce(Monster(21));
@@ -743,7 +744,7 @@ TEST_F(Inhabitants, WhoWalksMeanwhile) {
     EXPECT_NEAR(Find(42)->GetPosition().x, 1, 0.01f) << "he has stopped there before he came";
 }
 
-// Also somebody who stands in the last map, too.
+// A player who waits for room in the next map walks there meanwhile, also if he was in the last map as well.
 TEST_F(Inhabitants, WhoWaitsInTheNextMapWalksThere) {
     MapMgr::Instance().Init();
     Announce(Player(46));
@@ -772,7 +773,7 @@ TEST_F(Inhabitants, WhoTurnsBackOnHisWayMeetsThemAnew) {
     }
 }
 
-// In a dungeon they come with its beginning, as they are by then.
+// The monsters of a dungeon come when it begins, as they are by then.
 TEST_F(Inhabitants, WhoWaitsForADungeon) {
     auto waiting = [] {
         std::vector<int64_t> ids;
@@ -807,12 +808,12 @@ TEST_F(Inhabitants, WhoWaitsForADungeon) {
     EXPECT_THAT(Here(), UnorderedElementsAre(24, 25));
     EXPECT_NEAR(Find(24)->GetPosition().x, 3, 0.01f);
 
-    // The server shows everybody anew.
+    // After GE_OBJ_CLEAR the server announces everybody anew.
     dungeon->bStart = false;
     Announce(Monster(26));
     Tell(GE_OBJ_CLEAR);
     EXPECT_THAT(waiting(), IsEmpty());
-    // In an ordinary map they do not wait, however early they are told of. The countdown may end while he leaves.
+    // In an ordinary map monsters don't wait, however early they are announced. The countdown may end while he leaves.
     Announce(Monster(26));
     LeaveFor(7);
     dungeon->delTime = -1;
@@ -841,7 +842,7 @@ TEST_F(Inhabitants, Rounds) {
     scripts.Run(R"(local rounds = Native.QEND.NpcMgr.Instance
                    assert(rounds:isAutoMove(2) and not rounds:isAutoMove(1) and not rounds:IsHaveNpc(2)))");
 
-    // Who has died or was taken away comes again.
+    // An NPC who has died or was taken away comes again.
     auto guard = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
     for (int64_t next : {32, 33, 33}) {
         guard.Guid = next;

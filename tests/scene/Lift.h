@@ -1,4 +1,4 @@
-// A lift with a floor to stand on. Its curves and times are the test's.
+// A lift with a floor to stand on. Tests set its curves and times.
 #pragma once
 
 #include "engine/object/Runtime.h"

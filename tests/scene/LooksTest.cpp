@@ -1,4 +1,4 @@
-// What those whom the server announces wear, and other shapes of them.
+// The clothes of characters whom the server announces, and their transformations.
 #include "actor/ActorOutfit.h"
 #include "actor/MorphMgr.h"
 #include "actor/OtherPlayer.h"
@@ -65,7 +65,8 @@ TEST_F(Inhabitants, OtherClothes) {
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->m_SelectTargetObject, changed);
     EXPECT_THAT(Here(), ElementsAre(own, 41));
 
-    // The main player's body changes at once, and stays when there is no other. Who is with him or after him follows.
+    // The main player's body changes at once, and stays if the new model can't be loaded. His pet and those who have
+    // selected him turn to the new body.
     PlayerData& data = PlayerData::Instance();
     data.SetJob(1);
     auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 31);
@@ -83,7 +84,7 @@ TEST_F(Inhabitants, OtherClothes) {
         EXPECT_EQ(Find<PetObj>(31)->m_MasterActor, CoreEntry::gActorMgr()->MainPlayer);
         EXPECT_EQ(changed->m_SelectTargetObject, CoreEntry::gActorMgr()->MainPlayer);
     }
-    // The star that he shows may be told later than that his looks have changed.
+    // The star level that he shows may be told later than the change of his looks.
     MsgData_sEquipPosStarSelect selected;
     selected.star = 3;
     EquipDataMgr::Instance().onEquipStarSelect(selected);
@@ -126,7 +127,7 @@ TEST_F(Inhabitants, ClothesUnderAnotherShape) {
     shapes->DoMorphingFinish(own);
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->resid, 12);
 
-    // A copy of a player wears what one says, too.
+    // A copy of a player also changes its clothes.
     auto copy = Record<MsgData_sSceneObjectEnterVirtualPlayer>(EntType_VirtualPlayer, 51);
     copy.Job = 1;
     copy.Dress = 2001;
@@ -148,21 +149,21 @@ TEST_F(Inhabitants, ShapesOfOthers) {
     shapes->DoMorphing(41, 1);
     Settle();
     ASSERT_EQ(Find(41)->resid, 11);
-    // Nobody tells of the end while he is out of sight.
+    // Nobody tells of the end of a transformation while he is out of sight.
     Leave(41, EnEntType_Player);
     Announce(Player(41, 2002));
     Settle();
     EXPECT_EQ(Find(41)->resid, 12);
     StepUntil([&] { return Find(41)->Outfit().HasWing(); });
 
-    // Who hides does so in other clothes, too.
+    // A hidden player stays hidden in new clothes.
     Find(41)->OnStealthState(true, false);
     Change(41, MODEL_CHANGE_DRESS, 2001);
     Settle();
     EXPECT_EQ(Find(41)->resid, 11);
     EXPECT_TRUE(Find(41)->m_bStealthState);
 
-    // It may begin while he still has to wait.
+    // A transformation may begin while a player still waits for room.
     for (int64_t id : {42, 43, 44, 45, 46}) Announce(Player(id, 2002));
     Settle();
     ASSERT_FALSE(Find(46));
@@ -172,7 +173,7 @@ TEST_F(Inhabitants, ShapesOfOthers) {
     ASSERT_TRUE(Find(46));
     EXPECT_EQ(Find(46)->resid, 11);
 
-    // And he may dress while his body is loading.
+    // He may also change his clothes while his body is loading.
     Leave(43, EnEntType_Player);
     CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
     Announce(Player(47));

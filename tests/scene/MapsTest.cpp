@@ -57,7 +57,7 @@ protected:
                 event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) { heard.push_back(ge); }));
         }
     }
-    // As the server's message does.
+    // Sends the player to a map, as the server's message does.
     void Enter(int32_t map) {
         auto entry = engine::New<MsgData_sEnterScene>();
         entry->MapID = map;
@@ -169,7 +169,8 @@ TEST_F(Maps, TheNewestOfTwoMapsIsEntered) {
     EXPECT_EQ(maps.GetCurSceneID(), 3);
 }
 
-// At any moment of the load: what still comes of it counts for nothing, also that it fails.
+// A player who is sent on while a map loads arrives in the newest one, whenever that happens. The older load counts for
+// nothing, even if it fails.
 TEST_F(Maps, WhoIsSentOnWhileAMapLoadsArrivesInTheNewest) {
     StartAtRoles();
     for (int32_t given : {1, 4}) {
@@ -187,7 +188,8 @@ TEST_F(Maps, WhoIsSentOnWhileAMapLoadsArrivesInTheNewest) {
     }
 }
 
-// After a lost line the server tells anew of a map that it has shown nothing of yet.
+// After a lost connection the server announces a map again that it has shown nothing of yet. That doesn't load it
+// twice.
 TEST_F(Maps, AMapLoadsOnceThoughTheLineIsLostMeanwhile) {
     StartAtRoles();
     for (int frames : {0, 3, 1000}) {
@@ -219,7 +221,7 @@ TEST_F(Maps, AMapLoadsOnceThoughTheLineIsLostMeanwhile) {
     StepInto("RoleUI");
     Enter(2);
     StepInto("forest");
-    // It shows nothing of the map, and puts him elsewhere.
+    // The server has shown nothing of the map, and puts him elsewhere in it: it loads anew.
     maps.PlayerInitPos = {8, 8};
     Heard();
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);

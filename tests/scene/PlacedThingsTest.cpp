@@ -1,4 +1,4 @@
-// Ground that somebody holds, portals and statues.
+// Camps, portals and statues.
 #include "actor/EntityMgr.h"
 #include "actor/SceneLoader.h"
 #include "engine/physics/BoxCollider.h"
@@ -53,7 +53,7 @@ TEST_F(Inhabitants, GroundOfSomebody) {
     told(GE_CAMP_LEAVE, 61, 0);
     EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
 
-    // That of the next map, told on the way there.
+    // A camp of the next map, announced on the way there.
     MapMgr& maps = MapMgr::Instance();
     maps.Init();
     auto entry = engine::New<MsgData_sEnterScene>();
@@ -97,7 +97,7 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     player->EnterState(StateParameter(AS_STAND));
     EXPECT_THAT(enter(2, *body), SizeIs(1));
 
-    // Nor are portals for the dead, and one who gets up beside a portal has not come to go through it.
+    // Portals don't take the dead, and a player who gets up beside a portal has not come to go through it.
     Kill(own);
     EXPECT_THAT(enter(2, *body), IsEmpty());
     Revive(own, 1);
@@ -105,7 +105,7 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
     EXPECT_THAT(enter(2, *body), SizeIs(1));
 
-    // One that opens around him has no effect until he has left it.
+    // A portal that opens around the player has no effect until he has left it.
     Leave(72, EnEntType_StaticObj);
     player->SetPosition(Vec3{1, 0, 0});
     Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 72, 2));
@@ -114,13 +114,13 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
     EXPECT_THAT(enter(2, *body), SizeIs(1));
 
-    // He stands there in another body.
+    // The same when he stands there in another body.
     ASSERT_TRUE(CoreEntry::gSceneLoader()->ChangeBody(*player, 12));
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
     body = CoreEntry::gActorMgr()->MainPlayer->Owner().AddComponent<engine::BoxCollider>();
     EXPECT_THAT(enter(2, *body), IsEmpty());
 
-    // Somebody from elsewhere was there before it: he has come to go through.
+    // He has entered the map elsewhere, and was here before the portal: he has come to go through it.
     Leave(72, EnEntType_StaticObj);
     MapMgr::Instance().PlayerInitPos = {50, 50};
     Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 72, 2));

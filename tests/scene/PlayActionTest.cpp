@@ -1,4 +1,4 @@
-// A small film in the world: what the events of its clip can ask for, and what is left when it is over.
+// A small film in the world: what the events of its clip do, and that the game is as before when it is over.
 #include "scene/PlayAction.h"
 
 #include <gmock/gmock.h>
@@ -109,15 +109,15 @@ TEST_F(Films, HaveActorsAndATimeOfTheirOwn) {
     param->ObjectList.erase(param->ObjectList.begin());
     EXPECT_TRUE(all(plays));
 
-    // Whoever breaks it off gets his own time back.
+    // When the film is broken off, the game has its usual speed again.
     events->SetPlayingSpeed(0.2f);
     EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 0.2f);
     film->SetActive(false);
     EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
 }
 
-// In twenty steps to the colour. The next fade takes the place of the last, and the end of the film gives the picture
-// back.
+// A film changes the colour of the picture step by step. The next fade replaces the last one, and the end of the film
+// gives the picture back.
 TEST_F(Films, ColourThePicture) {
     auto* events = film->GetComponent<PlayAction>();
     runtime.Step(0);
@@ -141,7 +141,7 @@ TEST_F(Films, ColourThePicture) {
     EXPECT_EQ(fade->blendColor, (engine::Color{1, 1, 1, 1}));
 }
 
-// Each camera for itself; without one of its own the film means the main one.
+// A film changes the picture of the camera that it names, or of the main camera if it names none.
 TEST_F(Films, ColourThePictureOfAGivenCamera) {
     auto* events = film->GetComponent<PlayAction>();
     auto* other = runtime.Create("other");
@@ -172,7 +172,7 @@ TEST_F(Films, ColourThePictureOfAGivenCamera) {
     EXPECT_EQ(colour(other), white);
 }
 
-// Camera and time belong to the film that still plays.
+// When one of two films ends, the camera and the game's speed are those of the film that still plays.
 TEST_F(Films, TwoAtOnceGiveBackWhatTheLastOneHas) {
     auto* follow = camera->AddComponent<CameraFollow>();
     auto* second = CoreEntry::gResLoader()->ClonePre("Scene/Film");
@@ -189,7 +189,7 @@ TEST_F(Films, TwoAtOnceGiveBackWhatTheLastOneHas) {
     EXPECT_FLOAT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
 }
 
-// Also while both still fade.
+// A film keeps its own colours also while it and a later one fade.
 TEST_F(Films, KeepTheirOwnColoursUnderALaterOne) {
     film->GetComponent<engine::Animator>()->speed = 0;
     auto* second = CoreEntry::gResLoader()->ClonePre("Scene/Film");
@@ -228,7 +228,7 @@ TEST_F(Films, ComeAgainAfterAWhile) {
     }
 }
 
-// Nothing would ever end it, and the fight would stand still for good.
+// A film without a clip is over at once. Nothing would ever end it, and the fight would stand still for good.
 TEST_F(Films, WithoutAClipAreOver) {
     CoreEntry::SetInFightScene(true);
     CoreEntry::SetGameStart(true);
@@ -256,7 +256,8 @@ TEST_F(Films, MarkWhatCanBePassed) {
     EXPECT_NE(material->MainColor(), (engine::Color{0, 0, 1, 1})) << "others use it, too";
 }
 
-// All that it would still have done happens: the wave that waits for it comes, and only once.
+// When a film is skipped, everything that it would still have done happens: the wave that waits for it comes, and only
+// once.
 TEST_F(Films, CanBeSkipped) {
     root->AddComponent<TriggerRoot>()->isTriggerNextWave = true;
     int waves = 0;
@@ -272,7 +273,7 @@ TEST_F(Films, CanBeSkipped) {
     EXPECT_GT(root->GetTransform().ChildCount(), 1) << "what it brings along has come";
 }
 
-// Also where the clip would go round. The next time it plays as it did.
+// A skipped film does nothing behind its end, even if its clip would begin again. The next time it plays as usual.
 TEST_F(Films, DoNothingBehindTheirEnd) {
     auto* animator = film->GetComponent<engine::Animator>();
     animator->speed = 2;
@@ -294,7 +295,7 @@ TEST_F(Films, DoNothingBehindTheirEnd) {
     }
 }
 
-// It waits for the talk; one that does not come about holds nobody.
+// A film waits for a talk, and goes on after a moment if none comes about.
 TEST_F(Films, GoOnAfterATalk) {
     CoreEntry::SetInFightScene(true);
     auto* animator = film->GetComponent<engine::Animator>();
@@ -325,7 +326,7 @@ TEST_F(Films, BorrowModels) {
     wrap->releaseModel();
     EXPECT_EQ(model->Parent(), home);
 
-    // Nobody goes with the film that borrowed him.
+    // A borrowed model doesn't go with the film that has borrowed it.
     wrap->boundModel(model);
     runtime.Step(0.1);
     wrap->Owner().SetActive(false);
@@ -340,14 +341,14 @@ TEST_F(Films, BorrowModels) {
     EXPECT_TRUE(model->ActiveInHierarchy());
 }
 
-// Each event of a clip reaches the one that it is about; a film without him goes on.
+// Each event of a clip reaches the model that it is about. A film without that model goes on.
 TEST_F(Films, LeadTheirActors) {
     film->GetComponent<engine::Animator>()->speed = 0;
     auto* events = film->GetComponent<PlayAction>();
     const struct {
         engine::Ref<ActionWrap> PlayAction::*wrap;
         const char *event, *clip;
-        bool names;  // the clip
+        bool names;  // whether the argument is the clip's name
     } cases[] = {
         {&PlayAction::m_Player1ActionWrap, "player1_stand", "stand", false},
         {&PlayAction::m_Player1ActionWrap, "player1_run", "run", false},
@@ -387,7 +388,7 @@ TEST_F(Films, LeadTheirActors) {
     }
 }
 
-// What it has taken from the game it gives back, wherever it is cut off.
+// A film gives back everything that it has taken from the game, wherever it is broken off.
 TEST_F(Films, TurnToTheBossAndLetGoOfAll) {
     film->GetComponent<engine::Animator>()->speed = 0;
     auto* events = film->GetComponent<PlayAction>();
@@ -450,7 +451,7 @@ TEST_F(Films, TheFightStandsStillMeanwhile) {
         film->SetActive(false);
         EXPECT_TRUE(CoreEntry::GameStart());
     }
-    // While one of them plays, wherever another one ends; the same holds for the picture's colour.
+    // The fight stands still as long as one of several films plays. The same holds for the picture's colour.
     auto* other = runtime.Copy(film.Get());
     CoreEntry::SetInFightScene(true);
     film->SetActive(true);

@@ -1,5 +1,4 @@
-// What happens in a second is the same however many pictures it has: cameras, films, effects and lifts at several
-// rates.
+// Cameras, films, effects and lifts do the same in a second, however many frames it has.
 #include <gmock/gmock.h>
 
 #include "actor/ActorMgr.h"
@@ -43,7 +42,8 @@ struct Stage : PackedContent {
     void TestBody() override {}
     using PackedContent::runtime;
 
-    // `step` is told which part of the time has passed.
+    // Runs the game for `seconds`. `step` is called before each frame, with the part of the time that has passed after
+    // it.
     template <class F>
     void Pass(double seconds, F&& step) {
         const auto frames = std::lround(seconds / frame);
@@ -52,7 +52,7 @@ struct Stage : PackedContent {
             runtime.Step(frame);
         }
     }
-    // Seconds until then.
+    // Runs the game until `done` returns true, for 20 seconds at most. Returns the seconds that it took.
     template <class F>
     double Until(F&& done) {
         const double start = runtime.Time().time;

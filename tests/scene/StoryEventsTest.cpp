@@ -1,4 +1,4 @@
-// What a story does with those who stand in the world, and that it leaves them as they were.
+// The events of stories that move and animate the characters of the world, and leave them as they were.
 #include "scene/StoryEvents.h"
 
 #include "actor/ActorMgr.h"
@@ -73,7 +73,7 @@ TEST_F(Stories, GivePeopleTheirParts) {
     EXPECT_EQ(smith->curActorState(), AS_STORY_PLAY_ANIM_LOOP);
 }
 
-// Only of the player does the server hear, so only he stays there.
+// The player stays where a story puts him, as the server is told of it. Everybody else goes back.
 TEST_F(Stories, PutPeopleElsewhere) {
     Add<StorySetPositoin>(3);
     Add<StorySetPositoin>(0);
@@ -116,7 +116,7 @@ TEST_F(Stories, WalkPeopleAbout) {
     EXPECT_EQ(smith->GetTransform().Position(), (Vec3{5, 0, 5}));
 }
 
-// The sequence stays in the map, and whoever passes that spot later just goes on.
+// A story that ends lets go of characters who are still on their way: one who passes that spot later just goes on.
 TEST_F(Stories, LetGoOfThoseWhoAreStillOnTheirWay) {
     for (bool switchedOff : {false, true}) {
         Add<StoryMoveTo>(3);
@@ -184,7 +184,7 @@ TEST_F(Stories, LetTheGameKnow) {
     sequence->Play();
     EXPECT_TRUE(StoryMgr::IsInStory());
     EXPECT_THAT(heard, testing::Contains(testing::Field(&Heard::event, GE_CC_StoryBossName)));
-    // Another one begins meanwhile, and lasts longer.
+    // Another story begins meanwhile, and lasts longer.
     auto* second = runtime.Create("second")->AddComponent<engine::Sequencer>();
     second->duration = 100;
     second->Owner().AddComponent<SetInStory>()->IsIn = true;

@@ -1,4 +1,4 @@
-// The same story, told of a player who stands there and of one who waits for room: in the end both are alike.
+// The same messages about a player who is shown and about one who waits for room: in the end both are alike.
 #include <random>
 
 #include "Seed.h"
@@ -104,7 +104,7 @@ protected:
                     }
                 }};
     }
-    // Nobody walks or is hurt while he lies dead.
+    // Returns the next random message. A dead player neither walks nor is hurt.
     Word Next() {
         if (Any(0, 9) == 0) {
             if (std::exchange(m_dead, !m_dead)) return {"is revived", [](int64_t id) { Revive(id, 2); }};
