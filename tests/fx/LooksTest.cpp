@@ -97,7 +97,7 @@ TEST_F(Looks, QueuesAreSharedUnlessARendererHasItsOwn) {
     EXPECT_EQ(twin->SharedMaterial()->Queue(), 2200);
     EXPECT_EQ(body->SharedMaterial()->Queue(), 2000);
 
-    // The queue stays also after a stay in the pool.
+    // A renderer has its own queue again after a stay in the pool.
     for (bool active : {false, true}) other->SetActive(active);
     SetRanderQueue::ChangeAllChild(-1, &other->GetTransform());
     runtime.Step(0.05);

@@ -116,7 +116,7 @@ TEST_F(Touches, ThoseThatAreMeantAllCount) {
     Wait(1);
     EXPECT_THAT(asked, SizeIs(6));
 
-    // The price changes each time, so each touch is meant.
+    // Each touch counts, though the price changes each time.
     Open("panels:HideDialog('UIPeople', true) panels:ShowDialog('UIRide')");
     for (int i = 0; i < 5; ++i) Touch(PlaceOf("UIRide", "Frame/Train"));
     Wait(2);
