@@ -54,7 +54,7 @@ int32_t ActivityMgr::GetCurMapActivyId(int32_t mapId) const {
     return there == list.end() ? 0 : there->first;
 }
 
-// --- What is open
+// --- Open activities
 
 void ActivityMgr::OnActivityState(MsgData_sActivityState& msg) {
     constexpr int32_t open = 1;

@@ -1,5 +1,5 @@
-// The activities of the hour: which are open and where, the world bosses among them with who hurts them most, and the
-// treasures that one may dig for afterwards.
+// The activities of the hour: which are open and where. The world bosses are among them, with the players who hurt them
+// most, and the treasures that one may dig for afterwards.
 #pragma once
 
 #include <map>
@@ -18,19 +18,19 @@ public:
 
     void RegisterNetMsg();
 
-    int32_t CurActiveId = 0;  // the one that he is in
+    int32_t CurActiveId = 0;  // the activity that the player is in; 0: none
     template <class T>
     using ById = std::map<int32_t, engine::Ptr<T>>;
     ById<MsgData_sActivityStateList> list;   // only what t_activity shows
-    ById<MsgData_sActivityStateList> list1;  // of those, what has been open or announced
-    ById<MsgData_sActivityList> list2;       // how often he was in each today
+    ById<MsgData_sActivityStateList> list1;  // those of `list` that have been open or announced
+    ById<MsgData_sActivityList> list2;       // how often the player was in each today
     ById<MsgData_sWorldBossList> worldBossList;
     ById<MsgData_sWorldBossHurtList> worldBossHurts;  // by rank, from 1
-    ById<MsgData_sBossWabaoList> wabaoList;           // by boss
+    ById<MsgData_sBossWabaoList> wabaoList;           // by the boss's id
 
     engine::Ptr<MsgData_sActivityStateList> GetCurActivyMsg(int32_t activityId) const;
     engine::Ptr<MsgData_sBossWabaoList> GetCurWabaoMsg(int32_t bossId) const;
-    // What goes on in a map; 0 for nothing.
+    // Returns the activity in a map; 0 if there is none.
     int32_t GetCurMapActivyId(int32_t mapId) const;
     bool bShow(int32_t id) const { return Column<bool>(FindRow(CacheExtConfig(), id), "show"); }
 

@@ -158,7 +158,7 @@ BagData::BagData() {
 }
 
 void BagData::RegisterNetMsg() {
-    // Answers of an earlier connection don't come.
+    // Requests of an earlier connection get no answer.
     m_asked.clear();
     Hear<&BagData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
     Hear<&BagData::OnItemAdd>(NetMsgDef::S_ITEM_ADD);
@@ -238,7 +238,7 @@ BagData::Both BagData::Exchange(BagInfo& source, int32_t srcPos, BagInfo& target
     return both;
 }
 
-// --- What the server tells
+// --- Messages of the server
 
 void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     auto bag = Find(msg.Bag);
@@ -370,7 +370,7 @@ void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
     m_CDGroupUseTime.clear();
 }
 
-// --- What is told of it
+// --- Events
 
 void BagData::TriggerEventBagInfo(int32_t bag) { Tell(GE_BAG_INFO, bag); }
 void BagData::TriggerEventItemAdd(int32_t bag, int32_t pos) { Tell(GE_BAG_ITEM_ADD, bag, pos); }

@@ -1,5 +1,5 @@
-// What the main player owns: his bags, what he wears among them, each with its slots. They follow the server's messages
-// alone; a request changes nothing by itself.
+// The main player's items: his bags, each with its slots. One of the bags holds the equipment that he wears. Only the
+// server's messages change them; a request changes nothing by itself.
 #pragma once
 
 #include <array>
@@ -39,7 +39,7 @@ public:
     int64_t ID = 0;
     int32_t mBagType = 0;
 
-    // The open slots; panels go through all of them.
+    // The number of open slots. It is limited, since panels go through all of them.
     int32_t Size() const { return mSize; }
     void SetSize(int32_t size) { mSize = std::clamp(size, 0, 10'000); }
 
@@ -47,26 +47,26 @@ public:
     int32_t OpenLastTime() const;
     void SetOpenLastTime(int32_t seconds);
 
-    // None, or 0, when the slot is empty.
+    // Return null, or 0, if the slot is empty.
     engine::Ptr<ItemInfo> GetItemInfo(int32_t pos) const;
     int32_t GetItemID(int32_t pos) const;
-    // How many of an item there are, in all slots.
+    // Returns how many of an item there are, in all slots.
     int32_t GetItemNumber(int32_t id) const;
     engine::Ptr<ItemInfo> GetItemInfoById(int32_t itemid) const;
     engine::Ptr<ItemInfo> GetItemInfoByUID(int64_t uid) const;
     Items GetItemListByID(int32_t itemid) const;
-    // All items are of type 0.
+    // Every item has type 0: this returns all items for 0, and none for other types.
     Items GetItemByType(int32_t type) const;
     static int32_t GetItemType(int32_t id) { return (void)id, 0; }
 
     int32_t GetEmptyNumber() const { return mSize - static_cast<int32_t>(mItemInfos.size()); }
     bool IsHaveEmptyGrid() const { return GetEmptyNumber() > 0; }
-    // Whether that many more of an item find room. What no table knows does.
+    // Returns whether `num` more of an item fit into the bag. Always true for an item that no table has.
     bool IsCanPut(int32_t id, int32_t num) const;
 
     const std::map<int32_t, engine::Ptr<ItemInfo>>& ItemInfos() const { return mItemInfos; }
 
-    // For BagData. A taken slot refuses; what is put into a slot knows where it lies.
+    // For BagData. Put returns false if the slot is taken; else the item also keeps its new place in Bag and Pos.
     bool Put(int32_t pos, const engine::Ptr<ItemInfo>& item);
     engine::Ptr<ItemInfo> Take(int32_t pos);
     void Clear();
@@ -77,7 +77,7 @@ private:
 
     int32_t mSize = 0;
     int32_t mOpenLastTime = 0;
-    double mRecordTime = 0;  // when that was told, in real time
+    double mRecordTime = 0;  // when mOpenLastTime was set, in real time
     std::map<int32_t, engine::Ptr<ItemInfo>> mItemInfos;
     std::unordered_map<int32_t, int64_t> mItemNums;
 };
@@ -91,7 +91,7 @@ public:
 
     void RegisterNetMsg();
 
-    // --- What there is. None, nothing, 0 or false for a bag that does not exist.
+    // --- Items. For a bag that does not exist, these return null, nothing, 0 or false
 
     engine::Ptr<BagInfo> GetBagInfo(int32_t bag) const;
     engine::Ptr<ItemInfo> GetItemInfo(int32_t bag, int32_t pos) const;
@@ -103,17 +103,17 @@ public:
     int32_t GetItemNumber(int32_t bag, int32_t id) const;
     bool IsCanPut(int32_t bag, int32_t id, int32_t num) const;
     std::string GetEquipName(int32_t pos) const;
-    // Every item of every bag.
+    // Returns the items of all bags, by their own ids.
     const std::map<int64_t, engine::Ptr<ItemInfo>>& GetItems() const { return mItems; }
-    // When items of this kind can be used again, in real time since the start.
+    // Returns when items of this kind can be used again, in real time since the start.
     double GetCDUseTime(int32_t id) const;
-    // Shows on the main player that he has changed what he wears.
+    // Updates the main player's look after a change of his equipment. `id` is the item that he wears now.
     void ShowEquipChange(int32_t id) const;
 
     // --- Requests
 
-    // The server is still to say what becomes of this slot, or, after a lost line, what there is: until then nobody
-    // knows what lies there, and no other request about it is sent.
+    // Returns true while the server still has to answer a request about this slot, and while the connection is lost:
+    // until then nobody knows what lies there, and no other request about the slot is sent.
     bool IsAsked(int32_t bag, int32_t pos) const;
     void SendQueryItemRequest(int32_t bag) const;
     void SendDiscardItemRequest(int32_t bag, int32_t pos);
@@ -121,14 +121,14 @@ public:
     void SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid);
     void SendSellItemRequest(int32_t bag, int32_t pos);
     void SendPackItemRequest(int32_t bag);
-    // The server is to sort it and has not answered yet: until then nobody knows what lies where.
+    // Returns true while the server still has to sort the bag: until then nobody knows what lies where.
     bool IsPacking(int32_t bag) const { return IsAsked(bag, wholeBag); }
-    // `size` is the new total.
+    // Asks for more slots. `size` is the new total.
     void SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const;
     void SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num);
     void SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos);
 
-    // --- What is told of each change; scripts may tell it too
+    // --- Events for each change; scripts may raise them, too
 
     static void TriggerEventBagInfo(int32_t bag);
     static void TriggerEventItemAdd(int32_t bag, int32_t pos);
@@ -154,13 +154,14 @@ private:
     void OnSplitItem(MsgData_sSplitItemResult& msg);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
 
-    // An empty one for a bag that does not exist.
+    // Returns an empty bag if `bag` does not exist.
     const BagInfo& Bag(int32_t bag) const;
-    // The bag that a message names; one that does not exist is an error in the log.
+    // Returns the bag that a message names; null, with an error in the log, if it does not exist.
     engine::Ptr<BagInfo> Find(int32_t bag) const;
-    // A record leaves the index only as itself: the server may have announced its stack at another place already.
+    // Takes the record out of mItems, unless another one has its id by now: the server may announce a stack at its new
+    // place before it removes it from the old one.
     void Unindex(const engine::Ptr<ItemInfo>& item);
-    // What both slots hold changes places. Gives what was in the source and in the destination.
+    // Exchanges the contents of two slots. Returns what was in the source and in the destination.
     using Both = std::pair<engine::Ptr<ItemInfo>, engine::Ptr<ItemInfo>>;
     static Both Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos);
 
@@ -168,41 +169,42 @@ private:
         int32_t bag, pos;
         bool operator==(const Slot&) const = default;
     };
-    static constexpr int32_t wholeBag = -1;  // in place of its `pos`
-    // A slot has one open request: until its answer comes, or some of what lies there goes. Whatever else the server
-    // says of the slot, such as loot that falls onto a stack, is no answer. An exchange is remembered beyond its
-    // answer.
+    static constexpr int32_t wholeBag = -1;  // in place of a `pos`: the request is about the whole bag
+    // A request about a slot. A slot has one open request at most: until its answer comes, or until some of the items
+    // there go. Other messages about the slot, such as loot that falls onto a stack, are no answer. An exchange is kept
+    // beyond its answer.
     struct Asked {
-        int32_t answer;  // its id
-        Slot slot, to;   // the second one of an exchange
-        int64_t uid;     // what lay there
-        int32_t count;   // how many of it do
+        int32_t answer;  // the id of the message that answers it
+        Slot slot, to;   // `to` is the second slot of an exchange
+        int64_t uid;     // the own id of the stack that lay there
+        int32_t count;   // how many of that item lay there at the last look
         OpenRequest open{10};
-        bool over = false;  // answered, or some of what lay there has gone, whatever has come to it later
+        bool over = false;  // answered, or some of the items there have gone, even if others have come since
 
         bool IsOpen() const { return open && !over; }
         bool IsAbout(const Slot& other) const { return slot == other || to == other; }
     };
-    // False while another one is open.
+    // Keeps a request that is about to be sent. Returns false while another one about the slot is open.
     bool Ask(int32_t answer, const Slot& slot, const Slot& to = {-1, -1});
     void NoteWhatHasGone();
-    // Requests about this slot that are over have nothing to do with what comes there next.
+    // Forgets requests about this slot that are over: they have nothing to do with the items that come there next.
     void DropOver(const Slot& slot);
     void OnAnswerAbout(int32_t answer, const Slot& slot);
-    // The answer to an exchange is here. True when the bags show it already: the server may answer twice, or after it
-    // has told what came and went by the exchange.
+    // Called with the answer to an exchange. Returns true if the bags show the exchange already: the server may answer
+    // twice, or after it has told of the items that came and went.
     bool EndExchange(const Slot& slot, const Slot& to);
-    // For answers that name no slot.
+    // Handles answers that name no slot.
     void OnAnswer(int32_t answer, int32_t result);
     void OnSold(int32_t answer, const MsgData_sSellItemResult& sale);
     std::vector<Asked> m_asked;
 
-    std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // they stay the same
+    std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // these objects are never replaced
     std::map<int64_t, engine::Ptr<ItemInfo>> mItems;
-    std::unordered_map<int32_t, double> m_UseTime, m_CDGroupUseTime;  // ends of waiting, by item and by group
+    // when items can be used again, by item and by group
+    std::unordered_map<int32_t, double> m_UseTime, m_CDGroupUseTime;
 };
 
-// The shop belongs to the scripts; without it nothing is bought.
+// Buys items by the scripts' shop; without that nothing is bought.
 struct ShopData {
     static void Describe(engine::Type<ShopData>& type);
     static void SendShoppingRequest(int32_t id, int32_t num);

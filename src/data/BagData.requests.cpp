@@ -1,4 +1,4 @@
-// What the player asks of his bags, and the answers that change nothing in them.
+// The player's requests about his bags, and the answers that change nothing in them.
 #include "data/BagData.h"
 
 #include <algorithm>
@@ -57,11 +57,13 @@ bool BagData::EndExchange(const Slot& slot, const Slot& to) {
     asked->over = true;
     auto item = GetItemInfo(slot.bag, slot.pos), there = GetItemInfo(to.bag, to.pos);
     if (!item || (there && there->UID == asked->uid)) return true;
-    asked->uid = item->UID;  // what goes there now, whatever lay here when he asked
+    // from now on the request is about the item that the exchange moves, whatever lay here when the player asked
+    asked->uid = item->UID;
     return false;
 }
 
-// The server answers in the order in which it was asked. What it refuses lies there as before.
+// The server answers requests in their order. A refused request has changed nothing, so it is none whose items have
+// gone.
 void BagData::OnAnswer(int32_t answer, int32_t result) {
     auto asked = std::ranges::find_if(
         m_asked, [&](const Asked& each) { return each.answer == answer && each.open && (result == 0 || !each.over); });
@@ -139,7 +141,7 @@ void BagData::OnSplitItem(MsgData_sSplitItemResult& msg) {
 void BagData::OnSold(int32_t answer, const MsgData_sSellItemResult& sale) {
     if (sale.UID == 0)  // refused
         OnAnswer(answer, sale.Result);
-    else  // it may have gone from its slot already
+    else  // the item may have left its slot already
         std::erase_if(m_asked, [&](const Asked& asked) { return asked.uid == sale.UID; });
 }
 
@@ -157,7 +159,7 @@ void BagData::OnFastSellItem(MsgData_sSellItemListResult& msg) {
     Tell(GE_BAG_FAST_SELL, parameter);
 }
 
-// A slot is ready to open by itself.
+// The next slot is ready to open by itself, once the server is asked for it.
 void BagData::OnExpandBagTips(MsgData_sExpandBagTips& msg) {
     log::Info("背包扩充提示 bag:{0}", msg.Bag);
     if (auto bag = GetBagInfo(msg.Bag)) SendExpandBagRequest(msg.Bag, bag->Size() + 1, 0);

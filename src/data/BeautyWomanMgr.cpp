@@ -67,7 +67,8 @@ void BeautyWomanMgr::GE_HONGYANFIGHT(MsgData_sHongyanFight& msg) {
     auto before = std::ranges::find_if(mBeautyWomanInfo,
                                        [](const auto& one) { return one.second && one.second->actState == out; });
     if (before != mBeautyWomanInfo.end()) before->second->actState = activated;
-    Have(msg.ID / 100).actState = msg.State;  // it names her and her skill
+    // the message's ID is that of the companion times 100, plus a number for her skill
+    Have(msg.ID / 100).actState = msg.State;
     Tell(GE_SKILL_UPGRADE);
 }
 

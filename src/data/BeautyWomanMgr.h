@@ -1,5 +1,5 @@
-// The companions that the main player has won, what has become of each, and who of them is out with him. Panels send
-// the requests and hear of the answers themselves.
+// The companions that the main player has won, the state of each, and which of them is out with him. Panels send the
+// requests and listen to the answers themselves.
 #pragma once
 
 #include "data/DataMgr.h"
@@ -17,9 +17,9 @@ public:
     void ResisterMsg();
 
     engine::OrderedMap<int32_t, Beauty> mBeautyWomanInfo;
-    int32_t mGoOutID = 0;  // who was out when the list came; later only `actState` tells it
+    int32_t mGoOutID = 0;  // who was out when the list came; later changes are only in `actState`
 
-    // None for one that he does not have.
+    // Returns null for a companion that the player does not have.
     Beauty GetBeautyWoman(int32_t id) const { return Lookup(mBeautyWomanInfo, id); }
     void UpdateBeautyWomanInfo(const engine::Ptr<MsgData_sBeautyWomanVo>& item);
 
@@ -31,7 +31,7 @@ public:
     void GE_BeautyWomanFightingUpdate(MsgData_sBeautyWomanFightingUpdate& msg);
 
 private:
-    // Makes her entry when he has not had her before.
+    // Returns her entry, and makes it if the player has not had her before.
     BeautyWomanVo& Have(int32_t id);
 };
 

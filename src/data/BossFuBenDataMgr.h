@@ -1,4 +1,4 @@
-// The dungeons with a boss for one player: how often he may enter each, and what has fallen there.
+// The dungeons with a boss for one player: how often he may enter each, and which items have dropped there.
 #pragma once
 
 #include <map>
@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// How the player stands with one of these bosses.
+// The player's entries and results at one of these bosses.
 struct PersonalBossVO : engine::Record {
     static void Describe(engine::Type<PersonalBossVO>& type);
 
@@ -18,15 +18,15 @@ struct PersonalBossVO : engine::Record {
     int32_t id = 0;
     int32_t num = 0;
     int32_t isfirst = 0;
-    int32_t remainTime = 0;  // in seconds, when the server told it
+    int32_t remainTime = 0;  // seconds that were left at `date`
     int32_t passFlag = 0;
     int32_t leftNum = 0;
     int32_t m_nBuyNum = 0;
     int64_t m_i8NextTimeStamp = 0;
-    engine::DateTime date = engine::DateTime::LocalNow();  // that moment
+    engine::DateTime date = engine::DateTime::LocalNow();  // when the server told of remainTime
 };
 
-// What such a boss has let fall.
+// Items of one kind that a boss has dropped.
 struct BossDropItem : engine::Record {
     static void Describe(engine::Type<BossDropItem>& type);
 
@@ -41,16 +41,17 @@ public:
     void ResisterMsg();
 
     std::map<int32_t, engine::Ptr<PersonalBossVO>> mStage;
-    int32_t EnterId = 0;  // the one that he fights, 0 outside
+    int32_t EnterId = 0;  // the boss that the player fights; 0 outside of these dungeons
     std::vector<engine::Ptr<BossDropItem>> DropItem;
 
-    // For one that the server has not told of: a new one with -1 entries left, which is not kept.
+    // Returns a boss. For one that the server has not told of, returns a new record with -1 entries left, which is not
+    // kept.
     engine::Ptr<PersonalBossVO> GetStagevo(int32_t id) const;
     void UpdateStagevo(const MsgData_sPersonalBossVO& item);
     void Reset() { mStage.clear(); }
-    // "2001,4#2002,2"
+    // Returns the dropped items with their numbers: "2001,4#2002,2".
     std::string DropItemToString() const;
-    // Scripts tell of what falls: the item in `intParameter`, how many in `intParameter1`.
+    // Called by scripts for each drop, with the item in `intParameter` and the number in `intParameter1`.
     void OnDropItem(GameEvent ge, EventParameter* parameter);
 
 private:

@@ -30,7 +30,7 @@ constexpr const char *fastTalk = "CHAT_FAST_TALK_", *channelSwitch = "CHAT_CHANN
 std::string KeyOf(const char* choice, int32_t number) { return choice + std::to_string(number); }
 
 constexpr size_t mostPartners = 10;  // in the list of the recent ones
-constexpr size_t mostLists = 100;    // of partners, and of channels: others may name any number
+constexpr size_t mostLists = 100;    // of partners and of channels: the messages of others may name any number
 
 struct ChatChoices {
     int32_t mostMessages = 100;  // in every list
@@ -42,7 +42,7 @@ void AddTo(ChatData::Messages& list, const ChatData::Message& message) {
     if (list.size() > most) list.resize(most);
 }
 
-// Of a partner or a channel. With a new one, the one longest known makes room.
+// Returns the list of a partner or a channel. When there are too many, a new one replaces the one that was known first.
 template <class Key>
 ChatData::Messages& ListOf(engine::OrderedMap<Key, ChatData::Messages>& all, Key key) {
     if (all.size() >= mostLists && !all.contains(key)) all.erase(all.begin());
@@ -165,7 +165,7 @@ bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::st
     }
     m_lastPrivateChatID = to;
     if (channel != CHAT_CHANNEL_WHISPER) return true;
-    // The server tells a whisper to the other one alone.
+    // The server sends a whisper only to its receiver, so the sender's own list gets it here.
     auto said = engine::New<MsgData_sChat>();
     said->SenderID = PlayerData::Instance().RoleID;
     said->SenderName = PlayerData::Instance().BaseAttr->Name;
@@ -177,7 +177,7 @@ bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::st
     return true;
 }
 
-// --- Whom he has talked with alone
+// --- Partners of private chats
 
 ChatData::Partner ChatData::GetRecentPrivateChat(int64_t role) const {
     return engine::Find(RecentPrivateChatList, role, &RecentPrivateChatInfo::RoleID);
@@ -216,7 +216,7 @@ void ChatData::TopRecentPrivateChat(int64_t id) {
     SortPartners();
 }
 
-// --- What the game tells
+// --- Notices of the game
 
 void ChatData::OnSystemNotice(MsgData_sChatSysNotice& msg) { ShowSystemNotice(msg.ID, ParametersOf(msg)); }
 void ChatData::OnNotice(MsgData_sNotice& msg) { ShowNotice(msg.ID, ParametersOf(msg)); }
@@ -244,7 +244,7 @@ void ChatData::ShowNotice(int32_t id, const std::string& parameters) {
     if (places.find('5') != places.npos) UITips::ShowTips(text);
 }
 
-// --- His choices
+// --- The player's choices
 
 std::string ChatData::GetFastTalk(int32_t index) const { return RoleUtility::GetString(KeyOf(fastTalk, index), ""); }
 void ChatData::SetFastTalk(int32_t index, const std::string& text) {

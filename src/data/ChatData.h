@@ -1,5 +1,6 @@
-// What is said and told since the player came: by channels, all together, and with each partner alone. Also his quick
-// phrases and which channels he wants to hear. What he types is expanded into links and pictures (ChatData.markup.cpp).
+// All lines of chat since the player came: by channel, all together, and with each partner in private. Also his quick
+// phrases, and which channels he wants to hear. The text that he types is expanded into links and pictures
+// (ChatData.markup.cpp).
 #pragma once
 
 #include <vector>
@@ -26,28 +27,28 @@ public:
 
     // --- Lines
 
-    // None for a channel or a partner of whom nothing was heard yet.
+    // Return nothing for a channel or a partner without any line yet.
     std::optional<Messages> GetMessages(int32_t channel) const;
     std::optional<Messages> GetPrivateMessage(int64_t role) const;
-    // Of the newest n lines, or of all with n = 0, those of the channels that he wants to hear.
+    // Returns those of the newest `n` lines (0: of all lines) whose channels the player wants to hear.
     Messages GetAllMessages(int32_t n) const;
     float GetShowHeight(int32_t channel) const;
     void AddMessage(const Message& message);
 
-    // --- Whom he has talked with alone, the latest first
+    // --- Partners of private chats, the latest first
 
     std::vector<Partner> RecentPrivateChatList;
     Partner GetRecentPrivateChat(int64_t role) const;
     void AddRecentPrivateChat(int64_t id, int32_t prof, const std::string& name, int32_t level);
     void TopRecentPrivateChat(int64_t id);
     static int32_t CompareRecentPrivateChat(const RecentPrivateChatInfo& a, const RecentPrivateChatInfo& b);
-    // To whom his last line went.
+    // The player to whom the last line was sent.
     static int64_t LastPrivateChatID() { return Instance().m_lastPrivateChatID; }
     static void SetLastPrivateChatID(int64_t id) { Instance().m_lastPrivateChatID = id; }
 
-    // --- Saying something, and what the game tells
+    // --- Lines that are sent, and notices of the game
 
-    // False for a line that is too long with its links: the player has been told.
+    // Sends a line. Returns false if it is too long with its links; the player is told so.
     bool SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text);
     void SendSetPrivateChatStateRequest(int64_t role, int32_t state) {
         Send<MsgData_cSetPrivateChatState>(role, state);
@@ -60,7 +61,7 @@ public:
     void OnSystemNotice(MsgData_sChatSysNotice& msg);
     void OnNotice(MsgData_sNotice& msg);
 
-    // --- His choices, kept on the device for each role
+    // --- The player's choices, kept on the device for each role
 
     std::string GetFastTalk(int32_t index) const;
     void SetFastTalk(int32_t index, const std::string& text);
@@ -77,17 +78,18 @@ public:
     static constexpr const char* EmojiRegex = "{([0-9]+)}";
     static constexpr const char* PositionRegex = "\\((.*?),([0-9]+),([0-9]+)\\)";
 
-    // What he types, "{3} look: <0-12> at (Village,10,20)", as the rich text that the others get.
+    // Returns the text that the player has typed, such as "{3} look: <0-12> at (Village,10,20)", as the rich text that
+    // the others get.
     static std::string GetSendMessage(const std::string& text);
     static std::string ParseEmoji(const std::string& text);
     static std::string ParseItem(const std::string& text);
     static std::string ParsePosition(const std::string& text);
-    // What a link to one of his items leads to.
+    // Returns the parameter for a link to one of the player's items.
     static std::string GetClickParam(ItemInfo& item);
 
-    // A notice with its parameters put in: "type,value" each, with "#" between them.
+    // Returns a notice with its parameters put in. They are "type,value" each, with "#" between them.
     static std::string ParseNotice(const ConfigRow& notice, const std::string& parameters);
-    // One that has its parameters in its own text: "{1,5,Anna} is here".
+    // Returns the text of a notice that has its parameters in itself: "{1,5,Anna} is here".
     static std::string ParseSpecialNotice(const std::string& text);
     static std::string GetParamValue(const std::string& parameter);
 

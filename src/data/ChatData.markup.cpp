@@ -1,4 +1,4 @@
-// How what a player types becomes a rich text with pictures and links, and how the texts of notices are put together.
+// Turns what a player types into rich text with pictures and links, and puts together the texts of notices.
 #include "data/ChatData.h"
 #include "config/ActorConfig.h"
 #include "config/BagItemConfig.h"
@@ -37,7 +37,7 @@ std::string NameInTable(const char* table, int32_t id, const char* column = "nam
     return Column<std::string>(RawLuaConfig::Instance().GetRowData(table, id), column);
 }
 
-// The parameters whose value a player has chosen.
+// Returns whether parameters of this type are names that a player has chosen.
 bool IsName(int32_t type) {
     return type == CHAT_PARAM_SENDER_NAME || type == CHAT_PARAM_ROLE_NAME || type == CHAT_PARAM_GUILD;
 }
@@ -49,7 +49,7 @@ std::optional<int32_t> TypeOf(std::string_view parameter) {
 
 }  // namespace
 
-// --- What he types
+// --- Text that the player types
 
 std::string ChatData::GetSendMessage(const std::string& text) { return ParsePosition(ParseItem(ParseEmoji(text))); }
 
@@ -81,7 +81,7 @@ std::string ChatData::GetClickParam(ItemInfo& item) {
     if (!row) return "";
     if (item.Bag != ITEM_BAG_TYPE_EQUIP && !IsEquipment(row))
         return Format("{0},{1}", int32_t{CHAT_PARAM_ITEM}, item.ID);
-    // With all that its tip shows, so that others see it as its owner does.
+    // The link has all that the item's tip shows, so that others see the item as its owner does.
     return Format("{0},{1},{2}", int32_t{CHAT_PARAM_EQUIP}, item.ID,
                   EquipDataMgr::Instance().GetMyTipInfo(item)->Serialize());
 }
@@ -90,7 +90,7 @@ std::string ChatData::ParsePosition(const std::string& text) {
     static const engine::Pattern position(PositionRegex, engine::Pattern::SingleLine);
     const int32_t line = CurrentMap::Instance().Line;
     return position.Replace(text, [line](const PatternMatch& match) {
-        // An earlier bracket has nothing to do with the place.
+        // An earlier bracket in the text is not part of the place.
         size_t bracket = match[1].rfind('(');
         std::string_view before = bracket == match[1].npos ? "" : match.Text().substr(0, bracket + 1);
         std::string_view name = engine::Trim(match[1].substr(before.size()));
@@ -114,7 +114,7 @@ std::string ChatData::ParseNotice(const ConfigRow& notice, const std::string& pa
             values.push_back(IsName(TypeOf(parameter).value_or(-1)) ? value : MyLoc::Cfg(value));
         }
     }
-    // In one go: what a value brings with it is no place for another.
+    // All places are filled in one pass: a value that itself contains "{2}" stays as it is.
     static const engine::Pattern place("{([0-9]+)}");
     std::string text = place.Replace(Column<std::string>(notice, "text"), [&](const PatternMatch& match) {
         auto number = TryParse<size_t>(match[1]);

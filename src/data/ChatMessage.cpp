@@ -17,9 +17,9 @@ namespace {
 constexpr ChatParamType playersLinks[] = {CHAT_PARAM_ITEM, CHAT_PARAM_EQUIP,           CHAT_PARAM_MAP_POS,
                                           CHAT_PARAM_TEAM, CHAT_PARAM_SECERET_FB_TEAM, CHAT_PARAM_CROSS_TEAM_DUPL};
 constexpr size_t longestText = 600;   // bytes that show; a tag counts as one
-constexpr size_t longestLink = 8000;  // bytes of what it leads to
+constexpr size_t longestLink = 8000;  // bytes of a link's tag
 
-// Takes a text apart and writes what may stay of it.
+// Goes through a player's text and keeps the markup that he may use.
 class PlayersMarkup {
 public:
     std::string Read(std::string_view text) {
@@ -35,7 +35,7 @@ public:
     size_t Character(std::string_view text) {
         size_t end = 0;
         char32_t character = engine::NextCharacter(text, end);
-        // Only a letter or a slash makes a tag of it.
+        // A "<" begins a tag only if a letter or a slash follows.
         bool tag =
             character == '<' && text.size() > 1 && (std::isalpha(static_cast<uint8_t>(text[1])) || text[1] == '/');
         engine::AppendCharacter(result_, tag ? U'‹' : character < ' ' || character == 0x7F ? U' ' : character);
@@ -46,7 +46,7 @@ public:
     std::string result_;
 
 private:
-    // Its length, when it may stay.
+    // Returns the length of the tag if it may stay, else 0.
     size_t Tag(std::string_view text) {
         if (!open_.empty() && text.starts_with(open_.back())) return Close();
         constexpr std::string_view link = "<href param=", color = "<color=#", image = "<image name=";
@@ -92,7 +92,7 @@ private:
                std::ranges::all_of(hex, [](char c) { return std::isxdigit(static_cast<uint8_t>(c)); });
     }
 
-    std::vector<std::string_view> open_;  // what closes them, the innermost last
+    std::vector<std::string_view> open_;  // the closing tags of all open ones, the innermost last
     size_t shown_ = 0;
 };
 
@@ -122,7 +122,7 @@ ChatMessage::ChatMessage(const engine::Ptr<MsgData_sChat>& content)
       mSenderName(PlayersName(PlayerData::PlainName(content->SenderName))),
       mText(PlayersText(engine::DecodeField(engine::BytesOf(content->Text)))),
       mChannel(content->Channel) {
-    // Whoever reads the record reads the same, and nobody keeps what does not show.
+    // Scripts that read the record get the same text. The parts that are not shown needn't be kept.
     content->Text = mText;
     content->TextSize = static_cast<uint32_t>(mText.size());
 }

@@ -1,5 +1,5 @@
-// A line of chat as panels show it: what somebody has said, or what the game tells. Its text is a rich text
-// (ui/RichMarkup.h) in which others can put nothing but what the game lets players make.
+// A line of chat as panels show it, from somebody or from the game. Its text is a rich text (ui/RichMarkup.h), in which
+// other players can only have the markup that the game lets players make.
 #pragma once
 
 #include "engine/type/Type.h"
@@ -22,7 +22,7 @@ enum ChatChannel : int32_t {
     CHAT_CHANNEL_CROSS_LOCAL = 102
 };
 
-// What a link or a parameter of a notice is about: the number that it begins with.
+// The subject of a link, or of a parameter of a notice: the number that it begins with.
 enum ChatParamType : int32_t {
     CHAT_PARAM_SENDER_NAME = 0,
     CHAT_PARAM_ROLE_NAME = 1,
@@ -86,10 +86,10 @@ enum ChatParamType : int32_t {
     CHAT_PARAM_NOTICE = 101
 };
 
-// What a player has written as a rich text: links to what players can show each other, colours and emojis stay, all
-// other markup shows as it was written. It is no longer than a panel can take.
+// Returns a player's text as a rich text. Links that players can make, colours and emojis stay; all other markup is
+// shown as it was written. The text is cut to a length that panels can take.
 std::string PlayersText(std::string_view text);
-// A name, in which no markup means anything.
+// Returns a name as a rich text: markup in it has no effect.
 std::string PlayersName(std::string_view name);
 
 class ChatMessage : public engine::Record {
@@ -98,12 +98,12 @@ public:
 
     static void Describe(engine::Type<ChatMessage>& type);
 
-    // Said by somebody.
+    // Makes a line that somebody has said.
     explicit ChatMessage(const engine::Ptr<MsgData_sChat>& content);
-    // Told by the game.
+    // Makes a line of the game itself.
     ChatMessage(int32_t showType, int32_t channel, const std::string& text);
 
-    const engine::Ptr<MsgData_sChat>& Content() const { return mContent; }  // none when the game tells
+    const engine::Ptr<MsgData_sChat>& Content() const { return mContent; }  // null for a line of the game
     int32_t ShowType() const { return mShowType; }
     int64_t SenderID() const { return mSenderID; }
     int64_t ToID() const { return mToID; }
@@ -112,7 +112,7 @@ public:
     int32_t Channel() const { return mChannel; }
     int32_t SenderVIP() const { return mContent ? mContent->SenderVIP : 0; }
 
-    float ShowHeight = 0;  // the panel's
+    float ShowHeight = 0;  // set by the panel
 
 private:
     engine::Ptr<MsgData_sChat> mContent;
@@ -124,13 +124,13 @@ private:
     int32_t mChannel;
 };
 
-// Somebody with whom the player has talked alone.
+// Somebody with whom the player has chatted in private.
 struct RecentPrivateChatInfo : engine::Record {
     static void Describe(engine::Type<RecentPrivateChatInfo>& type);
     int64_t RoleID = 0;
     int32_t Prof = 0;
     std::string Name;
-    float AddTime = 0;  // in seconds since the start
+    float AddTime = 0;  // when he came to the top of the list, in seconds since the start
     int32_t Level = 0;
     int64_t LastLoginTime = 0;
 };

@@ -59,7 +59,7 @@ void CrownData::OnEnterFuben(MsgData_sEnterDungeonResult& msg) {
     OnBeginLoadScene();
 }
 
-// The map may begin to load before the server has let him in, or after it.
+// The map may begin to load before the server has let the player in, or after it.
 void CrownData::OnBeginLoadScene(GameEvent, EventParameter*) {
     if (!m_mayEnter ||
         ConfigManager::Instance().Map().GetSceneType(CurrentMap::Instance().EnterMapId) != SCENE_TYPE_CRWON)

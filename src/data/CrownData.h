@@ -10,9 +10,9 @@
 namespace QEND {
 
 enum class CROWNSTATE : int32_t {
-    CLOSE = 1,  // another one comes first
-    FIGHT,      // his, without a skill
-    GAINED,     // his
+    CLOSE = 1,  // another crown has to be won first
+    FIGHT,      // this crown is won, but has no skill yet
+    GAINED,     // this crown is won, and its skill is chosen
     PROCESS     // the next one to win
 };
 
@@ -22,15 +22,15 @@ public:
 
     void RegisterNetMsg();
 
-    engine::OrderedMap<int32_t, int32_t> mCrowns;  // their skills, 0 while none is chosen
-    int64_t EnterFightTime = 0;                    // when he last came to a boss, by the server's clock
-    // Of the panel.
+    engine::OrderedMap<int32_t, int32_t> mCrowns;  // the won crowns with their skills, 0 while none is chosen
+    int64_t EnterFightTime = 0;                    // when the player last came to a boss, by the server's clock
+    // The crown and the tab that the panel shows.
     int32_t CurShowCrown = 0;
     int32_t CurTabIndex = 1;
 
     int32_t GetCrownSkill(int32_t id) const { return Lookup(mCrowns, id); }
     CROWNSTATE GetCrwonState(int32_t id) const;
-    // The row of t_crownboss for the present map, 0 without one.
+    // Returns the row of t_crownboss for the present map, 0 without one.
     int32_t CurCrownMapID() const;
 
     void ReqCrownInfo();
@@ -47,7 +47,8 @@ public:
 private:
     void OnBeginLoadScene(GameEvent = {}, EventParameter* = nullptr);
 
-    bool m_mayEnter = false;  // he was let into a dungeon, and no crown's map has begun to load since
+    // the server has let the player into a dungeon, and no crown's map has begun to load since
+    bool m_mayEnter = false;
 };
 
 }  // namespace QEND

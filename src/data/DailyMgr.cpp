@@ -21,14 +21,14 @@ struct DailyTables {
     ConfigRows levels = ReadRows("t_lvup");
 };
 
-// What is left today of quests that come again and again.
+// Returns how many rounds of a repeated quest are left today.
 int32_t LeftOfQuests(int32_t kind, int32_t max) {
     const TaskMgr& tasks = TaskMgr::Instance();
     auto quest = tasks.GetCurTaskMsg(tasks.GetCurTypeTaskId(kind));
     return quest ? max + 1 - TaskMgr::GetLayer(quest->flag) : 0;
 }
 
-// By its row in t_dailyActivy.
+// The functions that count the tries, by rows of t_dailyActivy.
 constexpr struct {
     int32_t id;
     int32_t (*left)(int32_t max);

@@ -4,7 +4,7 @@
 
 namespace QEND {
 
-// Local time leaps when summer begins and ends.
+// Doesn't compare local times: they jump when summer time begins and ends.
 int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since) {
     const int64_t passed = (engine::DateTime::UnixMilliseconds() - UiUtil::ConvertDateTimeToUnix(since)) / 1000;
     return static_cast<int32_t>(std::clamp<int64_t>(seconds - passed, 0, INT32_MAX));

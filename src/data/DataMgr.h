@@ -8,9 +8,9 @@
 //         void ReqCrownInfo() { Send<MsgData_cReqCrownInfo>(); }      // changes nothing: the server's answer does
 //     };
 //
-// What has changed is told by events (Tell.h). After a logout it is as new; what outlives the role stands in `Forget`.
-// A row in PlayerData.managers.cpp lets it hear and makes it known to scripts: some managers are asked by them alone.
-// They may also call its handlers:
+// Changes are told by events (Tell.h). After a logout the manager is as new, but for the members that its `Forget`
+// names. PlayerData.managers.cpp has a row for each manager, which calls RegisterNetMsg() and makes the manager known
+// to scripts; some managers are used by scripts only. Scripts may also call the handlers:
 //
 //     type.Methods<&CrownData::OnCrownInfo>();        // with the record
 //     DescribeHeard<&CrownData::OnEnterFuben>(type);  // with event and parameter
@@ -31,10 +31,11 @@ namespace QEND {
 
 using engine::Lookup;
 
-// What is left of a countdown: seconds that the server told at a time of the device's clock. Never below 0.
+// Returns how much is left of a countdown, never below 0: `seconds` were left at the time `since` of the device's
+// clock.
 int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since);
 
-// The records of a list, as many as the server counts; scripts may leave gaps.
+// Returns the records of a list, up to `count`. Skips null ones: scripts may leave gaps.
 template <class T>
 auto Sent(const std::vector<engine::Ptr<T>>& list, size_t count = SIZE_MAX) {
     return std::views::take(list, static_cast<std::ptrdiff_t>(std::min(count, list.size()))) |
@@ -46,12 +47,12 @@ class DataMgr : public engine::Record {
 public:
     static T& Instance() { return engine::Shared<T>(); }
 
-    // Another role comes.
+    // Called when the player changes to another role, or logs out.
     void OnCleanupUserData(GameEvent = {}, EventParameter* = nullptr) { Self().Forget(); }
 
 protected:
-    // Everything is as at the start, but for members that outlive the role. Records among them are emptied: scripts may
-    // hold them.
+    // Sets everything back as at the start, but for the members `stays`, which outlive the role. Records among these
+    // are emptied, not replaced: scripts may hold them.
     template <auto... stays>
     void Forget() {
         T fresh;
@@ -59,17 +60,17 @@ protected:
         Self() = std::move(fresh);
     }
 
-    // What scripts may read only: `.Property("Stage", &RideData::Get<&RideData::mStage>)`.
+    // For members that scripts may only read: `.Property("Stage", &RideData::Get<&RideData::mStage>)`.
     template <auto member>
     const auto& Get() const {
         return static_cast<const T&>(*this).*member;
     }
-    // What they reach by the class: `.StaticState<&TaskMgr::Common<&TaskMgr::m_wild>>("IsWildTask")`.
+    // For members that scripts reach by the class: `.StaticState<&TaskMgr::Common<&TaskMgr::m_wild>>("IsWildTask")`.
     template <auto member>
     static auto& Common() {
         return Instance().*member;
     }
-    // What changes nothing here, under the names that scripts know.
+    // Adds handlers that do nothing, under the names that scripts know.
     static void DescribeIdle(engine::Type<T>& type, std::initializer_list<std::string_view> names) {
         for (std::string_view name : names) type.Method(name, &DataMgr::Ignore);
     }

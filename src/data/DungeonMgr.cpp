@@ -43,7 +43,7 @@ void DungeonMgr::RegisterNetMsg() {
     Hear<&DungeonMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
-// --- Many layers
+// --- Dungeons with many layers
 
 void DungeonMgr::OnHunlingXianYuInfo(MsgData_sHunLingXianYuInfo& msg) {
     rideInfo = engine::Ptr(&msg);
@@ -78,7 +78,7 @@ void DungeonMgr::OnResetLingShouMuDi(MsgData_sResetLingShouMuDi& msg) {
         fabaoInfo->finishLayer = msg.finishLayer;
     }
     Tell(GE_CC_DailyActivy, *engine::New<MsgData_sDailyActivyList>());
-    // After that event, since it lists the day's work anew.
+    // TaskMgr answers the event above by making its list of daily work anew, so this entry is corrected afterwards.
     TaskMgr::Instance().OnDungeonActivyChange(msg.resetNum);
 }
 
@@ -87,11 +87,11 @@ engine::Ptr<MsgData_sLingShouMuDiInfoTop> DungeonMgr::GetFabaoTopInfo(int32_t in
     return fabaoInfo->topList[static_cast<size_t>(index) - 1];
 }
 
-// --- Inside
+// --- Inside a dungeon
 
 void DungeonMgr::AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>& monster) {
     if (!monster) return;
-    // After its countdown a dungeon lets everybody in at once.
+    // Once the dungeon's countdown is over, monsters appear at once.
     if (const auto& dungeon = DungeonMono::instance(); dungeon && dungeon->bStart) return dungeon->LoadModel(monster);
     if (monster->Guid != 0) RemoveMonster(monster->Guid);  // it is announced anew
     if (!engine::Contains(monsterList, monster)) monsterList.push_back(monster);

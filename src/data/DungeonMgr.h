@@ -1,5 +1,5 @@
-// The two dungeons of many layers, HunLingXianYu and LingShouMuDi, and the dungeon of a dungeon quest: what the server
-// tells of them, what the player asks, and the monsters that wait until a dungeon's fight begins.
+// The two dungeons with many layers, HunLingXianYu and LingShouMuDi, and the dungeon of a dungeon quest: their state,
+// the player's requests, and the monsters that wait until a dungeon's fight begins.
 #pragma once
 
 #include <vector>
@@ -18,31 +18,32 @@ public:
     void RegisterNetMsg();
 
     bool bLoadFirstUI = false;  // fight mode has begun, and no dungeon has answered to that yet
-    int32_t FbType = 0;         // the one of many layers that he entered last: 1 HunLingXianYu, 2 LingShouMuDi
-    int64_t m_EnterTime = 0;    // when he entered a dungeon, by the server's clock
+    int32_t FbType = 0;  // the dungeon with many layers that the player entered last: 1 HunLingXianYu, 2 LingShouMuDi
+    int64_t m_EnterTime = 0;  // when the player entered a dungeon, by the server's clock
     int64_t EnterTime() const { return m_EnterTime; }
 
     engine::Ptr<MsgData_sHunLingXianYuInfo> rideInfo;
     engine::Ptr<MsgData_sLingShouMuDiInfo> fabaoInfo;
-    // The three who came farthest, from 1; none for others.
+    // Returns one of the three players who came farthest, counted from 1; null for other numbers.
     engine::Ptr<MsgData_sLingShouMuDiInfoTop> GetFabaoTopInfo(int32_t index) const;
 
-    // Who stands in the dungeon already and waits for its fight to begin, each once. The next map forgets them.
+    // The monsters that are in the dungeon already and wait for its fight to begin, each once. The next map empties the
+    // list.
     std::vector<engine::Ptr<MsgData_sSceneObjectEnterMonster>> monsterList;
     void AddMonster(const engine::Ptr<MsgData_sSceneObjectEnterMonster>& monster);
-    // For one that goes before the fight has begun.
+    // Removes a monster that goes before the fight has begun.
     void RemoveMonster(int64_t id);
 
     // --- The dungeon quest
 
-    int32_t curFbId = 0;                                     // the one that he asked for last
-    engine::DateTime curTime;                                // when he did
-    engine::Ptr<MsgData_sDungeonQuestStateUpdate> questRsp;  // none until the server tells how it stands
-    int64_t resultDateTime = 0;                              // when it ended, by the server's clock
+    int32_t curFbId = 0;                                     // the dungeon that the player asked for last
+    engine::DateTime curTime;                                // when the player asked for it
+    engine::Ptr<MsgData_sDungeonQuestStateUpdate> questRsp;  // null until the server tells the state of the quest
+    int64_t resultDateTime = 0;                              // when the quest's dungeon ended, by the server's clock
     void Send_CS_EnterDungeonQuest(int32_t fbId);
     void Send_CS_QuitDungeonQuest() { Send<MsgData_cDungeonQuestQuit>(); }
 
-    // --- Many layers
+    // --- Dungeons with many layers
 
     void Send_CS_HunLingXianYuInfo() { Send<MsgData_cHunLingXianYuInfo>(); }
     void Send_CS_ResetHunLingXianYu() { Send<MsgData_cResetHunLingXianYu>(); }
@@ -63,7 +64,7 @@ private:
     void OnChallLingShouMuDi(MsgData_sChallLingShouMuDi& msg);
     void OnEnterDungeonResult(MsgData_sEnterDungeonResult& msg);
     void OnDungeonQuestUpdate(MsgData_sDungeonQuestStateUpdate& msg);
-    // Scripts hand these on.
+    // Only scripts call these two, with the records of the messages.
     void OnResetHunLingXianYu(MsgData_sResetHunLingXianYu& msg);
     void OnResetLingShouMuDi(MsgData_sResetLingShouMuDi& msg);
 };

@@ -16,7 +16,7 @@ namespace {
 
 const ConfigRow& StarRow(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_equipstarup", id); }
 
-// The clothes that he wears shine with it.
+// Selects a star. The player's clothes shine with it, so his look is updated.
 void Select(int32_t& selected, int32_t star) {
     if (std::exchange(selected, star) != star) Tell(GE_PLAYER_SHOW_CHANGED, MODEL_CHANGE_EQUIPSTAR);
 }
@@ -92,7 +92,7 @@ EquipDataMgr::Items EquipDataMgr::GetCurItemInfoStoneDataByPos(int32_t pos) cons
             if (auto stone = gems.GetItemInfo(cell)) stones[stone->UID] = stone;
         }
     };
-    // Each slot had four cells; three more came behind all of them.
+    // The bag of gems has four cells for each slot, and behind all of them three more for each.
     if (pos < 0 || pos >= PlayerEquipPos::Count) return stones;
     add(pos * 4, 4);
     add(PlayerEquipPos::Count * 4 + pos * 3, 3);
@@ -180,7 +180,7 @@ void EquipDataMgr::Send_CC_MyEquipSelectClick(const engine::Value& piece) {
     Tell(GE_CC_MyEquipSelectClick, parameter);
 }
 
-// --- What the server tells
+// --- Messages of the server
 
 void EquipDataMgr::OnEquipPosInfo(MsgData_sEquipPosInfo& msg) {
     Select(selectstar, msg.selectstar);
@@ -220,7 +220,7 @@ void EquipDataMgr::OnEquipInfo(MsgData_sEquipInfo& msg) {
 void EquipDataMgr::OnItemDel(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter2 != BagData::DeletedByServer) return;
     const auto uid = engine::FromValue<int64_t>(parameter->objParameter);
-    // A server may announce it at its new place before it takes it from the old one.
+    // The server may announce the item at its new place before it removes it from the old one.
     if (!BagData::Instance().GetItemInfoByUID(uid)) DelEquipAttrInfo(uid);
 }
 

@@ -1,5 +1,5 @@
-// The main player's equipment: how far its slots are strengthened, what the server has told of each piece, and what a
-// tip shows of it. The pieces themselves lie in the bags.
+// The main player's equipment: the levels of its slots, the attributes of each piece, and the contents of the tips. The
+// pieces themselves lie in the bags.
 #pragma once
 
 #include <map>
@@ -16,36 +16,36 @@ public:
     using Piece = engine::Ptr<EquipAttInfo>;
     using Slot = engine::Ptr<EquipPosInfo>;
     using Tip = engine::Ptr<EquipTipInfo>;
-    using Items = engine::OrderedMap<int64_t, Item>;    // by their own ids
-    using Pieces = engine::OrderedMap<int64_t, Piece>;  // by those of the items
+    using Items = engine::OrderedMap<int64_t, Item>;    // by the items' own ids
+    using Pieces = engine::OrderedMap<int64_t, Piece>;  // by the own ids of their items
 
     static void Describe(engine::Type<EquipDataMgr>& type);
 
     void ResisterMsg();
 
-    int32_t selectstar = 0;                     // the star that he shows, a row of t_equipstarup
+    int32_t selectstar = 0;                     // the star that the player shows, a row of t_equipstarup
     std::map<int32_t, Slot> mEquipPosInfoData;  // by PlayerEquipPos
     Pieces mEquipAttinfo;
-    std::vector<engine::Ptr<EquipNewSuperVO>> PeiYangitems;  // what the latest cultivation offers
+    std::vector<engine::Ptr<EquipNewSuperVO>> PeiYangitems;  // the values that the latest cultivation offers
 
     // --- Slots
 
-    // Made when it is asked for.
+    // Returns the record of a slot, and makes it if need be.
     Slot GetEquipPosInfo(int32_t pos);
     int32_t GetMinEqupStar();
     Item GetCurPosWearEquip(int32_t pos) const;
-    // The slot that a kind of equipment belongs to, -1 for an unknown one.
+    // Returns the slot that a kind of equipment belongs to, -1 for an unknown one.
     int32_t GetEquipItemPos(int32_t equipid) const;
-    // Its gems.
+    // Returns the gems in a slot.
     Items GetCurItemInfoStoneDataByPos(int32_t pos) const;
-    // None for an item that is not worn.
+    // Returns the gems in the slot of an item; none if the item is not worn.
     Items GetCurItemInfoStoneData(const Item& item) const;
 
     // --- Pieces, by the ids of their items
 
-    // None for one that the server has not told of.
+    // Returns null for a piece that the server has not told of.
     Piece EquipAttrInfo(int64_t uid) const { return GetCurEquipAttInfo(uid, mEquipAttinfo); }
-    // Made when it is asked for.
+    // Returns the record of a piece, and makes it if need be.
     Piece GetEquipAttrInfo(int64_t uid);
     void DelEquipAttrInfo(int64_t uid) { mEquipAttinfo.erase(uid); }
     Piece GetCurEquipAttInfo(int64_t uid, const Pieces& pieces) const;
@@ -53,28 +53,28 @@ public:
 
     // --- Sets
 
-    // How many worn pieces belong to one.
+    // Returns how many worn pieces belong to a set.
     int32_t GetEquipCurGroupNum(int32_t groupId) const;
     bool IsEquipGroupListPos(int32_t pos, const engine::OrderedMap<int64_t, int32_t>& places) const;
-    // How many of the items there are at each level of their set.
+    // Returns how many of the items there are at each level of their set. `groupId` has no effect.
     std::map<int32_t, int32_t> GetEquipCurGroupLevel(int32_t groupId, const Items& items, const Pieces& pieces) const;
 
-    // --- Stars: 0 for unknown ones
+    // --- Stars. These return 0 for unknown ones
 
     int32_t GetEquipStarByEquipLevel(int32_t equipid, int32_t equipstarid) const;
-    // The body of somebody who shows this star.
+    // Returns the model of the body of a player who shows this star.
     int32_t GetEquipStarModelID(int32_t prof, int32_t equipstarid) const;
-    // How much it makes fashions shine.
+    // Returns how much this star makes fashions shine.
     int32_t GetFashionStar(int32_t equipstarid) const;
 
     // --- Tips
 
     Tip CreatEquipTipInfo() const { return engine::New<EquipTipInfo>(); }
     Tip GetMyTipInfo(ItemInfo& item);
-    // With the values of another piece: what it would be with its blessing.
+    // Returns the tip of `item`, but with the attributes of `other`: it shows what `item` would be once it is blessed.
     Tip GetMyTipInfoBless(ItemInfo& item, ItemInfo& other);
     Tip GetTipInfo(ItemInfo& item, const std::vector<Item>& worn, const Pieces& pieces, const Slot& slot) const;
-    // Of what somebody else wears; `info` tells the rest of it.
+    // Returns the tip of a piece that another player wears; `info` has the other pieces of the set.
     Tip GetOtherTipInfo(const engine::Ptr<MsgData_sOtherHumanBSInfoRet>& info,
                         const engine::Ptr<MsgData_sOtherHumanItemEquipVO>& item, int32_t pos) const;
 
@@ -88,7 +88,7 @@ public:
     // Tells panels which piece has been touched.
     void Send_CC_MyEquipSelectClick(const engine::Value& piece);
 
-    // --- What the server tells
+    // --- Messages of the server
 
     void OnEquipPosInfo(MsgData_sEquipPosInfo& msg);
     void onEquipStarSelect(MsgData_sEquipPosStarSelect& msg);

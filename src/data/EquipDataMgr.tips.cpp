@@ -1,4 +1,4 @@
-// What the tip of a piece of equipment shows: the piece itself, its slot with the gems, and what is active of its set.
+// Makes the tips of equipment: the piece itself, its slot with the gems, and the active bonus of its set.
 #include "data/EquipDataMgr.h"
 #include "config/BagItemConfig.h"
 #include "config/ConfigManager.h"
@@ -9,7 +9,7 @@
 namespace QEND {
 namespace {
 
-// How many pieces each bonus of the set needs.
+// Returns how many pieces each bonus of the set needs.
 std::vector<int32_t> BonusesOf(int32_t groupId) {
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetEquipGroupConfig(groupId);
     const auto text = Column<std::string>(row, "attrList");
@@ -21,7 +21,8 @@ std::vector<int32_t> BonusesOf(int32_t groupId) {
     return bonuses;
 }
 
-// The lowest level counts for all pieces. When they are too few for a bonus, those above it count for the next level.
+// All worn pieces of the set count together, at the lowest level among them. If they are too few for any bonus, those
+// of higher levels are counted again at the next level.
 void FindActiveBonus(EquipTipInfo& tip, int32_t pieces) {
     const auto bonuses = BonusesOf(tip.groupId);
     if (tip.groupLevels.empty() || bonuses.empty()) return;
@@ -103,7 +104,7 @@ EquipDataMgr::Tip EquipDataMgr::GetOtherTipInfo(const engine::Ptr<MsgData_sOther
     tip->groupId = item->GroupId;
     if (!info || info->ItemEquipList.empty() || tip->groupId < 1) return tip;
 
-    // Other players' items have no ids of their own here: their kinds stand for them.
+    // Other players' items have no ids of their own here, so the ids of their kinds are used.
     auto& places = tip->equipGroupPosList.emplace();
     for (const auto& one : Sent(info->ItemEquipList)) {
         const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(one->TID);

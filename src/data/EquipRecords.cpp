@@ -10,7 +10,7 @@
 namespace QEND {
 namespace {
 
-// In the order of the links.
+// The members in the order in which links have them.
 constexpr int32_t EquipPosInfo::*ofSlots[] = {
     &EquipPosInfo::level, &EquipPosInfo::exp,  &EquipPosInfo::starLevel, &EquipPosInfo::vip1,
     &EquipPosInfo::vip2,  &EquipPosInfo::vip3, &EquipPosInfo::madness,
@@ -29,7 +29,7 @@ void PackCounted(NetWriteBuffer& buffer, const std::vector<engine::Ptr<T>>& list
     }
 }
 
-// The count may be anything: what other players write ends at the first entry that is not there.
+// Another player has written the count, which may be anything: reading ends at the first entry that is missing.
 template <class T>
 void UnpackCounted(NetReadBuffer& buffer, std::vector<engine::Ptr<T>>& list) {
     list.clear();
@@ -111,7 +111,7 @@ void EquipAttInfo::Describe(engine::Type<EquipAttInfo>& type) {
                  &Info::AddEquipNewSuperVOlua, &Info::UpdateEquipNewSuperVO, &Info::Pack, &Info::Uppack>();
 }
 
-// What all messages about an item of the player's own have.
+// Takes over the values that all messages about the player's own items have.
 template <class T>
 void EquipAttInfo::Take(const T& msg) {
     uid = msg.uid;

@@ -1,5 +1,5 @@
-// What the client keeps of the player's equipment: of each slot, and of each item that can be worn in one. All of them
-// travel in chat links, too.
+// The client's records of the player's equipment: one for each slot, and one for each item that can be worn. Chat links
+// carry them, too.
 #pragma once
 
 #include <vector>
@@ -10,18 +10,18 @@
 
 namespace QEND {
 
-// Where the player wears what.
+// The slots in which the player wears his equipment.
 struct PlayerEquipPos {
     enum Slot : int32_t { Weapon, Shoulder, Cloth, Belt, Pant, Shoes, Gloves, Necklace, Accessory, RingL };
     static constexpr int32_t Count = RingL + 1;
     static void Describe(engine::Type<PlayerEquipPos>& type);
 };
 
-// A slot gives its strength to whatever is worn in it.
+// The levels of a slot. They strengthen whatever is worn in it.
 struct EquipPosInfo : engine::Record {
     static void Describe(engine::Type<EquipPosInfo>& type);
 
-    // From any message that tells of a slot.
+    // Takes over the values of any message about a slot.
     template <class T>
     void UpdateEquipInfo(const T& msg) {
         level = msg.level;
@@ -44,7 +44,7 @@ struct EquipPosInfo : engine::Record {
     int32_t madness = 0;
 };
 
-// An attribute beyond those that the item's kind has.
+// An attribute of an item beyond those that its kind has.
 struct EquipSuperVO : engine::Record {
     static void Describe(engine::Type<EquipSuperVO>& type);
     EquipSuperVO(int64_t ofEntry = 0, int32_t kind = 0, int32_t value = 0) : uid(ofEntry), id(kind), val(value) {}
@@ -52,32 +52,32 @@ struct EquipSuperVO : engine::Record {
     void Uppack(NetReadBuffer& buffer);
 
     int64_t uid;
-    int32_t id;  // what it is about
+    int32_t id;  // the kind of the attribute
     int32_t val;
 };
 
-// One that can be cultivated.
+// An attribute that can be cultivated.
 struct EquipNewSuperVO : engine::Record {
     static void Describe(engine::Type<EquipNewSuperVO>& type);
     EquipNewSuperVO(int32_t kind = 0, int32_t reached = 0) : id(kind), wash(reached) {}
     void Pack(NetWriteBuffer& buffer) const;
     void Uppack(NetReadBuffer& buffer);
 
-    int32_t id;    // what it is about, 0 for nothing
-    int32_t wash;  // what cultivating it has come to
+    int32_t id;    // the kind of the attribute; 0: none
+    int32_t wash;  // the value that cultivating has reached
 };
 
-// What makes one piece of equipment special: how far it was raised, and its attributes.
+// The properties of one piece of equipment: its levels and its attributes.
 struct EquipAttInfo : engine::Record {
     static void Describe(engine::Type<EquipAttInfo>& type);
 
-    // --- From the server's messages. None changes nothing.
+    // --- From the server's messages. A null one changes nothing
 
     void UpdateEquipItemInfo(const engine::Ptr<MsgData_sItemEquipVO>& msg);
     void UpdateExtra(const engine::Ptr<MsgData_sEquipExtraVO>& msg);
-    // All of it, the attributes too.
+    // Takes over everything, also the attributes.
     void UpdateAll(const MsgData_sEquipAdd& msg);
-    // What another player wears; its attributes are not taken over.
+    // Takes over a piece that another player wears, without its attributes.
     void UpdateOtherHumanEquipVO(const engine::Ptr<MsgData_sOtherHumanItemEquipVO>& msg);
 
     // --- Attributes, by their own ids
@@ -89,18 +89,18 @@ struct EquipAttInfo : engine::Record {
 
     engine::Ptr<EquipNewSuperVO> GetEquipNewSuperVO(int32_t id) const;
     bool HasEquipNewSuperVO() const;
-    // How many have been cultivated.
+    // Returns how many attributes have been cultivated.
     int32_t GetNewSuperNum() const;
     void AddEquipNewSuperVO(const engine::Ptr<MsgData_sNewSuperVO>& msg);
     void AddEquipNewSuperVOlua(int32_t id, int32_t wash);
     void UpdateEquipNewSuperVO(const engine::Ptr<MsgData_sNewSuperVO>& msg);
 
-    // --- As chat links carry it, without the grade
+    // --- For chat links, without `grades`
 
     void Pack(NetWriteBuffer& buffer) const;
     void Uppack(NetReadBuffer& buffer);
 
-    int64_t uid = 0;  // of the item
+    int64_t uid = 0;  // the item's own id
     int32_t strenLvl = 0;
     int32_t strenVal = 0;
     int32_t attrAddLvl = 0;

@@ -1,4 +1,4 @@
-// All that the tip of a piece of equipment shows. EquipDataMgr makes it; a chat link carries it as a text, so that
+// The contents of the tip of a piece of equipment. EquipDataMgr makes it; a chat link carries it as a text, so that
 // others see the piece as its owner does.
 #pragma once
 
@@ -13,31 +13,31 @@
 namespace QEND {
 
 struct EquipTipInfo : engine::Record {
-    // Nobody can read a link that unpacks to more bytes.
+    // The most bytes that a link may unpack to: nobody can read a longer one.
     static constexpr size_t Most = 2048;
 
     static void Describe(engine::Type<EquipTipInfo>& type);
 
-    // Fails with MsgError when it is too much for a link.
+    // Returns the text for a link. Throws MsgError if it is too much for one.
     std::string Serialize() const;
-    // False for a text that is no link: what is here then is of no use.
+    // Reads the text of a link. Returns false if it is none; the members are of no use then.
     bool Deserialize(const std::string& text);
 
     engine::Ptr<ItemInfo> itemInfo;
     engine::Ptr<EquipAttInfo> attrInfo;
     int32_t isWear = 0;
-    std::optional<std::vector<int64_t>> equipPosList;  // what its owner wears
+    std::optional<std::vector<int64_t>> equipPosList;  // the own ids of the items that its owner wears
 
-    // Its set: how many worn pieces there are, at each level of the set, and what is active for them.
+    // The set of the piece: how many pieces are worn, how many at each level of the set, and the active bonus.
     int32_t groupId = 0;  // 0 or less without a set
     int32_t isActive = 0;
     int32_t activeGroupLevel = 0;
     int32_t activeGroupCount = 0;
-    std::optional<engine::OrderedMap<int64_t, int32_t>> equipGroupPosList;  // the slots of these pieces
+    std::optional<engine::OrderedMap<int64_t, int32_t>> equipGroupPosList;  // the slots of the set's worn pieces
     int32_t equipGroupListCount = 0;
     std::map<int32_t, int32_t> groupLevels;
 
-    // Its slot.
+    // The slot of the piece, and the gems in it.
     engine::Ptr<EquipPosInfo> posInfo;
     engine::OrderedMap<int64_t, engine::Ptr<ItemInfo>> stoneList;
     int32_t stoneListCount = 0;

@@ -16,7 +16,7 @@ void WaterDungeonInfo::Describe(engine::Type<WaterDungeonInfo>& type) {
 }
 
 int32_t WaterDungeonInfo::rightTime() const {
-    const float passed = static_cast<float>(GameTime()) - Elapsed;  // as exact as that moment was kept
+    const float passed = static_cast<float>(GameTime()) - Elapsed;  // a float, as Elapsed was kept
     return std::max(0, engine::ToInt(mRightTime - double{std::floor(passed)}));
 }
 

@@ -6,7 +6,7 @@
 
 namespace QEND {
 
-// How the day stands.
+// The player's state in the dungeon today.
 class WaterDungeonInfo : public engine::Record {
 public:
     static void Describe(engine::Type<WaterDungeonInfo>& type);
@@ -19,11 +19,11 @@ public:
     double moreExp = 0;
     int8_t moreReward = 0;
 
-    // Seconds of the run that are left.
+    // Returns the seconds that are left of the run.
     int32_t rightTime() const;
     void SetRightTime(int32_t seconds);
     int32_t mRightTime = 0;
-    float Elapsed = 0;  // when that was told, in seconds since the start
+    float Elapsed = 0;  // when mRightTime was set, in seconds of game time
 };
 
 class ExpFuBenDataMgr : public DataMgr<ExpFuBenDataMgr> {

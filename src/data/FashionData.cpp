@@ -20,7 +20,7 @@ void FashionData::RegisterNetMsg() {
     Hear<&FashionData::OnFashionDress>(NetMsgDef::S_FASHION_DRESS);
 }
 
-// Only what has changed; one without time left is gone.
+// The message has only the costumes that have changed; one without time left is removed.
 void FashionData::OnFashionInfo(MsgData_sFashionsInfo& msg) {
     for (const auto& fashion : Sent(msg.Fashions)) {
         mFashions.erase(fashion->ID);

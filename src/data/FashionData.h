@@ -1,4 +1,4 @@
-// The costumes that the main player owns, some of them for a time.
+// The costumes that the main player owns, some of them only for a time.
 #pragma once
 
 #include "data/DataMgr.h"
@@ -19,13 +19,13 @@ public:
     int64_t Power = 0;
 
     std::vector<int32_t> GetAllFashion() const;
-    // None for one that he does not have.
+    // Returns null for a costume that the player does not have.
     Fashion GetFashionInfo(int32_t id) const { return Lookup(mFashions, id); }
     std::vector<Fashion> GetTimeLimitFashion() const;
 
-    // Puts one on or off.
+    // Asks the server to put a costume on or off.
     void SendDressRequest(int32_t id, int32_t op);
-    // Whether his costume shows.
+    // Asks the server to show or hide the player's costume.
     void SendSetStateRequest(int32_t state);
 
     void OnFashionInfo(MsgData_sFashionsInfo& msg);

@@ -14,9 +14,9 @@ namespace {
 
 uint8_t BitOf(int32_t type) { return type >= 1 && type <= 8 ? static_cast<uint8_t>(1 << (type - 1)) : 0; }
 
-constexpr int64_t online = 0;  // others have the time of their last login there
+constexpr int64_t online = 0;  // OnlineStatus of a player who is there; for others it is the time of their last login
 
-// From any message that tells of somebody in short.
+// Takes over any message that tells of a player in short.
 template <class T>
 void Fill(FriendData::RoleSimpleInfo& role, const T& msg) {
     role.ID = msg.RoleID;
@@ -134,7 +134,7 @@ void FriendData::OnRemoveRelation(MsgData_sRemoveRelation& msg) {
     Tell(GE_FRIEND_REMOVE_RELATION);
 }
 
-// --- Those who may become friends
+// --- Players who may become friends
 
 void FriendData::CheckRecommendList() {
     std::erase_if(RecommendList, [this](const auto& role) { return role && IsFriend(role->RoleID); });
@@ -159,7 +159,7 @@ void FriendData::RemoveFirstAddApplyInfo() {
     if (!m_addApplyList.empty()) m_addApplyList.erase(m_addApplyList.begin());
 }
 
-// The panels hear of it by the event of a removal.
+// Panels also listen to the event of a removed relation, so this event tells them of the request.
 void FriendData::OnAddApply(MsgData_sAddFriendApply& msg) {
     if (IsFriend(msg.RoleID) || IsInBlackList(msg.RoleID)) return;
     if (!GetAddApplyInfo(msg.RoleID)) Fill(*m_addApplyList.emplace_back(engine::New<RoleSimpleInfo>()), msg);

@@ -1,4 +1,4 @@
-// Whom the main player knows, and how he stands to them: friends, enemies, those he does not want to hear of.
+// The main player's relations: friends, enemies, and players of whom he does not want to hear.
 #pragma once
 
 #include <vector>
@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// The bit of each stands one lower in a relation's flag.
+// In MsgData_sRelationVO::RelationFlag type n is bit n - 1.
 enum RelationType : int32_t {
     RELATION_TYPE_FRIEND = 1,
     RELATION_TYPE_ENEMY,
@@ -39,9 +39,9 @@ public:
     void RegisterNetMsg();
     void Forget() { DataMgr::Forget<&FriendData::FindRole>(); }
 
-    // --- Relations. The lists are copies, made anew for each who asks.
+    // --- Relations. The lists are copies, made anew at each call
 
-    // None for strangers.
+    // Returns null for strangers.
     Relation GetRelation(int64_t id) const;
     bool IsOnline(int64_t id) const;
     bool IsFriend(int64_t id) const { return Is(id, RELATION_TYPE_FRIEND); }
@@ -50,34 +50,34 @@ public:
     static bool CheckRelation(int8_t flag, int32_t type);
     static int8_t RemoveRelation(int8_t flag, int32_t type);
 
-    // In the order in which he has got to know them.
+    // Returns the players with this relation, in the order in which the main player has got to know them.
     Relations GetRelationList(int32_t type) const;
-    Relations FriendList() const;  // who is there, then by level
+    Relations FriendList() const;  // players who are online first, then by level
     Relations EnemyList() const;   // the latest fight first
     Relations BlackList() const { return GetRelationList(RELATION_TYPE_BLACK); }
     Relations RecentList() const { return GetRelationList(RELATION_TYPE_RECENT); }
     static int32_t CompareFirend(const MsgData_sRelationVO& a, const MsgData_sRelationVO& b);
     static int32_t GetOnlineNumber(const Relations& list);
 
-    // --- Those who may become friends
+    // --- Players who may become friends
 
     std::vector<engine::Ptr<MsgData_sFriendRecommendVO>> RecommendList;
-    // Takes out who has become one.
+    // Removes the players who have become friends from RecommendList.
     void CheckRecommendList();
-    Role FindRole = engine::New<RoleSimpleInfo>();  // the last one found by his name
+    Role FindRole = engine::New<RoleSimpleInfo>();  // the player who was last found by his name
 
-    // Who asks him, the oldest first.
+    // The players who ask to become friends, the oldest request first.
     Role GetAddApplyInfo(int64_t id) const;
     Role GetFirstAddApplyInfo() const { return m_addApplyList.empty() ? nullptr : m_addApplyList.front(); }
     void RemoveFirstAddApplyInfo();
 
-    // Friends who have something for him. The second list stays empty.
+    // Friends who have a reward for the player. The second list stays empty.
     std::vector<Role> HaveReward;
     std::vector<engine::Ptr<MsgData_sFriendReward>> FriendRewards;
 
     // --- Requests
 
-    // False for a name that is too long: the player has been told.
+    // Searches for a player. Returns false if the name is too long; the player is told so.
     bool SendFindRequest(const std::string& name);
     void SendApproveRequest(const std::vector<engine::Ptr<MsgData_cFriendApproveVO>>& list);
     // Each answer is a record, or a table: `{Agree = 1, RoleID = id}`.
@@ -91,7 +91,7 @@ public:
     void SendFriendInfoRequest() { Send<MsgData_cRelationChangeList>(); }
     void SendGetRewardRequest() { Send<MsgData_cFriendRewardGet>(); }
 
-    // --- What the server tells
+    // --- Messages of the server
 
     void OnRelations(MsgData_sRelationList& msg);
     void OnRecommendList(MsgData_sFriendRecommendList& msg);

@@ -18,7 +18,7 @@ void Describe(engine::Type<FunctionType>& type);
 
 class FunctionData : public DataMgr<FunctionData> {
 public:
-    // With whether the reward for an opening has been taken.
+    // A function that the server has opened, with the state of the reward for it.
     using Unit = engine::Ptr<MsgData_sFunctionUnit>;
 
     static void Describe(engine::Type<FunctionData>& type);
@@ -26,14 +26,14 @@ public:
     void RegisterNetMsg();
     void UnregisterNetMsg();
 
-    double functionOpenTime = 0;  // of the panels
+    double functionOpenTime = 0;  // kept for the panels
     std::vector<Unit> functionList;
 
-    // From the start, by the player's level, or because the server has said so.
+    // Returns whether a function is open: from the start, by the player's level, or because the server has said so.
     bool IsFunctionOpen(int32_t fid) const;
-    // The next one in the order of the tables, 0 when all are open.
+    // Returns the next function that opens, in the order of the tables; 0 when all are open.
     int32_t NextOpenFunc() const;
-    // The state of a function's reward.
+    // The state of the reward for an open function.
     void SetFunctionList(int32_t id, int32_t value);
     int32_t GetFunctionListById(int32_t id) const;
 

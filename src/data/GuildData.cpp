@@ -101,7 +101,8 @@ void GuildData::OnGuildList(MsgData_sGuildList& msg) {
 }
 
 void GuildData::OnGuildInfo(MsgData_sQueryMyGuildInfo& msg) {
-    if (GuildID() != 0 && msg.GuidId != GuildID()) ClearData();  // he has left the former one while he was away
+    // the player has left the former guild while he was away
+    if (GuildID() != 0 && msg.GuidId != GuildID()) ClearData();
     GuildInfo = engine::Ptr<MsgData_sQueryMyGuildInfo>(&msg);
     GuildName = PlayerData::PlainName(msg.GuildName);
     Notice = msg.GuildNotice;
@@ -146,7 +147,7 @@ void GuildData::OnBeInvited(MsgData_sNotifyBeInvitedGuild& msg) {
 
 void GuildData::OnOtherInfo(MsgData_sQueryOtherGuildInfo& msg) { Tell(GE_GUILD_OTHER_INFO, WithObject(&msg)); }
 
-// He quits, or the guild is dissolved.
+// Called when the player quits, or when the guild is dissolved.
 template <class T, GameEvent event>
 void GuildData::OnLeave(T& msg) {
     if (msg.Result == 0) ClearData();
@@ -210,7 +211,7 @@ void GuildData::OnMilitary(MsgData_sGuildMilitary& msg) {
 
 void GuildData::OnReward(MsgData_sGuildReward& msg) { Tell(GE_GUILD_Reward, WithObject(msg.result)); }
 
-// --- Its people
+// --- Members
 
 int32_t GuildData::CompareMember(const MsgData_sRespGuildMemsVo& a, const MsgData_sRespGuildMemsVo& b) {
     if ((a.Online == 1) != (b.Online == 1)) return a.Online == 1 ? -1 : 1;
@@ -287,7 +288,7 @@ void GuildData::OnUpdateMyInfo(MsgData_sUpdateMyGuildMemInfo& msg) {
     Tell(GE_GUILD_UPDATE_MY_INFO);
 }
 
-// --- Who wants to belong to it
+// --- Applications
 
 void GuildData::RemoveApplyInfo(int64_t id) { RemoveFrom(ApplysList, &MsgData_sRespGuildApplysVo::Gid, id); }
 
@@ -320,7 +321,7 @@ void GuildData::OnVerifyApply(MsgData_sVerifyGuildApply& msg) {
     auto parameter = WithObject(msg.GuildApplyList);
     parameter->intParameter = msg.Verify;
     Tell(GE_GUILD_VERIFY_APPLY, parameter);
-    // The members have become more.
+    // There are new members.
     bool joined = std::ranges::any_of(msg.GuildApplyList, [](const auto& one) { return one->Result == 0; });
     if (msg.Verify == 0 && joined) SendQueryGuildMemberRequest();
 }

@@ -1,4 +1,4 @@
-// The main player's guild: its people and their offices, what it owns and can do, who wants to join it, and its ally.
+// The main player's guild: its members and their offices, its resources and skills, the applications, and its ally.
 #pragma once
 
 #include <array>
@@ -20,7 +20,7 @@ enum GuildPos : int32_t {
     GUILD_POS_All
 };
 
-// What an office may allow. The panels ask for it, and the server decides.
+// The rights that an office may have. The panels check them, and the server decides.
 enum GuildAuthority : int32_t {
     GUILD_AUTHORITY_APPOINTMENTL = 1,
     GUILD_AUTHORITY_INVITATIONL,
@@ -39,7 +39,7 @@ enum GuildAuthority : int32_t {
     GUILD_AUTHORITY_BOSSL
 };
 
-// What the guild's history tells.
+// The kinds of events in the guild's history.
 enum GuildEvent : int32_t {
     GUILD_EVENT_ADDMEM = 1,
     GUILD_EVENT_DELMEM,
@@ -58,35 +58,34 @@ public:
     static void Describe(engine::Type<GuildData>& type);
 
     void RegisterNetMsg();
-    // He has no guild any more. What the prayers and the aid of the last one have given is kept until the next one
-    // tells of its own.
+    // Called when the player has no guild any more. AidInfo and PrayInfos stay until the next guild sends its own.
     void ClearData();
 
     // --- The guild
 
-    engine::Ptr<MsgData_sQueryMyGuildInfo> GuildInfo;  // none until the server has told
+    engine::Ptr<MsgData_sQueryMyGuildInfo> GuildInfo;  // null until the server has sent it
     std::string GuildName;                             // without the server's number; empty without a guild
     std::string Notice;
     std::vector<engine::Ptr<MsgData_sRespGuildEventVo>> EventList;
     engine::Ptr<MsgData_sBackAidInfo> AidInfo;
-    engine::Ptr<MsgData_sBackAidBapInfo> TempAidAttr;  // refined, until he takes or leaves it
-    std::array<int32_t, 3> PrayState{};                // 1 once he has prayed
+    engine::Ptr<MsgData_sBackAidBapInfo> TempAidAttr;  // refined attributes, until the player takes or leaves them
+    std::array<int32_t, 3> PrayState{};                // 1 for each prayer that the player has said
     std::vector<engine::Ptr<MsgData_sPrayVo>> PrayInfos;
     engine::Ptr<MsgData_sQueryAllianceGuildInfo> AllianceInfo;
 
     int64_t GuildID() const { return GuildInfo ? GuildInfo->GuidId : 0; }
-    // 0 for what it does not have.
+    // Returns 0 for a resource that the guild does not have.
     int32_t GetResNumber(int32_t id) const;
-    int32_t GetGuildSkill(int32_t gid) const;  // counted from 1
+    int32_t GetGuildSkill(int32_t gid) const;  // `gid` counts from 1; 0 if there is no such skill
 
-    // --- Its people, sorted when their list comes: who is there, then by office, then by level
+    // --- Members, sorted when their list comes: who is online, then by office, then by level
 
     std::vector<Member> MemberList;
-    float UpdateMemberTime = 0;  // when it came, in seconds since the start
+    float UpdateMemberTime = 0;  // when the list came, in seconds since the start
     static int32_t CompareMember(const MsgData_sRespGuildMemsVo& a, const MsgData_sRespGuildMemsVo& b);
 
     bool IsInGuild(int64_t id) const { return GuildID() != 0 && GetMemberInfo(id); }
-    // None for others.
+    // Returns null for players of other guilds.
     Member GetMemberInfo(int64_t id) const;
     Member MasterInfo() const;
     int64_t MasterID() const;
@@ -95,23 +94,25 @@ public:
     int32_t GetGuildMemberOnlines() const;
     void SetMemberPos(int64_t id, int32_t pos);
 
-    // --- Who wants to belong to it
+    // --- Applications
 
     std::vector<engine::Ptr<MsgData_sRespGuildApplysVo>> ApplysList;
-    std::vector<engine::Ptr<MsgData_sRespGuildAllianceApplysVo>> AllianceApplysList;  // as an ally
+    // from guilds that want to be allies
+    std::vector<engine::Ptr<MsgData_sRespGuildAllianceApplysVo>> AllianceApplysList;
     void RemoveApplyInfo(int64_t id);
     void RemoveAllianceApplyInfo(int64_t id);
 
-    // --- Requests. What `op` means is between the panels and the server.
+    // --- Requests. The panels and the server know what `op` means
 
     void SendGuildListRequest(int32_t page, int32_t pagesize, bool onlyautoagree) {
         Send<MsgData_cQueryGuildList>(page, pagesize, onlyautoagree);
     }
-    // 0 and 1 ask for his own.
+    // Asks for a guild; 0 and 1 stand for the player's own.
     void SendQueryGuildInfoRequest(int64_t id);
     void SendQueryGuildMemberRequest() { Send<MsgData_cQueryMyGuildMems>(); }
     void SendQueryGuildEventRequest() { Send<MsgData_cQueryMyGuildEvent>(); }
-    // False for a text that is too long: a part of it would be another name, so it is not sent, and the player is told.
+    // Return false for a text that is too long. It is not sent, since a part of it would be another name, and the
+    // player is told so.
     bool SendCreateGuildRequest(const std::string& name, const std::string& notice);
     bool SendChangeNoticeRequest(const std::string& notice);
     void SendSearchRequest(int32_t type, int32_t pagesize, const std::string& name);
@@ -131,7 +132,7 @@ public:
     void SendChangeLeaderRequest(int64_t id) { Send<MsgData_cChangeLeader>(id); }
     void SendContributeRequest(int32_t item, int32_t count) { Send<MsgData_cGuildContribute>(item, count); }
     void SendLevelUpMySkillRequest(int32_t group) { Send<MsgData_cLevelUpMyGuildSkill>(group); }
-    // 0 stands for his own guild.
+    // Asks for an alliance; 0 stands for the player's own guild.
     void SendGuildAllianceRequest(int64_t id) { Send<MsgData_cCreateAlliance>(id == 0 ? GuildID() : id); }
     void SendQueryAllianceApplysRequest();
     void SendAllianceApplysVerifyRequest(int32_t op, const Ids& ids);

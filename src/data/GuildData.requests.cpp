@@ -1,4 +1,4 @@
-// What the guild panels ask the server for, and what scripts may use of all this.
+// The requests of the guild panels to the server, and the description of GuildData for scripts.
 #include "data/GuildData.h"
 #include "data/TypedText.h"
 

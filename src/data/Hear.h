@@ -1,4 +1,4 @@
-// How managers and components hear of the server's messages and of events, from src/data upwards:
+// Lets managers and components listen to the server's messages and to events, from src/data upwards:
 //
 //     Hear<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);     // a message, with its record
 //     Hear<&CrownData::OnEnterFuben>(GE_SC_EnterDungeonResult);  // the session's event for one: the same
@@ -10,7 +10,7 @@
 // new connection changes nothing. An object that is gone hears nothing any more; one that wants to stop before calls
 // `RemoveListener(GE_SC_REVIVE, {this, Heard<&HPBarBoss::OnRevive>})`.
 //
-// Folders below src/data, and whoever listens only for a while, use `EventMgr::AddListener`.
+// Folders below src/data, and objects that listen only for a while, use `EventMgr::AddListener`.
 #pragma once
 
 #include "core/CoreEntry.h"
@@ -20,7 +20,7 @@
 
 namespace QEND {
 
-// The record that the server sent, for a listener of the session's events; none when there is another one.
+// Returns the record that the server sent, for a listener of the session's events; null if it is of another type.
 template <class T>
 engine::Ptr<T> MessageOf(const EventParameter* parameter) {
     return parameter ? parameter->msgParameter.As<T>() : nullptr;
@@ -56,11 +56,11 @@ struct Handler<method> {
 
 }  // namespace detail
 
-// Any handler, as one that takes event and parameter.
+// Turns any handler into one that takes event and parameter.
 template <auto method>
 constexpr auto Heard = detail::Handler<method>::heard;
 
-// They are known to scripts, which call them so, too.
+// Makes handlers known to scripts, which call them with event and parameter.
 template <auto... methods, class T>
 void DescribeHeard(engine::Type<T>& type) {
     (type.Method(engine::nameOf<methods>, Heard<methods>), ...);

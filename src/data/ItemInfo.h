@@ -1,4 +1,4 @@
-// A stack of items in a slot of a bag: what the server tells of it, and what follows from that.
+// A stack of items in a slot of a bag, as the server has told of it.
 #pragma once
 
 #include "engine/type/Type.h"
@@ -12,29 +12,29 @@ struct MsgData_sOtherHumanItemEquipVO;
 
 struct ItemInfo : engine::Record {
     static void Describe(engine::Type<ItemInfo>& type);
-    // A new one, of the same class for every bag.
+    // Returns a new item; `bag` has no effect.
     static engine::Ptr<ItemInfo> GetItemInfoClass(int32_t bag) { return (void)bag, engine::New<ItemInfo>(); }
 
-    // One item that the server knows nothing of, such as for a tip.
+    // Makes it one item that the server knows nothing of, such as for a tip.
     void Init(int32_t id, int32_t bag, int32_t pos);
     void Init(const MsgData_sItemInfo& info);
-    // What another player wears.
+    // Takes over an item that another player wears.
     void Init(const MsgData_sOtherHumanItemEquipVO& info, int32_t pos);
     engine::Ptr<ItemInfo> Copy() const;
 
-    // As chat links carry it, without the time limit.
+    // For chat links, without the time limit.
     void Pack(NetWriteBuffer& buffer) const;
     void Uppack(NetReadBuffer& buffer);
 
-    // Seconds, from now on. GetTimeLimit tells what is left of them; 0 for an item that stays.
+    // Sets a limit in seconds, from now on. GetTimeLimit returns how many of them are left; 0 for an item that stays.
     void SetTimeLimit(int32_t v);
     int32_t GetTimeLimit();
-    // Seconds until an item of this kind can be used again.
+    // Returns the seconds until an item of this kind can be used again.
     float CD() const;
     bool IsLock() const { return Flag & 1; }
     bool IsTradeLock() const { return Flag & 2; }
 
-    int64_t UID = 0;  // of this very stack, 0 when the server holds none
+    int64_t UID = 0;  // the stack's own id, 0 when the server holds none
     int32_t ID = 0;   // the row of the item or equipment table
     int32_t Count = 0;
     int32_t Bag = 0;

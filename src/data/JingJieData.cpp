@@ -10,7 +10,7 @@ namespace {
 
 using Points = std::map<int32_t, int32_t>;
 
-// What is on an unknown branch counts nowhere.
+// Returns whether a row belongs to the branch. Always false for an unknown branch.
 bool IsOf(const ConfigRow& row, JingJieType branch) {
     return row && branch < JingJieType::MAX && row->Get<int32_t>("nodeType") == static_cast<int32_t>(branch);
 }

@@ -1,5 +1,5 @@
-// The main player's realm: what he has put into the nodes of its tree, and how much his realm levels give him to put
-// there.
+// The main player's realm: the points that he has put into the nodes of its tree, and the points that his realm levels
+// give him for it.
 #pragma once
 
 #include <map>
@@ -23,7 +23,7 @@ public:
 
     int32_t GetPoint(int32_t id) const;
     int32_t GetUsedPoint(JingJieType type) const;
-    // Those spent, too.
+    // Returns all points for a branch, also those that are used.
     int32_t GetAllPoint(JingJieType type) const;
 
     void SendSavePoint(int32_t id, int32_t num);

@@ -73,7 +73,7 @@ void LevelFuBenDataMgr::OnBackDominateRouteChallenge(MsgData_sBackDominateRouteC
 }
 
 void LevelFuBenDataMgr::OnBackDominateRouteEnd(MsgData_sBackDominateRouteEnd& msg) {
-    if (EnterId == 0) return;  // it is about the role that played before
+    if (EnterId == 0) return;  // the message is about the role that played before
     const auto& stage = GetStagevo(EnterId);
     stage->Evaluate = std::max(stage->Evaluate, msg.level);  // of the best run
 }

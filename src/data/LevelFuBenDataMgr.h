@@ -8,7 +8,7 @@
 
 namespace QEND {
 
-// How far the player is with one stage.
+// The player's state in one stage.
 struct Stagevo : engine::Record {
     static void Describe(engine::Type<Stagevo>& type);
 
@@ -17,7 +17,7 @@ struct Stagevo : engine::Record {
     int32_t State = 0;
     int64_t TimeNum = 0;
     int32_t MaxNum = 0;
-    int32_t Evaluate = 0;  // of the best clear
+    int32_t Evaluate = 0;  // the grade of the best run
     int32_t RewardType = 0;
 };
 
@@ -28,10 +28,10 @@ public:
     void ResisterMsg();
 
     std::map<int32_t, engine::Ptr<Stagevo>> mStage;
-    int32_t EnterId = 0;   // the one that he entered last
-    int32_t enterNum = 0;  // entries used, of all
+    int32_t EnterId = 0;   // the stage that the player entered last
+    int32_t enterNum = 0;  // entries used in all stages
 
-    // One that the server has not told of is new.
+    // Returns the record of a stage. Makes a new one if the server has not told of the stage.
     const engine::Ptr<Stagevo>& GetStagevo(int32_t id);
     void UpdateStagevo(const MsgData_sStagevo& item);
 

@@ -18,7 +18,7 @@ namespace {
 
 const ConfigRow& KeyRow(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_magicKeyDataNew", id); }
 
-// The first one that fits.
+// Returns the first entry that fits, or null.
 template <class Map, class F>
 typename Map::mapped_type FindWhere(const Map& map, F&& fits) {
     auto found = std::ranges::find_if(map, [&](const auto& entry) { return entry.second && fits(*entry.second); });
@@ -55,7 +55,7 @@ void MagicKeyDataMgr::ResisterMsg() {
     Hear<&MagicKeyDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
-// --- What the server tells
+// --- Messages of the server
 
 void MagicKeyDataMgr::OnUpdateMagicKeyInfo(MsgData_sUpdateMagicKeyInfo& msg) {
     for (const auto& key : msg.items) UpdateMagickeyInfo(key);
@@ -94,7 +94,7 @@ void MagicKeyDataMgr::UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMake
 // --- Skills
 
 void MagicKeyDataMgr::OnAutoMseMagicKeySkill(GameEvent, EventParameter*) {
-    // The event comes from every fight around: a player who only walks past does not stop for it.
+    // Every fight nearby raises this event: a player who only walks past must not stop for it.
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player || !player->IsAttacking()) return;
     const int32_t skill = GetUseMagicKeySkillID();
@@ -124,7 +124,7 @@ int32_t MagicKeyDataMgr::GetUseMagicKeySkillID() const {
     return choice;
 }
 
-// --- The player's
+// --- The player's magic keys
 
 MagicKeyDataMgr::Key MagicKeyDataMgr::GetMagicKeyInfo(int64_t guid) const { return Lookup(mMagicKeyInfo, guid); }
 MagicKeyDataMgr::God MagicKeyDataMgr::GetGodInfosList(int64_t guid) const { return Lookup(mGodInfosList, guid); }
@@ -161,7 +161,7 @@ int32_t MagicKeyDataMgr::GetMasterMagicKeyStar() const {
     return key ? key->starCount : 0;
 }
 
-// --- Of each kind
+// --- The kinds of magic keys
 
 int32_t MagicKeyDataMgr::GetMagickeySkillID(int32_t magickeyid) const {
     return Column<int32_t>(KeyRow(magickeyid), "baseSkillID");

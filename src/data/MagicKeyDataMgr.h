@@ -1,5 +1,5 @@
-// The player's magic keys: what has become of each, the gods bound to them, and what refining them has given. Also how
-// anybody's magic key looks that follows him.
+// The player's magic keys: the state of each, the gods bound to them, and the results of refining them. Also the looks
+// of the magic key that follows any player.
 #pragma once
 
 #include "data/DataMgr.h"
@@ -17,18 +17,18 @@ public:
 
     void ResisterMsg();
 
-    engine::OrderedMap<int64_t, Key> mMagicKeyInfo;  // by their items
+    engine::OrderedMap<int64_t, Key> mMagicKeyInfo;  // by the own ids of their items
     engine::OrderedMap<int64_t, God> mGodInfosList;
     std::vector<engine::Ptr<WashMaker>> mWashMaker;
     int32_t Power = 0;
 
-    // --- What the server tells
+    // --- Messages of the server
 
     void UpdateMagickeyInfo(const engine::Ptr<MsgData_sMagickeyinfo>& item);
     void AddGodInfoList(const engine::Ptr<MsgData_sGodInfosList>& item);
     void UpdateMagicKeyWashInfo(const engine::Ptr<MsgData_sWashMakeresult>& v);
 
-    // --- The player's. None or 0 for those that he does not have.
+    // --- The player's magic keys. These return null or 0 for those that he does not have
 
     Key GetMagicKeyInfo(int64_t guid) const;
     God GetGodInfosList(int64_t guid) const;
@@ -36,21 +36,22 @@ public:
     int32_t GetGodInfoListNumById(int32_t id) const;
     God GetGodInfoListByMagicKey(int64_t magicKeyGuid) const;
     engine::Ptr<WashMaker> GetWashMaker() const;
-    // The one that follows him.
+    // These two are about the magic key that follows the player.
     int32_t GetMasterMagicKey() const;
     int32_t GetMasterMagicKeyStar() const;
-    // The weightiest skill of the worn ones that is ready.
+    // Returns the skill with the highest "priority" among those of the worn magic keys that aren't cooling down; 0 when
+    // there is none.
     int32_t GetUseMagicKeySkillID() const;
 
-    // --- Of each kind
+    // --- The kinds of magic keys
 
     int32_t GetMagickeySkillID(int32_t magickeyid) const;
     int32_t GetMagickeyModel(int32_t magickeyid) const;
-    // It grows with every ten stars.
+    // Returns the model for a number of stars: it changes with every ten.
     int32_t GetMagickeyModelByStar(int32_t magickeyid, int32_t star) const;
     float GetMagickeyModelScale(int32_t magickeyid) const;
     std::string GetMagickeyName(int32_t magickeyid) const;
-    // As the scripts describe it; empty without their function.
+    // Returns the name as the scripts write it; empty without their function.
     std::string GetMagickeyName(int32_t magickeyid, int32_t star) const;
 
 private:

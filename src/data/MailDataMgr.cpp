@@ -94,7 +94,8 @@ bool MailDataMgr::IsHaveUnRead() const {
 }
 
 void MailDataMgr::GE_GetMailResult(const MsgData_sGetMailResult& list) {
-    // The first list after a connect is complete: letters may have ended while the line was lost. Later ones add to it.
+    // The first list after a connect is complete: letters may have gone while the connection was lost. Later lists add
+    // to it.
     if (!std::exchange(m_isListed, true)) Mail.clear();
     for (const auto& item : Sent(list.items)) UpdateMailVo(*item);
 }

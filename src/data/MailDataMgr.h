@@ -1,4 +1,4 @@
-// The main player's letters: who has written, and what is attached until he takes it.
+// The main player's letters, with the items that are attached until he takes them.
 #pragma once
 
 #include <array>
@@ -10,14 +10,14 @@
 
 namespace QEND {
 
-// What is attached to a letter.
+// An item that is attached to a letter.
 struct MailItemVo : engine::Record {
     static void Describe(engine::Type<MailItemVo>& type);
     int32_t itemid = 0;
     int64_t itemcount = 0;
 };
 
-// A letter that he has opened.
+// The content of a letter that the player has opened.
 struct OpenMailResult : engine::Record {
     static void Describe(engine::Type<OpenMailResult>& type);
 
@@ -33,12 +33,12 @@ struct MailVo : engine::Record {
     static void Describe(engine::Type<MailVo>& type);
 
     std::string GetTitle() const { return mailtitle; }
-    // By the device's clock.
+    // Returns when the letter was sent, in the device's time zone.
     engine::DateTime GetSendTime() const;
 
     int64_t id = 0;
     int8_t read = 0;
-    int8_t item = 0;  // 1: something is to be taken
+    int8_t item = 0;  // 1: there are items that can be taken
     int64_t sendTime = 0;
     int64_t leftTime = 0;
     FixedText<50> mailtitle;
@@ -56,12 +56,12 @@ public:
     std::map<int64_t, engine::Ptr<MailVo>> Mail;
 
     void UpdateMailVo(const MsgData_sMailVo& item);
-    // For one that he does not have: a new one, which is not kept.
+    // Returns a letter. For one that the player does not have, returns a new record, which is not kept.
     engine::Ptr<MailVo> GetMailVo(int64_t id) const;
-    // In the order to show: what is unread first, then the latest.
+    // Returns the ids of all letters in the order in which they are shown: unread ones first, then the latest.
     std::vector<int64_t> GetMail() const;
 
-    // Whether something is to be taken: from any of them, or from this one.
+    // Return whether there are items that can be taken: from any letter, or from this one.
     bool MainRed() const;
     bool IsCanEnclosure() const { return MainRed(); }
     bool IsOneEnclosure(int64_t id) const;
@@ -71,10 +71,10 @@ public:
     void GE_OpenMailResult(const MsgData_sOpenMailResult& opened);
     void GE_GetMailItemResult(const MsgData_sGetMailItemResult& taken);
     void GE_DelMail(const MsgData_sDelMail& deleted);
-    void GE_NotifyMail(GameEvent, EventParameter*) {}  // for scripts
+    void GE_NotifyMail(GameEvent, EventParameter*) {}  // does nothing; for scripts
 
 private:
-    bool m_isListed = false;  // since the line stands
+    bool m_isListed = false;  // a list has come since the connection was made
 };
 
 }  // namespace QEND

@@ -1,4 +1,4 @@
-// What is asked about the main role without looking at the player's data.
+// Basic facts about the main role, which other code can use without PlayerData.
 #pragma once
 
 #include <chrono>
@@ -14,16 +14,16 @@ public:
 
     static MainRole& Instance();
 
-    // For the managers that hear of the server from the start on, before anybody has logged in.
+    // Registers the managers that listen to the server from the start on, before anybody has logged in.
     void RegisterNetMsg();
 
-    int64_t serverID = 0;  // his own, by which the server knows him
-    int64_t chosenID = 0;  // who enters the game, before the server has told the one above
+    int64_t serverID = 0;  // the role's id on the server
+    int64_t chosenID = 0;  // the role that enters the game, until the server has told serverID
     int32_t faction = 0;
     uint64_t handle = 0;
     int32_t m_mapid = 0;
 
-    // The server's clock, which nobody sets here: `curtime` seconds of its own calendar had passed at `localtime`.
+    // The server's clock: `curtime` seconds since 2010 had passed at `localtime`. No code here sets the two.
     uint32_t curtime = 0;
     Time localtime;
     Time GetServerCurTime() const;
@@ -34,7 +34,7 @@ public:
     // A grade has a bit for each goal of a dungeon.
     static int32_t getFubenCompleteCnt(uint8_t grade);
     static bool isCompleteTarget(uint8_t grade, int32_t no);
-    // The sprite of the head.
+    // Returns the sprite of the head.
     static std::string GetActorSprite(int32_t sex);
 };
 

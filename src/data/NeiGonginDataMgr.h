@@ -19,9 +19,9 @@ public:
     std::map<int32_t, Line> mInfo;
     int32_t Power = 0;
 
-    // None for one that he has not begun.
+    // Returns null for a line that the player has not begun.
     Line GetInfo(int32_t id) const { return Lookup(mInfo, id); }
-    // The furthest line, 0 without any.
+    // Returns the furthest line, 0 without any.
     int32_t GetID() const { return mInfo.empty() ? 0 : mInfo.rbegin()->first; }
     void UpdateInfo(const engine::Ptr<MsgData_sNeiGonginset>& item);
 

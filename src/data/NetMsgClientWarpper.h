@@ -1,4 +1,4 @@
-// Takes in what the strengthening of an equipment slot has come to, and tells the panels.
+// Takes over the new level of an equipment slot that was strengthened, and tells the panels.
 #pragma once
 
 #include "engine/object/Runtime.h"

@@ -45,9 +45,9 @@ void OtherPlayerData::SendInfoQueryRequest(int64_t id, int32_t type) {
     RoleID = id;
 }
 
-// --- What the server tells
+// --- Messages of the server
 
-// Answers about whom the player looked at before come too late.
+// Ignores answers about a player who was inspected before.
 template <class T>
 void OtherPlayerData::Keep(engine::Ptr<T>& part, T& msg, GameEvent event) {
     if (RoleID != 0 && msg.RoleID != RoleID) return;
@@ -59,7 +59,7 @@ void OtherPlayerData::OnInfoResult(MsgData_sOtherHumanInfoRet& msg) { Tell(GE_OT
 
 void OtherPlayerData::OnBasicInfo(MsgData_sOtherHumanBSInfoRet& msg) {
     if (RoleID != 0 && msg.RoleID != RoleID) return;
-    // Three states stand above the level.
+    // The three highest bits of the number are states, the others are the level.
     constexpr int32_t highest = 31;
     const auto level = static_cast<uint32_t>(msg.VIPLevel);
     for (size_t i = 0; i < VIPState.size(); ++i) VIPState[i] = level >> (highest - i) & 1;
@@ -73,7 +73,7 @@ void OtherPlayerData::OnBodyToolInfo(MsgData_sOtherBodyTool& msg) {
     Keep(BodyToolInfo, msg, GE_OTHER_PLAYER_BODY_TOOL);
 }
 
-// --- What he looks like
+// --- Looks
 
 int32_t OtherPlayerData::GetEquipID(int32_t pos) const {
     if (!BasicInfo) return 0;

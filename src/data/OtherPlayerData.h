@@ -1,5 +1,4 @@
-// What the server has told of another player whom the main player looks at. Each part that was asked for comes by
-// itself.
+// The data of another player whom the main player inspects. Each part that was asked for comes in a message of its own.
 #pragma once
 
 #include <array>
@@ -9,7 +8,7 @@
 
 namespace QEND {
 
-// The parts, to be added up.
+// The parts of the data. A request adds up those that it asks for.
 enum OtherPlayerInfoType : int32_t {
     INFO_TYPE_BASIC = 1,
     INFO_TYPE_DETAIL = 2,
@@ -31,16 +30,16 @@ public:
 
     int64_t RoleID = 0;
     std::array<bool, 3> VIPState{};
-    // None until they have come.
+    // Null until they have come.
     engine::Ptr<MsgData_sOtherHumanBSInfoRet> BasicInfo;
     engine::Ptr<MsgData_sOtherHumanXXInfoRet> DetailInfo;
     engine::Ptr<MsgData_sOtherMountInfoRet> MountInfo;
     engine::Ptr<MsgData_sOtherBodyTool> BodyToolInfo;
 
-    // Another player's parts take the place of all that is here.
+    // Asks for parts of a player's data. When this is another player than before, everything here is forgotten.
     void SendInfoQueryRequest(int64_t id, int32_t type);
 
-    // 0 for what has not been told.
+    // These return 0 while their part has not come.
     int32_t Prof() const { return BasicInfo ? BasicInfo->Prof : 0; }
     int32_t RideID() const { return MountInfo ? MountInfo->RideLevel : 0; }
     int32_t GetEquipID(int32_t pos) const;

@@ -26,7 +26,7 @@ void PerfusionMgr::OnUSE_ATTR_DAN(GameEvent, EventParameter* parameter) {
     auto msg = MessageOf<MsgData_sUseAttrDan>(parameter);
     if (!msg || msg->Result != 0) return;
     typeValues[msg->Type] = msg->PillNumber;
-    // Others still hear the first event with it.
+    // The first event has other listeners, which still need the parameter.
     const bool recycled = std::exchange(parameter->autoRecycle, false);
     Tell(GE_CC_USE_ATTR_DAN, engine::Ptr<EventParameter>(parameter));
     parameter->autoRecycle = recycled;

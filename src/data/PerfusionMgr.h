@@ -45,7 +45,7 @@ struct AttrDanType {
     };
 };
 
-// What a pill is for, by the names that scripts know; those that end in `Per` raise a share of what there is.
+// The purposes of pills, by the names that scripts know. Pills whose names end in `Per` raise attributes by a share.
 struct AttrDanEnumType : AttrDanType {
     static void Describe(engine::Type<AttrDanEnumType>& type);
 };

@@ -32,9 +32,9 @@
 namespace QEND {
 namespace {
 
-constexpr double comesTogether = 2;  // seconds for which the server tells a newcomer what he has
+constexpr double comesTogether = 2;  // seconds for which the server tells a player who has just come what he has
 
-// By the server's EStatType.
+// Returns the currencies by the server's EStatType.
 const std::map<int32_t, int32_t>& StatTypeToCurrencyType() {
     static const std::map<int32_t, int32_t> currencies = {{eaBindGold, CurrencyType::CURRENCY_TYPE_BIND_GOLD},
                                                           {eaUnbindGold, CurrencyType::CURRENCY_TYPE_UNBIND_GOLD},
@@ -53,13 +53,13 @@ bool IsCurrency(int32_t type) {
     return false;
 }
 
-// None before the first map.
+// Returns null before the first map.
 engine::Ptr<BaseAttr> FiguresOfActor() {
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     return player ? player->mBaseAttr : nullptr;
 }
 
-// The player may hide his fashions.
+// Returns 0 while the player hides his fashions.
 int32_t Seen(const BaseAttr& attr, int32_t fashion) { return attr.FashionState != 0 ? 0 : fashion; }
 
 }  // namespace
@@ -215,10 +215,10 @@ void PlayerData::OnSetPKRule(MsgData_sSetPKRule& msg) {
     Tell(GE_PLAYER_PK_MODE, msg.ID, msg.SelfPK, msg.State);
 }
 
-// --- Who plays
+// --- The role
 
 void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
-    // After a lost line he is told anew who he is, and what he has stays his.
+    // After a lost connection the server tells the same role again, which keeps its attributes.
     if (msg.RoleID != RoleID) ForgetFigures();
     MainRole::Instance().serverID = msg.RoleID;
     MainRole::Instance().faction = msg.ZhenYing;
@@ -244,13 +244,13 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
     attr.SetGender(msg.Gender);
     attr.SetProf(msg.Job);
     attr.Lord = msg.GuanZhi;
-    // His body may stand in the map already.
+    // The player's body may be in the map already.
     auto actors = CoreEntry::gActorMgr();
     if (auto player = actors->MainPlayer) {
         actors->Renumber<&Entity::ServerID>(*player, msg.RoleID);
         const int64_t life = player->curHp();
         player->mBaseAttr->InitFromPlayerData();
-        if (player->IsDeath()) player->SetcurHp(life);  // what the server has told since he fell
+        if (player->IsDeath()) player->SetcurHp(life);  // keeps the life that the server has told since the player died
         player->mBaseAttr->Faction = player->Faction = attr.Faction;
     }
     CoreEntry::gAutoAIMgr()->ReloadConfig();
@@ -290,7 +290,7 @@ void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
     ForgetFigures();
     BaseAttr->Name = " ";
     RoleID = MainRole::Instance().serverID = 0;
-    // The next role may have no money, and the server need not tell of none.
+    // The next role may have no money at all, and the server need not tell of that.
     mCurrency = {};
     CurPKMode = PKMode::PK_MODE_PEACE;
     SelfPK = 0;
@@ -326,8 +326,8 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
             if (currency == CurrencyType::CURRENCY_TYPE_UNBIND_MONEY) Account::Instance().isRecharging = false;
         }
     }
-    // While the server tells a newcomer what he has, a figure that comes for the first time is no gain. Later it is
-    // one: of a thing that he has none of the server tells only when he gets some.
+    // While the server tells a player who has just come what he has, an attribute that comes for the first time is no
+    // gain. Later it is one: the server tells of a thing that the player has none of only when he gets some.
     const bool isNew = !m_allToldBy || UnscaledTime() < *m_allToldBy;
     TellFigures(before, isNew ? counted : before, paid);
 }
@@ -368,7 +368,7 @@ void PlayerData::TellFigures(const QEND::BaseAttr& before, QEND::BaseAttr& from,
     Tell(GE_PLAYERE_BLOODPOOL_CHANGE);
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     if (filled > 0 || !player) return;
-    // It has healed him.
+    // The blood pool has healed the player.
     constexpr int32_t ofTheBloodPool = 3;
     auto parameter = Numbers(ofTheBloodPool, filled, 1);
     parameter->goParameter = &player->Owner();
@@ -390,7 +390,7 @@ void PlayerData::SendUseAttrDanRequest(int32_t type) { Send<MsgData_cUseAttrDan>
 // --- Looks
 
 int32_t PlayerData::GetDressModelID() const {
-    if (Job() == 0) return 0;  // nobody has told yet who he is
+    if (Job() == 0) return 0;  // the server has not told yet which role plays
     return WornModels::GetClothesModelID(Seen(*BaseAttr, BaseAttr->FashionDress), BaseAttr->Dress, Job(),
                                          EquipDataMgr::Instance().selectstar);
 }
@@ -460,7 +460,7 @@ void PlayerData::OnBagChange(GameEvent, EventParameter* parameter) {
          MODEL_CHANGE_WEAPON);
 }
 
-// Fashion hides what is under it.
+// A fashion hides the item below it: then nobody sees the change.
 void PlayerData::Wear(int32_t& shown, int32_t item, int32_t fashion, int32_t look) {
     if (std::exchange(shown, item) != item && fashion == 0) Tell(GE_PLAYER_SHOW_CHANGED, look);
 }

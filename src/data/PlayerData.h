@@ -1,5 +1,5 @@
-// The main player's data: who he is, what he is worth and wears, whom he may fight. Each feature's data has a manager
-// of its own (DataMgr.h); scripts reach them all from here.
+// The main player's data: who he is, his attributes, money and looks, and whom he may fight. Each feature's data has a
+// manager of its own (DataMgr.h); scripts reach all of them from here.
 #pragma once
 
 #include "actor/BaseAttr.h"
@@ -30,11 +30,11 @@ struct CurrencyType {
         CURRENCY_TYPE_NUMBER
     };
     static void Describe(engine::Type<CurrencyType>& type);
-    // Of the server's EStatType; -1 for everything else that it counts.
+    // Returns the currency for a value of the server's EStatType; -1 if that is no currency.
     static int32_t GetCurrencyTypeFromStatType(int32_t type);
 };
 
-// Whom the player wants to be able to attack.
+// The players whom the main player wants to be able to attack.
 enum PKMode : int32_t {
     PK_MODE_PEACE,
     PK_MODE_TEAM,
@@ -47,71 +47,72 @@ enum PKMode : int32_t {
     PK_MODE_ALLY
 };
 
-// What he has come to by fighting others.
+// The player's state after fights against other players.
 enum PKStatus : int32_t { PK_STATUS_NONE, PK_STATUS_NEWBIE, PK_STATUS_RED, PK_STATUS_GRAY, PK_STATUS_PROTECT };
 
 class PlayerData : public DataMgr<PlayerData> {
 public:
     static void Describe(engine::Type<PlayerData>& type);
 
-    // Hears of the server, and has the managers and the scripts do so; for each new connection.
+    // Called for each new connection: registers the handlers of messages and events, also those of the managers and of
+    // the scripts.
     void RegisterNetMsg();
-    // Only FunctionData stops hearing: all others go on.
+    // Removes only the handlers of FunctionData; all others stay.
     void UnregisterNetMsg();
 
-    int64_t RoleID = 0;  // 0 until the server has told who plays
+    int64_t RoleID = 0;  // 0 until the server has told which role plays
     int32_t Icon = 0;
     int32_t ServerGroup = 0;  // the number of the server in the player's full name, 0 without one
     int32_t ShenBingId = 0;   // the divine weapon that the model shows
     int32_t TeleportFreeTime = 0;
     int32_t CurPKMode = PKMode::PK_MODE_PEACE;
-    int32_t SelfPK = 0;  // goes back to the server with each change of the mode
+    int32_t SelfPK = 0;  // sent back to the server with each change of the mode
     int32_t CurPKState = PKStatus::PK_STATUS_NONE;
     int64_t MagicGardenPower = 0;
-    float LastNoteSwitchPKTime = 0;  // when he was last reminded of the mode, in real seconds since the start
-    int32_t ReviceHideLessTime = 0;  // seconds that the countdown after his death has left
-    engine::Vec3 PathTarget;         // where MoveToPos has led him last
+    float LastNoteSwitchPKTime = 0;  // when the player was last reminded of the mode, in real seconds since the start
+    int32_t ReviceHideLessTime = 0;  // seconds that the countdown after the player's death has left
+    engine::Vec3 PathTarget;         // the place to which MoveToPos has sent the player last
 
     const engine::Ptr<QEND::BaseAttr> BaseAttr = engine::New<QEND::BaseAttr>();
 
     int32_t Job() const { return BaseAttr->Prof(); }
     void SetJob(int32_t job) { BaseAttr->SetProf(job); }
 
-    // By CurrencyType. Another number is an error in the log, reads as 0 and stores nothing.
+    // `type` is a CurrencyType. Another number is an error in the log, reads as 0 and stores nothing.
     int64_t GetCurrency(int32_t type) const;
     void SetCurrency(int32_t type, int64_t num);
     int64_t GetCurrencyByStatType(int32_t serverType) const;
-    // What he can pay with where bound money counts too.
+    // Returns how much the player can pay where bound money counts, too.
     int64_t GetBindDiomandCost() const;
 
-    // Whether the rules let the main player attack this one.
+    // Returns whether the rules let the main player attack this one.
     bool IsCanAttack(const OtherPlayer& player) const;
 
-    // Sends the main player to a place, through portals if need be; map 0 is the one that he is in. False when nobody
+    // Sends the main player to a place, through portals if need be. Map 0 is the present one. Returns false if nobody
     // can stand there.
     bool MoveToPos(const engine::Vec3& end, int32_t mapId, int32_t near);
 
-    // The mode changes when the server answers.
+    // The mode changes only when the server answers.
     void SendSetPKRuleRequest(int32_t id);
     void SendUseAttrDanRequest(int32_t type);
 
-    // The server tells these figures of the main player anew.
+    // Takes over attributes and money of the main player that the server has sent.
     void OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs);
-    // One part of his look, by EModelChange.
+    // Takes over one part of the player's look; `type` is an EModelChange.
     void OnShowChanged(int32_t type, int32_t value);
 
-    // The server sends names as "[12]Anna". Gives the name and writes the number into `server`; a name that does not
-    // begin so is given as it is, with server 0.
+    // The server sends names as "[12]Anna". Returns the name and writes the number into `server`. Any other name is
+    // returned as it is, with server 0.
     static std::string GetPlayerName(const std::string& sname, int32_t& server);
-    // The same without the number.
+    // Returns the name without the number.
     static std::string PlainName(const std::string& sname);
 
-    // The models of what he wears; 0 when there is none.
+    // Return the models of the things that the player wears; 0 when there is none.
     int32_t GetDressModelID() const;
     int32_t GetWeaponModelID() const;
     int32_t GetWingModelID() const;
     int32_t GetZhanNuModelID() const;
-    // Where he stands; none before the first map.
+    // Returns the place of the player's body; null before the first map.
     engine::Transform* GetPlayer() const;
 
 private:
@@ -132,10 +133,11 @@ private:
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     void ForgetFigures();
-    // Tells what has changed since `before`: his body, and everybody by events. Panels show the gains since `from`.
+    // Raises the events for all that has changed since `before`, and updates the player's body. Panels show the gains
+    // since `from`. `paid`: money has changed.
     void TellFigures(const QEND::BaseAttr& before, QEND::BaseAttr& from, bool paid);
 
-    // A function of the scripts' table "ModelManager", when they have it.
+    // Calls a function of the scripts' table "ModelManager", if they have it.
     static void CallModelManager(const char* function);
     void Wear(int32_t& shown, int32_t item, int32_t fashion, int32_t look);
     template <auto member>
@@ -153,8 +155,8 @@ private:
 
     std::array<int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};
     bool mInit = false;                                                  // the player has been in a scene
-    std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)> m_told{};  // the figures that have come for this role
-    std::optional<double> m_allToldBy;  // when he has been told all that he came into the world with
+    std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)> m_told{};  // the attributes that have come for this role
+    std::optional<double> m_allToldBy;  // when the server has told all that the player had as he came into the world
 };
 
 }  // namespace QEND

@@ -1,5 +1,5 @@
-// The managers of the player's data, by rows: in which order they hear of the server, what scripts call them, and whose
-// strength the server tells.
+// All managers of the player's data: the order in which they start to listen to the server, their names for scripts,
+// and the features whose power the server tells.
 #include "data/PlayerData.h"
 #include "actor/NpcMgr.h"
 #include "core/EventNames.h"
@@ -40,7 +40,7 @@
 namespace QEND {
 namespace {
 
-// Scripts know it by either name, so both stay.
+// Some managers call this function RegisterNetMsg, others ResisterMsg. Scripts know these names, so both stay.
 template <class T>
 void Listen() {
     if constexpr (requires { &T::RegisterNetMsg; })
@@ -49,7 +49,8 @@ void Listen() {
         T::Instance().ResisterMsg();
 }
 
-// Listeners of one event hear it in this order. TaskMgr tells of the day's work, whose counts the first two store.
+// The listeners of one event are called in this order. TaskMgr lists the day's work, whose counts the first two
+// managers store.
 constexpr void (*binders[])() = {
     Listen<ExpFuBenDataMgr>,  Listen<SecretDuplDataMgr>, Listen<TaskMgr>,           Listen<DungeonMgr>,
     Listen<ShenBingMgr>,      Listen<ShieldMgr>,         Listen<PerfusionMgr>,      Listen<TongJiMgr>,
@@ -68,7 +69,7 @@ void SetPower(int64_t value) {
     T::Instance().Power = static_cast<decltype(T::Power)>(std::clamp<int64_t>(value, Limits::min(), Limits::max()));
 }
 
-// By the kinds of MsgData_sModleFightChange. Others are only told of.
+// The managers that keep a power, by the kinds of MsgData_sModleFightChange. Other kinds only raise the event.
 constexpr struct {
     int32_t kind;
     void (*set)(int64_t value);

@@ -90,7 +90,7 @@ const ConfigRow& ResLevelData::GetMainConfig(int32_t id) {
     return FindRow(*m_CacheConfig, id);
 }
 
-// --- The server's word
+// --- Messages of the server
 
 void ResLevelData::OnInitData(MsgData_sZhiYuanFbData& msg) {
     mIsInit = true;

@@ -17,23 +17,24 @@ public:
 
     void RegisterNetMsg();
 
-    bool mIsInit = false;      // the server has told how they stand
-    bool mInitShowUI = false;  // their panel opens then
+    bool mIsInit = false;      // the server has told the state of the stages
+    bool mInitShowUI = false;  // the panel opens as soon as that state comes
     std::vector<engine::Ptr<MsgData_sVeilvo>> mVeilList;
     std::map<int32_t, engine::Ptr<MsgData_sStagevo>> mStageInfo;
-    int32_t mCurID = 0;       // the one that he fights in, 0 outside
-    int64_t m_EnterTime = 0;  // since when, by the server's clock
+    int32_t mCurID = 0;       // the stage in which the player fights; 0 outside
+    int64_t m_EnterTime = 0;  // when he entered it, by the server's clock
 
-    // Entries used and bought in a chapter, counted from 1.
+    // Return the entries used and bought in a chapter; `cid` counts from 1.
     int32_t GetChapterNumber(int32_t cid) const { return InChapter(mEnterNum, cid); }
     int32_t GetChapterBuyNumber(int32_t cid) const { return InChapter(mBuyNum, cid); }
-    // Adds used entries; `id` is a stage of the chapter.
+    // Adds entries that were used; `id` is a stage of the chapter.
     void SubChapterNumber(int32_t id, int32_t num);
     void AddChapterBuyNumber(int32_t cid, int32_t num);
-    // Of all chapters, the used ones without the bought ones; and how many a day allows for the stages that he has.
+    // GetAllNum returns the used entries of all chapters without the bought ones, GetCfgAllNum how many entries a day
+    // has for the stages that the player has reached.
     int32_t GetAllNum() const;
     int32_t GetCfgAllNum();
-    // What is left today for a stage.
+    // Returns how many entries of a stage are left today.
     int32_t GetStateNumber(int32_t id);
     engine::Ptr<MsgData_sStagevo> GetStageInfo(int32_t id) const;
     const ConfigRow& GetMainConfig(int32_t id);

@@ -59,7 +59,7 @@ void RideData::RegisterNetMsg() {
     Hear<&RideData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
-// --- What the server tells
+// --- Messages of the server
 
 void RideData::SetRideState(int32_t state) {
     if (state == m_wish) m_isAsked = {};
@@ -78,7 +78,7 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
     for (const auto& ride : Sent(msg.FeatureRideList))
         mFeatureRides[ride->RideID] = engine::New<FeatureRideInfo>(ride->RideID, ride->Time);
     TriggerEventRideInfo();
-    // Who has no mount yet will be shown the first one.
+    // A player without a mount will be shown the first one soon, so its model is loaded ahead.
     const ConfigRow first = mStage == 0 ? ConfigManager::Instance().Common().GetHorseConfig(1) : ConfigRow();
     const int32_t job = PlayerData::Instance().Job();
     if (first && job > 0) MagicKeyDrag::AddCache(first->Get<int32_t>("model" + std::to_string(job)));
@@ -129,7 +129,7 @@ void RideData::TriggerEventLevelUp(int32_t result, int32_t type, const std::stri
     Tell(GE_RIDE_LEVEL_UP, parameter);
 }
 
-// --- What he can do
+// --- Stages and riding
 
 RideData::FeatureRide RideData::GetFeatureRideInfo(int32_t id) const { return Lookup(mFeatureRides, id); }
 
@@ -153,7 +153,7 @@ bool RideData::CheckMountDistance(int32_t map, const engine::Vec3& pos) {
 void RideData::SendChangeRideStateRequest(int32_t state) {
     if (state != 0 && PlayerData::Instance().BaseAttr->GetUnitBit(UNIT_BIT_IN_PK))
         return UITips::ShowTips(MyLoc::Get("CS.RideData.445.0"));
-    // The answer to another wish may still be on its way.
+    // The answer to another request may still be on its way.
     if (state == mRideState && (!m_isAsked || state == m_wish)) return;
     m_wish = state;
     m_isAsked = OpenRequest(10);

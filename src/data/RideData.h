@@ -1,4 +1,4 @@
-// The main player's mount: how far it has grown, which one he rides, and whether he sits on it. The server decides all.
+// The main player's mount: its stage, the mount that he has chosen, and whether he rides. The server decides all of it.
 #pragma once
 
 #include <map>
@@ -9,13 +9,13 @@
 
 namespace QEND {
 
-// Where a mount wears its own equipment, for scripts.
+// The slots of a mount's own equipment, for scripts.
 struct RideEquipPos {
     enum Slot : int32_t { Saddlery, Rein, HeadWear, Settle };
     static void Describe(engine::Type<RideEquipPos>& type);
 };
 
-// A special mount that he has for a time.
+// A special mount that the player has for a time.
 struct FeatureRideInfo : engine::Record {
     static void Describe(engine::Type<FeatureRideInfo>& type);
     FeatureRideInfo(int32_t id, int64_t time) : RideID(id), Time(time) {}
@@ -32,7 +32,7 @@ public:
 
     void RegisterNetMsg();
 
-    int32_t mStage = 0;  // 0 without a mount, else also the id of the mount that belongs to it
+    int32_t mStage = 0;  // 0 without a mount, else also the id of the mount that belongs to this stage
     int32_t mStarProgress = 0;
     int32_t mPillNum = 0;
     int32_t mPillNumPercent = 0;
@@ -42,28 +42,28 @@ public:
     int64_t Power = 0;
     std::map<int32_t, FeatureRide> mFeatureRides;
 
-    // None for one that he does not have.
+    // Returns null for a special mount that the player does not have.
     FeatureRide GetFeatureRideInfo(int32_t id) const;
-    // Whether there is a further stage, and what it takes lies in his bag.
+    // Returns whether there is a further stage, and the items for it are in the player's bag.
     bool IsCanAdvance() const;
-    // Whether it is far enough to mount for. Map 0 is the one that he is in.
+    // Returns whether a place is far enough to mount for. Map 0 is the present one.
     static bool CheckMountDistance(int32_t map, const engine::Vec3& pos);
 
-    // 1 to ride, 0 to walk; he is told when he may not.
+    // Asks the server to ride (1) or to walk (0). The player is told when he may not ride.
     void SendChangeRideStateRequest(int32_t state);
     void SendLevelUpRequest(int32_t type, int32_t autoBuy);
     void SendChangeRideRequest(int32_t id);
 
-    // --- What is told of each change; scripts may tell it too
+    // --- Events for each change; scripts may raise them, too
 
     static void TriggerEventRideInfo();
     static void TriggerEventRideStageChange(int32_t state);
     static void TriggerEventRideUseAttrDan(int32_t type);
-    // `old` is "stage#stars" from before.
+    // `old` has the stage and the stars from before: "3#20".
     static void TriggerEventLevelUp(int32_t result, int32_t type, const std::string& old);
     static void TriggerEventChangeID(int32_t id, int32_t state);
 
-    // --- What the server tells
+    // --- Messages of the server
 
     void OnInitData(MsgData_sRideInfo& msg);
     void OnChangeRideState(MsgData_sChangeRideState& msg);
@@ -74,7 +74,7 @@ public:
 private:
     void SetRideState(int32_t state);
 
-    int32_t m_wish = 0;     // the state that he asked for last
+    int32_t m_wish = 0;     // the state that the player asked for last
     OpenRequest m_isAsked;  // until the server has told that state
 };
 

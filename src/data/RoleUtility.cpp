@@ -20,7 +20,7 @@ void RoleUtility::Describe(engine::Type<RoleUtility>& type) {
 }
 
 int64_t RoleUtility::CurRoleID() {
-    // The server may tell who he is only when he stands in the map.
+    // The server may tell the role's id only when the player is in the map.
     const int64_t told = PlayerData::Instance().RoleID;
     return told != 0 ? told : MainRole::Instance().chosenID;
 }

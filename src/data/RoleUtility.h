@@ -12,7 +12,7 @@ public:
     static void Describe(engine::Type<RoleUtility>& type);
 
     static int64_t CurRoleID();
-    // "1234_AUTOAI_RELIVE"
+    // Returns the key with the role's id before it: "1234_AUTOAI_RELIVE".
     static std::string GetRoleKey(const std::string& key);
 
     static bool HasKey(const std::string& key);

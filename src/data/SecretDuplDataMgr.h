@@ -1,4 +1,4 @@
-// The secret dungeons, alone and in a team: the strength for them, how deep the player has come, and the sweep that
+// The secret dungeons, alone and in a team: the player's stamina for them, how deep he has come, and the sweep that
 // runs.
 #pragma once
 
@@ -13,31 +13,32 @@ public:
 
     void ResisterMsg();
 
-    int32_t tili = 0;    // his strength for them
+    int32_t tili = 0;    // the player's stamina for these dungeons
     int32_t counts = 0;  // entries left
     int32_t vlaTag = 0;
     int32_t vlaTagTeam = 0;
     int32_t simpleMaxLayerCount = 0;
 
-    // The dungeon that he entered last, alone and with a team, its layer, and when that was by the server's clock.
+    // The dungeons that the player entered last, alone and with a team, the layer, and when that was by the server's
+    // clock.
     int32_t EnterID = 0;
     int32_t EnterTeamID = 0;
     int32_t EnterLayer = 0;
     int64_t EnterTime = 0;
 
-    // What is to be done there.
+    // The goal in the dungeon.
     int32_t num = 0;
     int32_t value = 0;
     int32_t id = 0;
 
-    // Seconds of the sweep, and when that was told.
+    // The seconds of the sweep that were left at `date`.
     int32_t second = 0;
     engine::DateTime date = engine::DateTime::LocalNow();
     int32_t GetRemainTime() const { return SecondsLeft(second, date); }
 
-    // Asks the server, once for each role.
+    // Asks the server for all of this, once for each role.
     void SendInitDataInfo();
-    bool bSend = true;  // he has not asked yet
+    bool bSend = true;  // SendInitDataInfo() has not asked yet
     void Release() { bSend = true; }
 
 private:

@@ -9,7 +9,7 @@ namespace {
 
 using Weapons = TableOf<"t_shenbing">;
 
-// 0 is no weapon at all: the model stays.
+// Level 0 means no weapon at all: the model stays as it is.
 void Show(int32_t level) {
     if (level > 0) PlayerData::Instance().ShenBingId = level;
 }

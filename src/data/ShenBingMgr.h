@@ -12,10 +12,10 @@ public:
 
     void RegisterNetMsg();
 
-    engine::Ptr<MsgData_sMagicWeaponInfo> info;  // none until the server has told
+    engine::Ptr<MsgData_sMagicWeaponInfo> info;  // null until the server has sent it
     int64_t Power = 0;
 
-    // The id is the weapon's level and 100 times the profession. 0 without a row.
+    // Returns the model of a weapon; 0 without a row. The id is the weapon's level plus 100 times the profession.
     int32_t GetShenBingModelId(int32_t magicWeaponId) const;
 
     void Send_CS_MagicWeaponLevelUp(int32_t buyType);

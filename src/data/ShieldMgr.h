@@ -13,11 +13,11 @@ public:
     void RegisterNetMsg();
     void ReSet() { OnCleanupUserData(); }
 
-    engine::Ptr<MsgData_sPiFengInfo> info;  // none until the server has told
-    int32_t curId = 0;                      // its level
+    engine::Ptr<MsgData_sPiFengInfo> info;  // null until the server has sent it
+    int32_t curId = 0;                      // the cloak's level
     int64_t Power = 0;
 
-    // 0 without a row.
+    // Returns the model of a cloak; 0 without a row.
     int32_t GetShieldModelId(int32_t shieldId) const;
 
     void Send_CS_PiFengLevelUp(int32_t buyType, int32_t upType);

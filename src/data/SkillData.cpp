@@ -60,7 +60,7 @@ void SkillData::SendLearnRequest(int32_t id) { Send<MsgData_cSkillLearn>(id); }
 void SkillData::SendLevelUpRequest(int32_t id) { Send<MsgData_cSkillLevelUp>(id); }
 void SkillData::SendFastLevelUpRequest(int32_t id) { Send<MsgData_cSkillFastLevelUp>(id); }
 
-// --- What the server tells
+// --- Messages of the server
 
 void SkillData::Add(int32_t id) {
     int32_t group = SkillTables().GetSkillGroup(id);

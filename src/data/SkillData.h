@@ -1,4 +1,5 @@
-// The skills that the player has learned, one of each group, and how strong they make him. Panels hear of every change.
+// The skills that the player has learned, one of each group, and the power that they give him. Each change raises an
+// event for the panels.
 #pragma once
 
 #include <optional>
@@ -18,11 +19,11 @@ public:
 
     void RegisterNetMsg();
 
-    // 0 for a group of which he knows none.
+    // Returns 0 for a group of which the player knows no skill.
     int32_t GetSkill(int32_t gid) const;
-    // The plain blows of his profession; none for an unknown one.
+    // Returns the normal attacks of the player's profession; nothing for an unknown one.
     std::optional<std::vector<int32_t>> GetNormalAttack() const;
-    // The skill of each group that his profession has, in its order.
+    // Returns the player's skill, or 0, for each group of his profession, in its order.
     std::vector<int32_t> GetSkillList() const;
 
     void SendLearnRequest(int32_t id);

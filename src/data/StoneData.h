@@ -1,4 +1,4 @@
-// Which cells for gems the main player has opened in his equipment. The gems themselves lie in their bag.
+// The cells for gems that the main player has opened in his equipment. The gems themselves lie in their bag.
 #pragma once
 
 #include <map>
@@ -16,12 +16,12 @@ public:
     void RegisterNetMsg();
     void ClearData() { mStoneInfo.clear(); }
 
-    int32_t CurTabIndex = 0;  // of the panel
+    int32_t CurTabIndex = 0;  // the panel's open tab
 
     bool IsOpen(int32_t pos) const { return Lookup(mStoneInfo, pos) == 1; }
 
     void ReqInfo();
-    // `type` is 0 to put it in, 1 to take it out.
+    // `type` is 0 to put the gem in, 1 to take it out.
     void ReqInset(int32_t pos, int64_t guid, int32_t type);
     void ReqSlotOpen(int32_t pos);
     void ReqStoneLvup(int32_t id);

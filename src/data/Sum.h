@@ -1,4 +1,4 @@
-// Adds up what a server tells: a sum beyond 32 bits stays at their end.
+// Adds numbers from the server. A sum that doesn't fit into 32 bits gives the largest (or smallest) number that does.
 #pragma once
 
 #include <algorithm>

@@ -20,7 +20,7 @@ struct TableName {
 template <TableName name>
 struct TableOf {
     static const ConfigRow& Row(int32_t id) { return RawLuaConfig::Instance().GetRowData(name.text, id); }
-    // None while the scripts have no such table.
+    // Returns no rows while the scripts have no such table.
     static const ConfigRows& Rows() {
         static const ConfigRows none;
         const ConfigRows* rows = RawLuaConfig::Instance().LoadConfig(name.text);

@@ -67,7 +67,7 @@ void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
                  &Self::Send_CS_GuildQuestSweepFinish>()
         .Method("Send_CS_DailyGetReward", &Self::DoNothing)
         .Method("Send_CS_AgainstGetReward", &Self::DoNothing);
-    // By himself.
+    // Quests that the player runs by himself.
     type.StaticProperty<&Self::bRunAndTasking, &Self::SetbRunAndTasking>()
         .StaticProperty<&Self::RunTaskType, &Self::SetRunTaskType>()
         .StaticState<&Common<&Self::m_shownType>>("bMainUITasking")
@@ -124,7 +124,7 @@ int32_t TaskMgr::GetCurTypeTaskId(int32_t type) const {
     if (type == OtherTaskType::none) return 0;
     auto current = curTypeTaskIds.find(type);
     if (current != curTypeTaskIds.end() && questList.contains(current->second)) return current->second;
-    // That one is over: the next of its kind.
+    // That quest is over, so the next one of its kind counts.
     auto next = std::ranges::find_if(questList, [&](const auto& quest) { return KindOf(quest.first) == type; });
     return next == questList.end() ? 0 : next->first;
 }
@@ -197,7 +197,7 @@ void TaskMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t
     Tell(GE_CC_TaskUpdate, parameter);
 }
 
-// --- The server's word
+// --- Messages of the server
 
 void TaskMgr::SendCrownMainTaskMsg(int32_t id) { Tell(GE_CC_CROWN_MAINTASKMSG, id); }
 
@@ -217,7 +217,7 @@ engine::Ptr<MsgData_sQuestInfo> TaskMgr::InfoOf(const M& msg) {
 
 void TaskMgr::OnQueryQuestResult(MsgData_sQueryQuestResult& msg) {
     if (msg.questListCount != 0) {
-        // He has no others: some may have ended while the line was lost.
+        // The list is complete: quests may have ended while the connection was lost.
         questList.clear();
         for (const auto& quest : Sent(msg.questList, msg.questListCount)) {
             Store(quest);
@@ -275,8 +275,8 @@ void TaskMgr::OnGiveupQuestResult(MsgData_sGiveupQuestResult& msg) {
 void TaskMgr::OnFinishQuestResult(MsgData_sFinishQuestResult& msg) {
     const auto id = static_cast<int32_t>(msg.id);
     if (msg.result != 0) {
-        // The request has closed the reward, which opens again. When the quest is gone, he has asked twice, and the
-        // first request has paid.
+        // Send_CS_FinishQuest has closed the reward, which opens again. When the quest is gone, the player has asked
+        // twice, and the first request has paid.
         auto open = TaskRewardList.find(KindOf(id));
         if (open != TaskRewardList.end() && GetCurTaskMsg(id)) open->second = true;
         return;
@@ -327,7 +327,7 @@ void TaskMgr::OnEmbaDeadSum(GameEvent, EventParameter* parameter) {
     }
 }
 
-// --- Places that one uses
+// --- Gathering and portals
 
 void TaskMgr::LuaToCSharpWithCollectId(int64_t collectId, int32_t taskId) {
     auto& quests = collectIds[collectId];

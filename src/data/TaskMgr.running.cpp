@@ -1,5 +1,5 @@
-// What the main player does for his quests by himself: the state of it, whom and where he looks for, and the walk
-// there.
+// The quests that the main player runs by himself: their state, the monster and the place that he looks for, and the
+// walk there.
 #include "data/TaskMgr.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
@@ -19,7 +19,7 @@ namespace {
 
 const TaskConfig& QuestTables() { return ConfigManager::Instance().Task(); }
 
-// The first number of a quest's goals: "2001,10", or a single number.
+// Returns the first number of a quest's goals: "2001,10", or a single number.
 int32_t FirstGoal(const ConfigRow& row) {
     const auto value = Column<engine::Value>(row, "questGoals");
     const std::string goals = value.IsNone() ? std::string() : value.ToText();
@@ -130,7 +130,7 @@ engine::Vec3 TaskMgr::GetNearPoint(const engine::Vec3& from, const engine::Vec3&
 
 void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) {
     const CurrentMap& maps = CurrentMap::Instance();
-    // Until the next map stands, his body is in the one before.
+    // Until the next map is loaded, the player's body is in the one before.
     engine::Ref<PlayerObj> player = maps.Entering() ? nullptr : CoreEntry::gActorMgr()->MainPlayer;
     if (!player && !maps.Entering()) return;
     if (player && MoveDispatcher::Instance().IsTeleporting()) return player->StopMove(true);
@@ -180,7 +180,7 @@ std::vector<std::string> TaskMgr::GetFinishLinkStrs(const std::string& str) cons
     return pieces;
 }
 
-// --- The day's work
+// --- Daily activities
 
 void TaskMgr::OnDailyActivyTaskChange(GameEvent, EventParameter*) {
     const DailyMgr& daily = DailyMgr::Instance();

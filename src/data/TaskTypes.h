@@ -1,4 +1,4 @@
-// The kinds of quests, and what stands among them without being one.
+// The kinds of quests, and the entries that are shown among the quests without being one.
 #pragma once
 
 #include "data/DataMgr.h"
@@ -12,7 +12,7 @@ struct OtherTaskType {
     static void Describe(engine::Type<OtherTaskType>& type);
 };
 
-// What GE_CC_OtherQuestIdChange tells.
+// The changes that GE_CC_OtherQuestIdChange tells.
 struct OtherTaskState {
     enum : int32_t { add = 1, remove };
     static void Describe(engine::Type<OtherTaskState>& type);

@@ -84,7 +84,7 @@ void TeamData::RegisterNetMsg() {
 
 void TeamData::Forget() { DataMgr::Forget<&TeamData::m_secretTeamType>(); }
 
-// --- His own
+// --- The player's own team
 
 TeamData::Member TeamData::GetTeamRole(int64_t id) const {
     return engine::Find(Members, id, &MsgData_sTeamRole::RoleID);
@@ -109,14 +109,14 @@ void TeamData::ForgetTeam() {
 }
 
 void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
-    // It may have ended while he was away.
+    // The team may have ended while the player was away.
     if (TeamID != 0 && msg.TeamID == 0) ForgetTeam();
     TeamID = msg.TeamID;
     Members = msg.RoleList;
     AutoTeamTimeStamp = static_cast<float>(RealTime());
     Tell(GE_TEAM_INFO);
     EndJoinRequests();
-    // Only a captain goes on looking.
+    // Only a captain goes on looking for team mates.
     if (!AutoTeam || CaptainRoleID() == PlayerData::Instance().RoleID) return;
     AutoTeam = false;
     Tell(GE_TEAM_AUTO_SETTING);
@@ -125,7 +125,7 @@ void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
 void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
     auto role = engine::New<MsgData_sTeamRole>();
     role->TakeOver(msg);
-    // The list may have had him already.
+    // The list may have the new member already.
     std::erase(Members, GetTeamRole(msg.RoleID));
     Members.push_back(role);
     auto parameter = LongNumber(msg.RoleID);
@@ -147,7 +147,7 @@ void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
     Tell(GE_TEAM_EXIT, parameter);
 }
 
-// The message tells a part of what is known of him.
+// The message has only a part of the member's data.
 template <class T, GameEvent event>
 void TeamData::OnRoleUpdate(T& msg) {
     auto role = GetTeamRole(msg.RoleID);
@@ -179,7 +179,7 @@ void TeamData::OnDungeonPrepare(MsgData_sUpdateTeamPreparte& msg) {
     Tell(GE_TEAM_DUNGEON_UPDATE_PREPARE, LongNumber(msg.RoleID));
 }
 
-// --- Others around
+// --- Teams and players around
 
 void TeamData::OnNearbyTeam(MsgData_sTeamNearbyTeam& msg) {
     NearbyTeam = msg.TeamList;
@@ -212,7 +212,7 @@ void TeamData::SendTargetTeamRequest(int32_t target) {
     Send<MsgData_cTargetTeamList>(target);
 }
 
-// --- Who asks to join, and who invites
+// --- Requests and invitations
 
 TeamData::JoinRequest TeamData::GetJoinRequestInfo(int64_t id) const {
     return engine::Find(JoinRequestInfos, id, &RequestJoinInfo::RoleID);
@@ -273,7 +273,7 @@ void TeamData::SendInviteRequest(int64_t role, int32_t type) {
     m_inviteTime[role] = static_cast<float>(RealTime());
 }
 
-// --- The search for mates
+// --- The search for team mates
 
 void TeamData::SetAutoTeam(bool on) {
     AutoTeam = on;

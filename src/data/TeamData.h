@@ -1,4 +1,4 @@
-// The main player's team, those who ask to join it, what other teams there are, and which of them he looks for.
+// The main player's team and its target, the players who ask to join it, and the other teams around.
 #pragma once
 
 #include <map>
@@ -17,7 +17,7 @@ public:
     using Member = engine::Ptr<MsgData_sTeamRole>;
     using Status = engine::Ptr<MsgData_sDungeonTeamStatus>;
 
-    // Somebody who asks to come into the team.
+    // A player who asks to come into the team.
     struct RequestJoinInfo : engine::Record {
         static void Describe(engine::Type<RequestJoinInfo>& type);
         int64_t RoleID = 0;
@@ -42,18 +42,18 @@ public:
     void RegisterNetMsg();
     void Forget();
 
-    // --- His own
+    // --- The player's own team
 
     int64_t TeamID = 0;  // 0 without a team
     std::vector<Member> Members;
-    // None for somebody else.
+    // Returns null for players of other teams.
     Member GetTeamRole(int64_t id) const;
     bool IsInTeam(int64_t id) const { return TeamID != 0 && GetTeamRole(id); }
     int64_t CaptainRoleID() const;
 
     int32_t TargetID() const { return m_targetID; }
     void SetTargetID(int32_t id) { m_targetID = id == 0 ? NoTarget : id; }
-    // Who may join.
+    // The least values of players who may join.
     int32_t PowerLimit = 0;
     int32_t GloryLevelLimit = 0;
     // The "TagType" of the targets that make a secret team.
@@ -61,35 +61,35 @@ public:
     static void SetSecretTeamType(int32_t type) { Instance().m_secretTeamType = type; }
     bool IsSecretTeam() const;
 
-    // --- The dungeon that it is about to enter, and who is ready
+    // --- The dungeon that the team is about to enter, and who is ready
 
     int32_t DungeonId = 0;
     int32_t CaptionLine = 0;  // the line of the map that its captain is in
     std::vector<Status> RoleStatusList;
     Status GetTeamStatus(int64_t id) const;
 
-    // --- Others around
+    // --- Teams and players around
 
     std::vector<engine::Ptr<MsgData_sTeamCase>> NearbyTeam;
-    std::vector<engine::Ptr<MsgData_sTeamNearbyRoleInfo>> NearbyRoles;  // without a team
+    std::vector<engine::Ptr<MsgData_sTeamNearbyRoleInfo>> NearbyRoles;  // only players without a team
     std::vector<engine::Ptr<MsgData_sTargetTeamInfo>> TargetTeam;
 
-    // --- Questions that wait for an answer, the oldest first: one of each role, and one of each team
+    // --- Requests and invitations that wait for an answer, the oldest first: one of each role, and one of each team
 
     std::vector<JoinRequest> JoinRequestInfos;
     JoinRequest GetJoinRequestInfo(int64_t id) const;
     void RemoveJoinRequestInfo(int64_t id);
-    bool AutoAgree = false;  // to each of them
+    bool AutoAgree = false;  // accepts each request at once
 
     Invitation GetInviteJoinInfo(int64_t id) const;
     Invitation GetNextInviteJoinInfo() const { return m_inviteJoinInfos.empty() ? nullptr : m_inviteJoinInfos.front(); }
     void RemoveFirstInviteJoinInfo();
     void ClearInviteJoinInfo() { m_inviteJoinInfos.clear(); }
 
-    // In seconds since the start; 0 for somebody whom he has not invited.
+    // Returns when the player has invited somebody, in seconds since the start; 0 if he has not.
     float GetInviteTime(int64_t id) const;
 
-    // The server looks for mates. The time is that of the last change.
+    // Whether the server looks for team mates, and when that was last changed, in seconds since the start.
     bool AutoTeam = false;
     float AutoTeamTimeStamp = 0;
 
@@ -117,7 +117,7 @@ public:
     // The player's answer to the question whether his team enters.
     void SendEnterTeamDungeonRequest(int32_t prepare, int32_t type) { Send<MsgData_cEnterDulpPrepare>(prepare, type); }
     void SendSecreZhaomuRequest() { Send<MsgData_cTeamSecreZhaoMu>(); }
-    // Turns the search for mates on or off.
+    // Turns the search for team mates on or off.
     void SendSetAutoTeamRequest();
     void SendAutoTeamRequest() { Send<MsgData_cSetAutoTeam>(); }
 
@@ -125,7 +125,7 @@ private:
     void OnTeamInfo(MsgData_sTeamInfo& msg);
     void OnRoleExit(MsgData_sTeamRoleExit& msg);
     void OnJoinRequest(MsgData_sTeamJoinRequest& msg);
-    // Whoever has come no longer asks, and nobody asks a player who isn't the captain.
+    // Removes the requests of players who have joined, and all requests if the player isn't the captain.
     void EndJoinRequests();
     void OnInviteRequest(MsgData_sTeamInviteRequest& msg);
     void OnNearbyTeam(MsgData_sTeamNearbyTeam& msg);
@@ -147,7 +147,7 @@ private:
     std::map<int64_t, float> m_inviteTime;
 };
 
-// For scripts, what enters a map beside people and monsters: a patrol and an escorted cart.
+// A patrol that enters a map, for scripts.
 struct PatrolEnterStruct : engine::Record {
     static void Describe(engine::Type<PatrolEnterStruct>& type);
     int64_t Guid = 0;
@@ -156,7 +156,7 @@ struct PatrolEnterStruct : engine::Record {
     int32_t ConfigID = 0;
     FixedText<32> Man, Woman;
 };
-// An escorted cart that enters a map.
+// An escorted cart that enters a map, for scripts.
 struct BiaoCheEnterStruct : engine::Record {
     static void Describe(engine::Type<BiaoCheEnterStruct>& type);
     int64_t Guid = 0;

@@ -1,4 +1,4 @@
-// How managers and components tell panels and the rest of the game what has changed, from src/data upwards:
+// Lets managers and components tell panels and the rest of the game about changes, from src/data upwards:
 //
 //     Tell(GE_PLAYER_VIP);
 //     Tell(GE_BAG_ITEM_ADD, bag, pos);
@@ -11,14 +11,14 @@
 
 namespace QEND {
 
-// Into `intParameter`, `intParameter1` and `intParameter2`.
+// Returns a parameter with these numbers in `intParameter`, `intParameter1` and `intParameter2`.
 inline engine::Ptr<EventParameter> Numbers(int32_t first = 0, int32_t second = 0, int32_t third = 0) {
     auto parameter = EventParameter::Get(first);
     parameter->intParameter1 = second;
     parameter->intParameter2 = third;
     return parameter;
 }
-// The first into `longParameter`, the others as above.
+// The same, with `number` in `longParameter`.
 inline engine::Ptr<EventParameter> LongNumber(int64_t number, int32_t first = 0, int32_t second = 0) {
     auto parameter = Numbers(first, second);
     parameter->longParameter = number;

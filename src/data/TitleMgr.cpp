@@ -25,7 +25,7 @@ void TitleMgr::Describe(engine::Type<TitleMgr>& type) {
 }
 
 void TitleMgr::RegisterNetMsg() {
-    m_asked.clear();  // answers of an earlier connection don't come
+    m_asked.clear();  // requests of an earlier connection get no answer
     Hear<&TitleMgr::OnGuanZhiInfo>(GE_SC_GuanZhiInfo);
     Hear<&TitleMgr::OnGuanZhiLevelUp>(GE_SC_GuanZhiLevelUp);
     Hear<&TitleMgr::OnInterServiceContValue>(GE_SC_InterServiceContValue);

@@ -1,5 +1,5 @@
 // The main player's official rank with the points that he has put into it, and the tasks that earn him such points.
-// Also how anybody's rank is written over his head.
+// Also the text of a rank over anybody's head.
 #pragma once
 
 #include <deque>
@@ -15,7 +15,7 @@ namespace QEND {
 
 class TitleMgr : public DataMgr<TitleMgr> {
 public:
-    // What GE_CC_PlayerTitleUpdate tells of.
+    // The changes that GE_CC_PlayerTitleUpdate tells.
     enum class TitleEnum : int32_t { info = 1, levelUp, constValue, huoyueInfo, huoyueFinish, huoyueReward };
     enum Request : int32_t { invest = 1, promote = 2 };
 
@@ -23,15 +23,15 @@ public:
 
     void RegisterNetMsg();
 
-    engine::Ptr<MsgData_sGuanZhiInfo> info;  // a row of t_guanzhi and its points; none until the server has told
-    int32_t SendType = 0;                    // the latest request
+    engine::Ptr<MsgData_sGuanZhiInfo> info;  // a row of t_guanzhi and its points; null until the server has sent them
+    int32_t SendType = 0;                    // the kind of the latest request
     int32_t SendStartVital = 0;              // points before and after the latest investment, 0 after a promotion
     int32_t SendEndVital = 0;
-    int32_t curContValue = 0;  // points that he can still invest
+    int32_t curContValue = 0;  // points that the player can still invest
     int64_t Power = 0;
 
     int32_t GetCurVitalityCount(int32_t vitalId) const { return Lookup(vitalityList, vitalId); }
-    // The name of a rank, with `bColor` in the colour of its quality; empty when there is none.
+    // Returns the name of a rank, with `bColor` in the colour of its quality; empty when there is none.
     std::string GetCurLordText(int32_t lordId, bool bColor) const;
 
     void Send_CS_GuanZhiInfo();

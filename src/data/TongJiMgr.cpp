@@ -12,7 +12,7 @@
 namespace QEND {
 namespace {
 
-constexpr int32_t aDay = 5;  // without the bought ones
+constexpr int32_t aDay = 5;  // wanted men in a day, without the bought ones
 
 }  // namespace
 

@@ -1,4 +1,4 @@
-// The wanted men: one at a time is looked for, fought and paid for, a few each day.
+// The wanted men. The player looks for one at a time, fights him and gets a reward, a few times each day.
 #pragma once
 
 #include <vector>
@@ -12,7 +12,7 @@ namespace QEND {
 
 class TongJiMgr : public DataMgr<TongJiMgr> {
 public:
-    // What GE_CC_TongJiUpdate tells.
+    // The changes that GE_CC_TongJiUpdate tells.
     enum class TongJiEnum : int32_t {
         info = 1,
         diffRefresh,
@@ -32,11 +32,11 @@ public:
     void Forget() { DataMgr::Forget<&TongJiMgr::info>(); }
 
     engine::Ptr<MsgData_sTongJiInfo> info = engine::New<MsgData_sTongJiInfo>();
-    std::vector<int32_t> boxIds;  // taken already
+    std::vector<int32_t> boxIds;  // the boxes that have been taken already
     bool IsHaveBoxId(int32_t boxId) const { return engine::Contains(boxIds, boxId); }
-    bool IsOpenNpcTask = false;  // he is on his way to one; scripts set it
+    bool IsOpenNpcTask = false;  // the player is on his way to a wanted man; scripts set it
 
-    // Seconds until there are others to choose from.
+    // Returns the seconds until there are other wanted men to choose from.
     int32_t GetCurLeftTime() const { return SecondsLeft(leftTime, NowTime); }
     engine::DateTime NowTime = engine::DateTime::LocalNow();  // since when `leftTime` runs
     int32_t leftTime = 900;
@@ -64,7 +64,7 @@ private:
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);
     void Changed(TongJiEnum change) { SendMsg(static_cast<int32_t>(change), nullptr, 0); }
 
-    int32_t curGetBoxId = 0;  // asked for last
+    int32_t curGetBoxId = 0;  // the box that was asked for last
 };
 
 }  // namespace QEND

@@ -9,7 +9,7 @@
 
 namespace QEND {
 
-// How it stands with the boss of the dungeon, and for how long.
+// The state of the dungeon's boss, and how long it lasts.
 class TreasurebossInfo : public engine::Record {
 public:
     static void Describe(engine::Type<TreasurebossInfo>& type);
@@ -20,7 +20,7 @@ public:
     int32_t remainTimer() const { return mremainTimer; }
     void SetRemainTimer(int32_t seconds);
     int32_t GetRemainTime() const { return SecondsLeft(mremainTimer, date); }
-    int32_t mremainTimer = 0;  // seconds at this moment
+    int32_t mremainTimer = 0;  // seconds that were left at `date`
     engine::DateTime date = engine::DateTime::LocalNow();
 };
 
@@ -38,9 +38,9 @@ public:
     int32_t GetRemainTime() const { return std::max(0, remainTime); }
     engine::Ptr<TreasurebossInfo> BossInfo = engine::New<TreasurebossInfo>();
 
-    // To where the map's file places it; of several the last.
+    // Sends the player to where the map's file places a monster; of several, to the last one.
     void MoveToMonster(int32_t monsterID);
-    std::map<int32_t, engine::Vec3> monsterPostion;  // where he was sent
+    std::map<int32_t, engine::Vec3> monsterPostion;  // where MoveToMonster has sent the player, by monster
 
 private:
     void onEnterTreasureDupl(MsgData_sEnterTreasureDupl& msg);

@@ -1,4 +1,4 @@
-// The treasures of the pavilion: what the main player has handed in for each, and what he could hand in now.
+// The treasures of the pavilion: how much the main player has handed in for each, and whether he can hand in more.
 #pragma once
 
 #include "config/ConfigTables.h"
@@ -19,13 +19,13 @@ public:
     engine::OrderedMap<int32_t, std::vector<int32_t>> mapIdsList;  // the treasures of each map of the pavilion
     int64_t Power = 0;
 
-    // None before the server has told of it.
+    // Returns null before the server has told of the treasure.
     Treasure GetCurMsg(int32_t id) const { return Lookup(list, id); }
-    // None for an unknown map.
+    // Returns the treasures of a map; nothing for an unknown one.
     std::optional<std::vector<int32_t>> GetCurMapInfo(int32_t zhenbaoMapId);
     bool IsHaveSubmitItem(int32_t mapId);
 
-    // For all treasures of a map.
+    // Hands in items for all treasures of a map.
     void Send_CS_ZhenBaoGeSubmit(int32_t mapId);
     void Send_CS_ZhenBaoGeSpeItem(int32_t id, int32_t itemId);
 

@@ -1,4 +1,4 @@
-// What the player has typed, on its way into a message.
+// Puts texts that the player has typed into messages.
 #pragma once
 
 #include "net/FixedText.h"
@@ -9,7 +9,7 @@ namespace QEND {
 
 inline void TellTooLong() { UITips::ShowTips(MyLoc::Get("消息太长，无法发送")); }
 
-// False for a text that is too long for its field: the player has been told.
+// Returns false for a text that is too long for its field; the player is told so.
 template <size_t N>
 bool Fill(FixedText<N>& field, const std::string& text) {
     if (text.size() <= N) field = text;
