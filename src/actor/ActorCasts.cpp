@@ -76,7 +76,7 @@ std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
         float way = engine::ParseOr<float>(engine::Split(std::string_view(parameters), ',').front(), 0);
         Vec3 reachable = CoreEntry::gBaseTool()->GetLineReachablePos(from, from + ahead * way);
         if (!target) return Aim{reachable};
-        // Right before the target, in whole units.
+        // Just before the target, in whole units.
         float left = std::min(engine::Distance(from, target->GetPosition()), engine::Distance(from, reachable)) - 0.5f;
         return Aim{from + ahead * std::nearbyint(left)};
     }

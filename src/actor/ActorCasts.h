@@ -18,7 +18,7 @@ public:
 
     int32_t Skill = 0;             // the id of the present skill; 0: none
     std::vector<int64_t> Targets;  // those whom the present cast is meant for, by server id
-    float ClipStart = 0;           // seconds: where the clip of the next one begins
+    float ClipStart = 0;           // seconds; where the clip of the next cast begins
     engine::Ref<engine::SceneObject> Warning;
     bool RunsToAttack = false;
     int32_t RunsFor = 0;  // the skill for which it runs to its target
@@ -88,7 +88,7 @@ private:
     ActorObj* m_actor;
     ConfigRow m_asked;          // the row of the skill that was last reported to the server
     double m_changed = 0;       // game time; when another skill was last cast because of the distance
-    int32_t m_told = 0;         // the skill whose beginning the server has told, and not yet its end
+    int32_t m_told = 0;         // the skill whose cast the server has announced, and has not ended yet
     double m_earlierEndBy = 0;  // game time; until then, "cast ended" means the earlier cast of m_told
 };
 

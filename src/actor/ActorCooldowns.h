@@ -1,5 +1,5 @@
-// How long the skills of a character cool down: each by itself, as SkillCastMgr keeps it, and groups of them together.
-// Lengths, and what is left of them, are in milliseconds; beginnings are in seconds of game time.
+// The cooldowns of a character's skills: those of single skills, which SkillCastMgr keeps, and those that groups of
+// skills share. Lengths, and what is left of them, are in milliseconds; beginnings are in seconds of game time.
 #pragma once
 
 #include "actor/ActorObj.h"

@@ -51,11 +51,11 @@ void ActorDisplayMgr::RefreshDisplayActors() {
         if (player && player->mActorType != AT_MECHANICS) players.emplace_back(Distance(player->ServerID), player);
     }
     std::ranges::stable_sort(players, {}, [](const auto& player) { return player.first; });
-    // One place is the main player's.
+    // The main player takes one of the places.
     int32_t left = CoreEntry::bModelShow() ? SettingManager::Instance().ActorDisplayNum() - 1 : 0;
     for (const auto& [distance, player] : players) {
         if (!player) continue;
-        // Whom a skill hides stays hidden while others come and go.
+        // Shows only players whom this manager has hidden: one whom a skill hides stays hidden.
         if (left-- <= 0)
             player->HideModel();
         else if (!player->Visiable)

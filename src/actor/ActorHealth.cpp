@@ -34,7 +34,7 @@ void ActorHealth::Tell(GameEvent ge) { Tell(ge, EventParameter::Get()); }
 
 void ActorHealth::Tell(GameEvent ge, const engine::Ptr<EventParameter>& parameter) {
     parameter->objParameter = engine::Ptr<engine::Record>(this);
-    // At the end of the game nobody hears it.
+    // There is no EventMgr any more when the game ends.
     if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(ge, parameter);
 }
 

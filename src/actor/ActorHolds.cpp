@@ -61,7 +61,7 @@ void ActorHolds::EnterLimit(const engine::Ptr<LimitParam>& param) {
     if (m_actor->IsDeath()) return;  // it would outlast his death
     auto* state = static_cast<HoldingState*>(m_actor->GetActorState(AS_LIMIT));
     const bool lasts = Limit && Limit->iState != LimitParam::None && state->Left() > 0;
-    // What only forbids something lies beside what holds it, each for its own time.
+    // A limit that only forbids something lasts beside one that holds the character, each for its own time.
     if (lasts && Limit->TakesControl() != param->TakesControl()) {
         const double now = GameTime();
         std::erase_if(m_beside, [now](const auto& other) { return other.second <= now; });
@@ -98,7 +98,7 @@ void ActorHolds::Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>
         next->m_isNonControl = next->TakesControl();
         if (state == AS_LIMIT) return;  // the state that it is in shows the new limit from now on
     } else if (now && now->TakesControl() && !next->TakesControl()) {
-        return;  // what only forbids something frees nobody
+        return;  // a limit that only forbids something must not free the character from another hold
     }
     if (present) present->Reset();
     m_actor->RequestChangeState(wish);
@@ -136,7 +136,7 @@ void ActorHolds::Restart(ACTOR_STATE state) {
 namespace {
 
 struct End {
-    const char* name;  // of the character's method, to be called in time
+    const char* name;  // the character's method that is called when the time is over
     void (ActorHolds::*call)();
 };
 constexpr End ends[] = {{"CharmExitState", &ActorHolds::EndCharm},

@@ -210,7 +210,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
         UpperPart = GetChildTransform("upper");
         BasePart = GetChildTransform("base");
     }
-    // Its clips may still be those of the whole body.
+    // Plays clips on two parts only if the upper one has clips of its own.
     m_AnimationMgr->IsUpperAndBasePart = UpperPart && UpperPart->GetComponent<engine::ClipPlayer>();
     m_AnimationMgr->UpperPart = UpperPart;
     m_AnimationMgr->BasePart = BasePart;
@@ -264,7 +264,7 @@ void ActorObj::Reschedule(std::string_view method, double delay) {
 }
 
 void ActorObj::RecycleObj() {
-    // What hangs on it from other pools would lie in this one with it, and show on its next user.
+    // Skill objects and effects on this body would go into its pool with it, and show on its next user.
     for (auto* skill : Owner().FindAllBelow<SkillBase>()) skill->SkillEnd();
     UnRegisterEvent();
     Leave();
@@ -369,7 +369,7 @@ void ActorObj::SetmaxHp(int64_t value) {
 void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
     if (!mBaseAttr) return;
     const int32_t level = mBaseAttr->Level(), vip = mBaseAttr->VIPLevel(), lord = mBaseAttr->Lord;
-    // What its bar shows. Somebody who dies of it may come back with other figures.
+    // The values that the bar shows. Somebody who dies meanwhile may come back with other attributes.
     auto bar = [attr = mBaseAttr] {
         return std::tuple(attr->CurHP(), attr->MaxHP(), attr->BossShieldValue(), attr->BossShieldLeftTime());
     };

@@ -95,7 +95,7 @@ float ActorThrows::GroundBelow() const {
     const auto below =
         engine::Shared<engine::Physics>().Cast({m_actor->GetPosition() + engine::axis::Up, -engine::axis::Up},
                                                engine::Physics::unlimited, engine::LayerMask({"ground"}));
-    // Whatever carries somebody may have led him into a hill.
+    // A projectile may have carried the character into a hill.
     return below ? below->point.y : CoreEntry::gBaseTool()->GetGroundPoint(m_actor->GetPosition()).y;
 }
 

@@ -42,8 +42,8 @@ public:
 #include "actor/BasicAttr.def"
 #undef BASIC_ATTR
 
-    // The same by number. `Unkonw` and what lies beyond the last one read as 0 and are not stored; nor is a value that
-    // is no number.
+    // Reads an attribute by its number. `Unkonw` and numbers beyond the last attribute read as 0 and are not stored;
+    // nor is a value that is no number.
     double GetBasicAttrValue(BasicAttrEnum t) const { return IsBasicAttr(t) ? mBasicAttrs[Slot(t)] : 0; }
     void SetBasicAttrValue(BasicAttrEnum t, double v) {
         if (IsBasicAttr(t) && std::isfinite(v)) mBasicAttrs[Slot(t)] = v;
@@ -81,7 +81,7 @@ public:
     int64_t TeamID = 0;
     int64_t GuildID = 0;
 
-    // What the model shows, by the ids of the tables.
+    // The parts that the model shows, by the ids of the tables.
     int32_t Wing = 0;
     int32_t ZhanNuLevel = 0;  // of the crossbow on the back
     int32_t Dress = 0;

@@ -78,7 +78,7 @@ public:
     virtual void RecycleObj();
 
 private:
-    // Its ids, as scripts have them.
+    // Reads an id, for scripts. SetId changes it, also in ActorMgr's lists.
     template <auto id>
     auto Id() const {
         return this->*id;
@@ -93,7 +93,7 @@ private:
 
     std::vector<engine::Ref<engine::SkinnedMeshRenderer>> m_allSkinnedMesh;
     std::vector<engine::Ref<engine::MeshRenderer>> m_allMeshRender;
-    std::vector<engine::Ref<engine::Transform>> m_limbs;  // what carries effects, shown and hidden with the body
+    std::vector<engine::Ref<engine::Transform>> m_limbs;  // parts that carry effects, shown and hidden with the body
 };
 
 }  // namespace QEND

@@ -20,7 +20,7 @@ class MonsterObj : public ActorObj {
 public:
     static void Describe(engine::Type<MonsterObj>& type);
 
-    // For the template and scripts.
+    // Set by the template or by scripts.
     bool IsVip = false;  // whom the player has to protect
     float StandTimeWhenBehitAsVip = 3;
     bool m_IsUpperAndBasePart = false;

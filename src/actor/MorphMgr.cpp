@@ -97,7 +97,7 @@ void MorphMgr::DoMorphingFinish(int64_t serverID) {
     if (IsOwn(serverID)) {
         if (!isMorphing) return;
         isMorphing = false;
-        // In a load the next map gives him his own body.
+        // While a map loads there is nothing to do: he appears there in his own body.
         if (bSceneLoaded) engine::Guard("the end of the main player's transformation", [&] { EndOwn(); });
     } else {
         mMorDict.erase(serverID);

@@ -63,7 +63,7 @@ engine::SceneObject& ObjectPoolManager::ObjectPoolRoot() {
 engine::SceneObject* ObjectPoolManager::ObtainObject(int32_t iResid) {
     const auto pool = engine::Find(m_ObjectPool, iResid);
     engine::SceneObject* object = pool ? pool->ObtainPrefabInstance() : nullptr;
-    // From now on it belongs to the scene, and goes with it.
+    // The body belongs to the scene from now on, and is destroyed with it.
     if (object) object->GetTransform().SetParent(nullptr);
     return object;
 }
@@ -143,7 +143,7 @@ void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, 
     auto loaded = [self = engine::Ref(this), resID, path, maxNum](const engine::Value& data) {
         auto source = engine::FromValue<engine::Ptr<engine::Template>>(data);
         if (!self) return;
-        // Gone when the pools were released meanwhile.
+        // Nobody waits any more if the pools were released meanwhile.
         auto waiting = self->m_resCallBack.extract(resID);
         if (!waiting) return;
         if (self->m_ObjectPool.contains(resID))

@@ -33,7 +33,7 @@ public:
     // just made, and with nothing if it can't be made.
     void PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, const std::string& ext, int32_t maxNum,
                          bool isDelOldOne);
-    // Portals are empty objects; their effects are what one sees.
+    // Makes a pool of empty objects for a portal: only the effects of portals are seen.
     void PushPortalToPool(int32_t resID);
 
     // Loads the templates of a skill in advance, or those of all skills of a monster.

@@ -16,7 +16,7 @@ public:
     void InitAttr(const MsgData_sSceneObjectEnterHuman& es);
     void InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& es);
 
-    // Whether the rules protect him.
+    // Returns the server's number for whether the rules protect him.
     int32_t PKStatus() const { return mBaseAttr ? mBaseAttr->PKStatus : 0; }
     void ChangePKStatus(int32_t value) override;
 

@@ -263,7 +263,7 @@ void PlayerObj::StopSteps() {
 }
 
 void PlayerObj::OnExitState(ACTOR_STATE state) {
-    // To stop may have led on to another state already.
+    // `state` is the one that ends. Stopping may have led on to another one already.
     if (state != AS_RUN) return;
     RunType = Steps::None;
     StopSteps();

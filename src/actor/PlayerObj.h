@@ -17,7 +17,7 @@ public:
 
     static void Describe(engine::Type<PlayerObj>& type);
 
-    // How far a target may be: another player, everybody else, and one that a skill looks for by itself.
+    // How far away a target may be: another player, anybody else, and one that a skill looks for by itself.
     float m_CancelPlayerTargetDis = 18;
     float m_CancelMonsterTargetDis = 18;
     float m_SkillSelectDis = 10;

@@ -21,7 +21,7 @@ constexpr float farthest = 100000;
 
 float Distance(const ActorObj& a, const ActorObj& b) { return engine::Length(a.GetPosition() - b.GetPosition()); }
 
-// A pet is attacked with its master.
+// Returns whether the rules allow an attack on this player. A pet is attacked with its master.
 bool MayAttack(const ActorObj& actor) {
     auto* pet = dynamic_cast<const PetObj*>(&actor);
     auto* player = dynamic_cast<const OtherPlayer*>(pet ? pet->m_MasterActor.Get() : &actor);
@@ -78,7 +78,7 @@ ActorObj* PlayerObj::FindTarget(float dis, int32_t mid) {
     ActorObj* present = m_SelectTargetObject.Get();
     if (mid != 0 && present && IsMonster(*present) && present->ConfigID == mid) return present;
     ActorObj* found = AutoSelTarget(dis);
-    // With nobody to fight, a friend whom the player has chosen stays so.
+    // If there is nobody to fight, a friend whom the player has selected stays selected.
     if (found || IsCanAttack(present)) SelectTarget(found);
     return found;
 }
@@ -92,7 +92,7 @@ ActorObj* PlayerObj::CheckSkillTarget() {
         return engine::Dot(place - here, GetTransform().ForwardAxis()) > 0 &&
                (!camera || camera->ViewedSpace().Touches({place, {}}));
     };
-    // No wall and no shut door keeps them apart.
+    // Returns whether no wall and no shut door is between the player and this character.
     const auto isAtHim = [&](const ActorObj& actor) {
         return SceneDataMgr::Instance().IsClear(here, actor.GetPosition());
     };

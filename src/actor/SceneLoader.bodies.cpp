@@ -74,7 +74,7 @@ struct Kept {
     std::vector<engine::Vec3> way;
     std::vector<ActorObj::SummonData> summons;
     bool hides;
-    std::vector<engine::Ref<ActorObj>> aiming;  // at him
+    std::vector<engine::Ref<ActorObj>> aiming;  // those who have the character as their target
     std::vector<engine::Ptr<BuffData>> buffs;
 };
 

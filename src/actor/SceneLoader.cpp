@@ -186,7 +186,7 @@ SceneObject* SceneLoader::LoadPlayer() {
         body->GetTransform().SetLocalScale(body->GetTransform().LocalScale() * morphs->Scale());
         auto* player = body->GetComponent<PlayerObj>();
         CoreEntry::gSceneObjMgr()->Arrive(*player);
-        // The server may have him lie there.
+        // The player may be dead when he enters the map.
         if (player->maxHp() > 0 && player->curHp() <= 0 && !player->IsDeath()) player->LieDead();
         // The first picture of the map is drawn before the camera has had a frame.
         CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);

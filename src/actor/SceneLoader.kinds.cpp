@@ -85,7 +85,7 @@ SceneObject* EmptyBody(int32_t model) {
     return CoreEntry::gObjPoolMgr()->ObtainObject(model);
 }
 
-// Clothes that these tables don't know keep nobody away: he comes in the first ones of his profession.
+// Returns the model of a player's clothes. If the tables don't know them, he comes in the first ones of his profession.
 int32_t Clothes(const BaseAttr& looks) {
     const int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionDress;
     const int32_t model = WornModels::GetClothesModelID(fashion, looks.Dress, looks.Prof(), looks.EquipStarMin);
@@ -162,7 +162,7 @@ struct Pet {
 
     static void Read(BaseAttr& attr, const Record& record) {
         attr.SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(record.Speed)));
-        // Its announcement does not tell of its health. It is well until the server says otherwise.
+        // The announcement does not tell the pet's health: the pet is well until the server says otherwise.
         if (attr.MaxHP() == 0) attr.SetMaxHP(1);
         if (attr.CurHP() == 0) attr.SetCurHP(attr.MaxHP());
     }
@@ -170,7 +170,7 @@ struct Pet {
         const HeroConfig& pets = ConfigManager::Instance().HeroConfig();
         const ConfigRow& row = pets.GetHeroConfig(record.ConfigID);
         if (!Known(row, "t_hero", record.ConfigID) || record.Job == 0) return {};
-        // It grows with its level.
+        // A pet has another model at higher levels.
         const ConfigRow& grown = pets.GetHeroShengjieConfig(record.Level + record.ConfigID * 100);
         const std::string column = "model" + std::to_string(record.Job);
         return {record.ConfigID, Column<int32_t>(record.Level > 0 && grown ? grown : row, column)};
@@ -379,7 +379,7 @@ SceneObject* Renew(const AnnouncedKind& kind, Entity& known, SceneObj& being) {
     const bool patrols = kind.type == EnEntType_NPC && NpcMgr::isAutoMove(known.ConfigID);
     if (!patrols) PutTo(known.Owner(), *being.ObjData, kind.grounded);
     Fill(kind, known, being);
-    // What stands over his head may be new, too. Monsters show it in a fight only.
+    // The bar over his head may have to show something new. Monsters have one in a fight only.
     auto* actor = dynamic_cast<ActorObj*>(&known);
     if (actor && kind.type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
     CoreEntry::gSceneObjMgr()->Arrive(known, being);
@@ -422,14 +422,14 @@ SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& being, bool now) {
     const bool portal = kind->type == EnEntType_StaticObj && coming.config != 0;
     if (coming.model == 0 && coming.effect.empty() && !portal) return StayAway(*being);
     auto* actor = dynamic_cast<ActorObj*>(known);
-    // One who lies there and is announced as dead is the same, too.
+    // A character that lies here and is announced as dead is the same one.
     const bool dead = actor && actor->IsDeath() && !being->dead;
     if (known && !dead && kind->owns(*known) && known->resid == coming.model && known->ConfigID == coming.config)
         return Renew(*kind, *known, *being);
     if (kind->type == EnEntType_NPC && NpcMgr::Instance().IsHaveNpc(coming.config)) return nullptr;
     if (known) {
         CoreEntry::gSceneObjMgr()->Remove(*known);
-        // One who is still dying stays for a moment, but the id is the new one's.
+        // A character that is still dying stays for a moment, but its id belongs to the new one.
         if (actor) CoreEntry::gActorMgr()->Forget(*actor);
         NpcMgr::Instance().Forget(known->Owner());
     }

@@ -53,7 +53,7 @@ void ActionCell::Preload(const Data& cellData, SkillBase* skillBase) {
 // --- The warning
 
 void ActionCell::ShowWarning(const ActorObj& caster) {
-    // Nobody has to step out of what isn't meant for him.
+    // A skill that can't hurt the player gets a warning in another colour: he need not step out of it.
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const bool friendly = player && !caster.IsAimActorType(*player);
     const std::string path = friendly ? SkillEfx::Friendly(D().efxWarning) : D().efxWarning;

@@ -28,7 +28,7 @@ struct ModelOfAgents {
     int32_t id = 10003;
 };
 
-// The 2 stands for monsters.
+// The behaviour tree of all agents. The {0} stands for the action in `trees`, the 2 for monsters.
 constexpr std::string_view tree = R"(
 until failure
   sequence
@@ -143,7 +143,7 @@ bool ActorAgent::IsCastSkillOver(int32_t nSkillID) {
 Status ActorAgent::CanAttack(ActorType) {
     if (!m_actor || !m_actor->CanChangeAttack() || m_actor->IsRunning() || m_actor->IsNonControl())
         return Status::Failure;
-    // A pet's blows would count as the opponent's.
+    // In an arena fight, the blows of a pet would count as the opponent's.
     if (m_actor->mActorType == AT_PET && ArenaMgr::Instance().IsArenaFight()) return Status::Failure;
     m_AttackObj = m_actor->GetSelTarget();
     if (m_AttackObj) return Status::Success;

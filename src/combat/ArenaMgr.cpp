@@ -239,7 +239,7 @@ void ArenaMgr::OnChallengeArena(MsgData_sResArenaChallenge& msg) {
     mChallengeResult = engine::Ptr(&msg);
     mFightResult = msg.Result;
     Tell(GE_SC_ARENA_CHALLENGE_RESULT, msg);
-    if (!isArenaFight) ShowResult();  // else at the end of what is fought here
+    if (!isArenaFight) ShowResult();  // else DoFightOver shows it
     ArenaEnemyIds = nullptr;
     m_isDecided = true;
     if (std::exchange(m_skips, false)) DoSkipFight();

@@ -39,8 +39,8 @@ public:
     // --- The ranking
 
     engine::Ptr<MsgData_sResMeArenaInfo> mMeArenaInfo;                 // none until the server tells it
-    engine::DateTime mMeInfoTime;                                      // when it did
-    std::vector<engine::Ptr<MsgData_sResArenaRoleVo>> mChallengeList;  // whom he may challenge, by rank
+    engine::DateTime mMeInfoTime;                                      // when the server has told it
+    std::vector<engine::Ptr<MsgData_sResArenaRoleVo>> mChallengeList;  // those whom the player may challenge, by rank
     std::vector<engine::Ptr<ArenaRecord>> mRecords;                    // the newest first
     bool isRankChange = false;
     bool isRankClick = false;  // scripts set it

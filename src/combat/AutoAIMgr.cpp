@@ -20,7 +20,7 @@ struct FightChoices {
     float suspendDelay = 1;  // seconds until the fight goes on
 };
 
-// The panel of the stick is no window: `ignoreguide` tells it from them.
+// Returns whether a touch is on a window. The panel of the stick is none: `ignoreguide` is set for it.
 bool IsOnWindow(const engine::Touch& touch) {
     const auto hits = engine::Shared<engine::Ui>().HitTest(touch.position);
     const auto* panel = hits.empty() ? nullptr : hits.front().object->FindAbove<PanelBase>();
@@ -81,7 +81,7 @@ void AutoAIMgr::OnDestroyed() {
 // --- On and off
 
 void AutoAIMgr::Choose(bool fight, int32_t reason) {
-    if (std::exchange(m_strikesBack, false)) Switch(false, reason);  // that was no more than defence
+    if (std::exchange(m_strikesBack, false)) Switch(false, reason);  // ends a fight that only struck back
     Switch(fight, reason);
 }
 
@@ -97,7 +97,7 @@ void AutoAIMgr::Switch(bool fight, int32_t reason) {
     // GE_AUTO_FIGHT has to be raised even if a step throws.
     m_SuspendDelayCount = 0;
     engine::Guard("automatic fight", [&] { fight ? Begin() : m_FightBehavior->SetRun(false); });
-    if (m_AutoFight != fight) return;  // a step has had it changed, and everybody has heard of that
+    if (m_AutoFight != fight) return;  // a step has changed it again, and that has raised the event
     auto told = EventParameter::Get(fight ? 1 : 0);
     told->intParameter1 = reason;
     CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, told);
@@ -123,7 +123,7 @@ void AutoAIMgr::Hold(Holder who, bool holds) {
         m_SuspendDelayCount = Choice<&FightChoices::suspendDelay>();
     } else if (m_AutoFight) {
         Switch(false, 0);
-        if (!std::exchange(m_strikesBack, false)) Switch(true, 0);  // he fights himself now
+        if (!std::exchange(m_strikesBack, false)) Switch(true, 0);  // a fight that only struck back isn't begun again
     }
 }
 

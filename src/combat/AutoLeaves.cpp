@@ -40,14 +40,14 @@ namespace {
 using engine::Vec3;
 
 // Seconds.
-constexpr float answerTime = 5;     // for an answer of the server
-constexpr double patience = 10;     // then he gives up a target that nothing hurts
-constexpr double longestWait = 1;   // then he gives up one that no way leads to
-constexpr double givenUpTime = 10;  // then he tries it again
+constexpr float answerTime = 5;     // how long he waits for an answer of the server
+constexpr double patience = 10;     // until he gives up a target that nothing hurts
+constexpr double longestWait = 1;   // until he gives up a target to which no way leads
+constexpr double givenUpTime = 10;  // until he tries a target again that he has given up
 constexpr size_t mostPositions = 50;
 constexpr float samePlace = 2;  // the server answers in whole units
-constexpr float besides = 3;    // where his way ends
-constexpr float storey = 3;     // who is so much higher or lower stands on another floor
+constexpr float besides = 3;    // how near he goes to a target
+constexpr float storey = 3;     // a greater difference in height means another floor
 
 // The settings that all AutoAIFindTarget of a game share.
 struct Search {
@@ -287,9 +287,9 @@ void AutoAIFindTarget::TryFindTarget() {
 
 void AutoAIFindTarget::GiveUpTarget() {
     auto player = Player();
-    if (!player || !player->MayRun()) return;  // he gets there later
+    if (!player || !player->MayRun()) return;  // he can't run now, and may get there later
     engine::Ref<ActorObj> target = player->m_SelectTargetObject;
-    if (!player->IsCanAttack(target.Get())) target = nullptr;  // a friend, who may stay chosen
+    if (!player->IsCanAttack(target.Get())) target = nullptr;  // a friend stays selected
     const Stay<ActorObj> enemy(target.Get());
     auto known = target ? std::ranges::find(m_givenUp, enemy, &GivenUp::actor) : m_givenUp.end();
     const double length = known == m_givenUp.end() ? givenUpTime : known->length * 2;
@@ -308,7 +308,7 @@ void AutoAIFindTarget::TryAgain(const PlayerObj& player) {
     const SceneDataMgr& scene = SceneDataMgr::Instance();
     for (GivenUp& each : m_givenUp) {
         if (!each.apart) continue;
-        // To look for a way takes long where none leads, so he does it only when there may be a new one.
+        // Looking for a way takes long if there is none, so he does it only when there may be a new one.
         const bool changed = std::exchange(each.ground, scene.Changes()) != scene.Changes();
         const bool mayLead = changed || scene.IsClear(player.GetPosition(), each.actor->GetPosition());
         if (mayLead && HasWayTo(player, *each.actor.Get())) each.until = 0;
@@ -458,7 +458,7 @@ ActionState MoveAction::Update() {
     if (m_Actor->IsNonControl()) return ActionState::Running;  // the way begins anew when he is free
     const auto& target = m_Actor->m_SelectTargetObject;
     if (target && target->IsDeath()) return ActionState::Failed;  // a mate was faster
-    m_Ok = IsMoveToEnd() || !m_Actor->MayRun();                   // who is rooted strikes from where he is
+    m_Ok = IsMoveToEnd() || !m_Actor->MayRun();                   // a player who is rooted strikes from where he is
     if (m_Ok) return ActionState::Succeed;
     return m_Actor->AutoPathFind() ? ActionState::Running : ActionState::Failed;
 }
@@ -486,7 +486,7 @@ void AutoAIAttackTarget::Reset() {
 void AutoAIAttackTarget::Begin() {
     m_Actor = Player();
     if (m_Actor) m_Target = m_Actor->CheckSkillTarget();
-    // A friend may be chosen.
+    // The selected target may be a friend.
     if (m_Actor && !m_Actor->IsCanAttack(m_Target.Get())) m_Target = m_Actor->FindTarget(m_Actor->m_SkillSelectDis);
     m_health = m_Target ? m_Target->curHp() : 0;
     m_hurtAt = m_reachedAt = GameTime();
@@ -554,7 +554,7 @@ bool AutoAIAttackTarget::CastSkill(ActorObj* actor, int32_t skillid) {
 int32_t AutoAIAttackTarget::ChooseSkill() {
     auto player = Player();
     if (!player) return 0;
-    constexpr int32_t transformation = 6;  // its button
+    constexpr int32_t transformation = 6;  // the button for it
     const bool morphing = CoreEntry::gMorphMgr()->IsMorphing(), defends = CoreEntry::gAutoAIMgr()->StrikesBack();
     int32_t best = 0, choice = 0, fallback = 0;
     for (const auto& [button, skill] : player->SkillBindsDict()) {

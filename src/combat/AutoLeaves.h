@@ -18,7 +18,7 @@ class PlayerObj;
 
 namespace QEND::AutoAI {
 
-// A step that writes into the log what it does, and hears of one event while it runs.
+// A step that writes to the log what it does, and listens to one event while it runs.
 class AutoStep : public Action {
 public:
     static void Describe(engine::Type<AutoStep>& type) { type.Base<Action>(); }

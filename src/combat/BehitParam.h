@@ -8,7 +8,7 @@ namespace QEND {
 struct BehitParam : engine::Record {
     static void Describe(engine::Type<BehitParam>& type);
 
-    int32_t hp = 0;  // what it takes of his health; below 0 it heals him
+    int32_t hp = 0;  // the health that it takes; below 0 it heals
     DamageDisplayType displayType = {};
     engine::Ptr<DamageParam> damgageInfo;
 

@@ -90,7 +90,7 @@ void BossDeathFromSky::DownOnGround() {
 }
 
 void BossDeathFromSky::OnUseEnd() {
-    ComeDown();  // broken off up there, where he was
+    ComeDown();  // if the cast was broken off, he may still be up there
     DownOnGround();
 }
 

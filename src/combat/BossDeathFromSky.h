@@ -24,7 +24,7 @@ private:
     void ComeDown();
 
     engine::Ref<ActorObj> m_aimActorObject;
-    engine::Ref<ActorObj> m_boss;              // until he is down again
+    engine::Ref<ActorObj> m_boss;              // null once he is down again
     bool m_risen = false;                      // GE_BOSS_RISE_TO_SKY_START was raised, and its END has to follow
     engine::Ref<WarningDecel> m_WarningDecel;  // the template may have one
     engine::Ref<engine::SceneObject> m_efxObj;

@@ -1,5 +1,5 @@
-// A condition that the server has put on a character for a while. ActorBuffs keeps them; each passes what happens to it
-// on to its effects.
+// A condition that the server has put on a character for a while. ActorBuffs keeps a character's buffs; each buff tells
+// its effects what happens to it.
 #pragma once
 
 #include <array>
@@ -8,7 +8,7 @@
 
 namespace QEND {
 
-// The kinds by which buffs are looked for: "buff_type" in their rows.
+// The kinds of buffs, by which they are looked for; "buff_type" in their rows.
 enum class BuffActionType : int32_t {
     SCALE = 1,
     EFFECT = 2,
@@ -46,7 +46,7 @@ public:
     ~Buff() override;
 
     int32_t mIstacking = 0;
-    engine::Ref<ActorObj> owner;  // who has it
+    engine::Ref<ActorObj> owner;  // the character that has the buff
     engine::Ref<ActorObj> giver;  // who gave it; the server does not say, so for its buffs this is the owner
     int32_t mBuffType = 0;
     int64_t mBuffId = 0;

@@ -29,7 +29,7 @@ public:
     void OnExit() override;
 };
 
-// Stuns, roots, silences or lifts up, as "limitType" says.
+// Stuns, roots, silences or lifts up the character, as "limitType" says.
 class LimitControlEffect : public TimerBasedBuffEffect {
 public:
     static void Describe(engine::Type<LimitControlEffect>& type);
@@ -168,7 +168,7 @@ public:
     void OnStealth(bool bStealth) override;
 
 private:
-    engine::Ref<engine::SceneObject> m_last;  // goes by itself
+    engine::Ref<engine::SceneObject> m_last;  // its pool takes it back after its time
 };
 
 class EventBuffEffect : public BuffEffect {

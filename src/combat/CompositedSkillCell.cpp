@@ -15,7 +15,8 @@
 namespace QEND {
 namespace {
 
-// Skills that cast each other would never end.
+// Returns whether this skill has led to the present cast. It isn't cast again then: skills that cast each other would
+// never end.
 bool IsWithin(int32_t skillID, const SkillBase* whole) { return whole && engine::Contains(whole->m_within, skillID); }
 
 }  // namespace
@@ -56,7 +57,7 @@ void CompositedSkillCell::OnFrame() {
 
 void CompositedSkillCell::Cast(int32_t skillID) {
     engine::Ref<ActorObj> caster = Caster();
-    // The server tells what other players cast, this too.
+    // The server reports what other players cast, also this.
     if (caster->mActorType == AT_REMOTE_PLAYER) return;
     engine::Ref<SkillBase> whole = m_skillBase;
     engine::Ref<AttackState> attack = caster->m_AttackState;

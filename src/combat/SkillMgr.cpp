@@ -158,7 +158,8 @@ void SkillMgr::OnCastBegan(const MsgData_sCastBegan& msg) {
 
 void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     ActorObj* caster = ActorOf(msg.CasterID);
-    // The player's casts end here. Anybody may be at something else when this comes: the next cast, or a stun.
+    // The main player's casts end here, not by the server. Anybody else may do something else by now: the next cast, or
+    // a stun.
     if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
     if (!caster->Casts().IsEndOf(msg.SkillID)) return;
     // A caster whose blow was broken off staggers first.
@@ -258,7 +259,7 @@ void SkillMgr::OnDelBuff(const MsgData_sDelBuffer& msg) {
 
 void SkillMgr::Stun(const ActorObj& caster, const ActorObj& target, int32_t skillID, float seconds) {
     if (!(seconds > 0)) return;
-    const bool decided = ArenaMgr::Instance().IsArenaFight();  // this client reckons that fight
+    const bool decided = ArenaMgr::Instance().IsArenaFight();  // this client decides that fight
     const Outcome stun{caster.ServerID, target.ServerID, skillID, GameTime(), seconds, decided};
     decided ? CarryOut(stun) : Meet(stun);
 }

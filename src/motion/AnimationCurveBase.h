@@ -43,7 +43,7 @@ private:
     double m_beginTime = 0;
     bool m_needMove = false;
     engine::Vec3 m_DeltaPos;  // how far others moved it since the start
-    engine::Vec3 m_LastPos;   // where this left it
+    engine::Vec3 m_LastPos;   // where this move has last put the character
     engine::Vec3 m_MoveDestPos;
     int32_t m_uuid = unnumbered;
 };

@@ -37,13 +37,13 @@ void AnimationMgr::Init(ActorObj* actor) {
     m_playing = m_hurried = nullptr;
     m_curActionName.clear();
     if (!m_Animation) return;
-    for (const auto& clip : m_Animation->States()) clip->speed = 1;  // skills had another pace
+    for (const auto& clip : m_Animation->States()) clip->speed = 1;  // skills may have changed it
 }
 
 // --- Playing
 
 void AnimationMgr::PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value&) {
-    // Most who ask do so in each frame.
+    // Most callers ask in each frame.
     if (m_playing && m_playing->Playing() && strAction == m_curActionName) return;
     engine::ClipPlayer* player = IsUpperAndBasePart ? PlayerOf(UpperPart) : m_Animation.Get();
     if (!player) return;

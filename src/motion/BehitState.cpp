@@ -77,7 +77,7 @@ void BehitState::Enter() {
 void BehitState::DoBehitEx() {
     GetBeHitInfo(m_actor->resid, m_curSkillID);
     if (m_behitParame) {
-        // What a buff does is not a blow.
+        // The damage of a buff is no blow: the state ends at once.
         if (m_behitParame->displayType == DDT_BUFF) return Schedule<&BehitState::ExitBehitState>(0);
         auto info = m_behitParame->damgageInfo;
         if (info) PlayBehitSound(info->behitActor.Get(), info->attackActor.Get(), SkillRow(m_curSkillID));
@@ -90,7 +90,7 @@ void BehitState::DoBehitEx() {
 }
 
 engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t skillID) {
-    // Hits are many, and mostly nobody has kept the last record: then it serves again.
+    // Uses the last record again unless somebody has kept it: hits are many.
     if (!m_info || m_info->Owners() > 1) m_info = engine::New<BehitInfo>();
     m_info->strActionArry.clear();
     m_info->NonControlTime = m_info->moveTime = m_info->exitStateTime = 0;

@@ -173,10 +173,10 @@ void LimitState::Exit(const StateParameter& next) {
         if (auto buff = actor.Buffs().FindOfRow(actor.Holds().Limit->buffid)) buff->OnDie();
     }
     ComeDown();
-    // What the limit forbids stays forbidden in other states, until its time is over.
+    // Everything that the limit forbids stays forbidden in other states, until its time is over.
     if (next.state == AS_DEATH || kind == LimitParam::StunnedByBuff) {
         TimerState::PreExiting();
-        // That was the one with which this state began; there may be a later one.
+        // PreExiting has ended the limit with which this state began; there may be a later one.
         if (actor.Holds().Limit) actor.Holds().Limit->iState = LimitParam::None;
     } else if (Param && Param->iState != 0) {
         GoOn();
@@ -297,7 +297,7 @@ void SheepState::OnBeHit() {
 
 void SheepState::Exit(const StateParameter& next) {
     TimerState::Exit(next);
-    // Unless that limit has ended meanwhile.
+    // The limit gets its kind back, unless it has ended meanwhile.
     if (m_ban && m_ban->iState == LimitParam::Silenced) m_ban->iState = m_before;
     m_ban = nullptr;
     if (m_actor->Visiable) {
@@ -329,7 +329,7 @@ void FearState::Exit(const StateParameter& next) {
 // --- Of stone
 
 void StoneState::Enter() {
-    // Its clips stand still with it.
+    // The clips of the body stop, too.
     if (auto* clips = Owner().FindBelow<engine::ClipPlayer>()) clips->StopAll();
 }
 

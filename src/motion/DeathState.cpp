@@ -88,7 +88,7 @@ void DeathState::Enter() {
     ActorObj& actor = *m_actor;
     if (actor.mBaseAttr) actor.mBaseAttr->SetCurHP(0);
     if (actor.Health) actor.Health->OnDead();
-    // StopMove leaves the dead alone, and he is one by now.
+    // StopMove ignores the dead, and he is one by now.
     if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
     actor.StopAll();
     actor.Outfit().MoveWings(false);

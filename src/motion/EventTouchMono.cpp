@@ -44,9 +44,9 @@ using engine::SceneObject;
 using engine::Vec3;
 
 constexpr double pause = 1;    // seconds after a tap that led to somebody
-constexpr float talks = 3;     // how near one has to be
+constexpr float talks = 3;     // how near one has to be to talk
 constexpr float besides = 1;   // how near he goes to what he gathers
-constexpr float listens = 10;  // from here on the talk is over
+constexpr float listens = 10;  // from this distance on, the talk is over
 
 const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 

@@ -61,13 +61,13 @@ void FollowPlayer::OnFirstFrame() {
     DelayFollow();
 }
 
-// Its name was taken away when it was hidden.
+// Shows its name again, which was removed when it was hidden.
 void FollowPlayer::OnEnabled() {
     if (Master) TellOf(GE_MAGICKEY_INFO_CREATE, Master);
 }
 
 void FollowPlayer::OnDisabled() {
-    // The next one may have the name already when this one goes.
+    // The name may belong to the master's next companion already.
     if (Master && (!Master->Outfit().MagicKey.model || Master->Outfit().MagicKey.model == &Owner()))
         TellOf(GE_MAGICKEY_INFO_DESTORY, Master);
 }

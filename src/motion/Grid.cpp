@@ -75,7 +75,7 @@ Node Grid::GetNodeByPosition(const engine::Vec2& position) const {
 }
 
 bool Grid::Crosses(const Node& a, const Node& b, uint8_t cells) const {
-    // One node for each step along the axis on which the line is longer.
+    // Checks one node for each step along the axis on which the line is longer.
     bool alongX = std::abs(int64_t{a.x} - b.x) > std::abs(int64_t{a.y} - b.y);
     int64_t from = alongX ? a.x : a.y, to = alongX ? b.x : b.y;
     int64_t fromSide = alongX ? a.y : a.x, toSide = alongX ? b.y : b.x;

@@ -67,7 +67,7 @@ std::optional<float> GroundHeights::At(const Grid& grid, float x, float z, float
     const float column = x / grid.nodeSize(), row = z / grid.nodeSize();
     const float here = OfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)), feet);
     if (here == nobodyWalks) return Beside(x, z);
-    // From the middle of one node to that of the next.
+    // The ground slopes from the middle of one cell to that of the next.
     const float left = std::floor(column - 0.5f), below = std::floor(row - 0.5f);
     const int32_t c = engine::ToInt(left), r = engine::ToInt(below);
     auto height = [&](int32_t atColumn, int32_t atRow) {

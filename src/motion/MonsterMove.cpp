@@ -69,7 +69,7 @@ void MonsterMove::OnFrame() {
     if (FrameTime() == 0) return;  // nobody is stuck while the clock stands
     if (!m_isRuning || !m_agent->PathComplete() || (m_ActorBase && m_ActorBase->m_bFlee)) return;
     if (std::abs(fRemainPath - m_agent->RemainingDistance()) < 0.0001f) {
-        // It is stuck: a step aside.
+        // The monster is stuck: it takes a step aside.
         const Vec3 position = GetTransform().Position();
         const Vec3 ahead = engine::Unit(m_agent->Destination() - position);
         m_agent->SetDestination(position + engine::FromAngleAxis(90, engine::axis::Up) * ahead * 0.5f);

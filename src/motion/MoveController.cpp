@@ -214,7 +214,7 @@ void MoveController::Walk(float step) {
         if (left >= step && left > arrived) return PlaceAt(engine::Lerp(position, currentDestination, step / left));
         PlaceAt(currentDestination);
         if (pointList.empty()) return Arrive();
-        // What is left of the step leads on.
+        // The rest of the step leads towards the next point.
         step = std::max(step - left, 0.0f);
         Vec3 next = pointList.front();
         pointList.pop_front();

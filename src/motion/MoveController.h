@@ -33,7 +33,7 @@ public:
     void TellRide();
     // Tells the server of a way, unless it ends where it begins.
     void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
-    // The same, at most every SyncPeriod.
+    // Tells the server of a way, but at most once in SyncPeriod seconds.
     void SyncMoveToServer(const engine::Vec3& srcPos, const engine::Vec3& destPos);
     // Ends the walk to a wanted person: shows the panel of this task again, and raises GE_STOP_TONGJJ_MOVE_POS.
     void StopTongJiNpcTask();
@@ -52,7 +52,7 @@ private:
     void Arrive();
     // Begins to walk straight to a point, and tells the server.
     void GoTo(const engine::Vec3& point);
-    // One step along the way.
+    // Makes one step along the way.
     void Walk(float step);
     // Looks for the way anew: something has thrown him off it, or a door has opened or closed.
     void GoOn();
@@ -65,13 +65,14 @@ private:
     engine::Vec3 currentDestination;
     std::optional<engine::Vec3> m_rounds;  // where one who patrols is going
     double lastSendMoveTime = 0;
-    std::optional<std::array<int32_t, 3>> m_toldToStand;  // since then he has told of no walk and no turn
-    bool isSlide = false;                                 // along a wall
-    engine::Vec3 m_steppedTo;                             // where his last step has led
-    uint64_t m_steppedAt = 0;                             // and in which frame
-    bool m_offWay = false;                                // something else has moved him since
-    uint64_t m_ground = 0;                                // SceneDataMgr::Changes when he looked for a way
-    bool m_noWay = false;                                 // no way was found then
+    // the place that he has reported as his; none after a walk or a turn
+    std::optional<std::array<int32_t, 3>> m_toldToStand;
+    bool isSlide = false;      // he slides along a wall
+    engine::Vec3 m_steppedTo;  // where his last step has led
+    uint64_t m_steppedAt = 0;  // the number of that frame
+    bool m_offWay = false;     // something else has moved him since
+    uint64_t m_ground = 0;     // SceneDataMgr::Changes when he looked for a way
+    bool m_noWay = false;      // no way was found then
 };
 
 }  // namespace QEND

@@ -17,7 +17,7 @@ using engine::Vec3;
 
 constexpr float near = 0.1f;
 
-// One ring on the ground for all of them.
+// All players share one ring on the ground.
 struct GroundRing {
     engine::Ref<engine::SceneObject> fx_renwuzhixiang;
 };

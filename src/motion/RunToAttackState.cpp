@@ -61,7 +61,7 @@ void RunToAttackState::OnDisabled() {
 void RunToAttackState::OnFrame() {
     if (m_actor && IsLedElsewhere()) m_actor->Casts().RunsToAttack = false;
     if (!m_actor || !m_actor->Casts().RunsToAttack || m_curSkillID == 0) return SetEnabled(false);
-    // It goes on waiting while something else has the character in its power.
+    // The skill goes on waiting while something else holds the character.
     if (m_actor->IsNonControl()) return;
     ActorObj* target = m_actor->GetAttackObj();
     const bool hasAim = target && m_actor->Casts().IsMeantFor(m_curSkillID, *target);

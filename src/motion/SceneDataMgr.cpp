@@ -23,7 +23,7 @@ using engine::Vec3;
 struct Offset {
     int32_t x, y;
 };
-// Around a cell, from the east over the north.
+// The cells around a cell, from the east over the north.
 constexpr Offset neighbours[] = {{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}};
 
 // The neighbours that are tried when somebody pushes against a wall, the best one first.

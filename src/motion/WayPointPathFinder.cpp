@@ -26,7 +26,7 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
     if (!grid) return {};
     Node source = grid->GetNodeByPosition(srcPosition), destination = grid->GetNodeByPosition(destPosition);
     if (!destination.canWalk) return {};
-    if (!source.canWalk) source = grid->NearestFree({srcPosition.x, srcPosition.z});  // he finds out of a wall
+    if (!source.canWalk) source = grid->NearestFree({srcPosition.x, srcPosition.z});  // leads out of a wall
 
     std::vector<Vec3> path;
     Node here = source;
