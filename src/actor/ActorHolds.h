@@ -20,7 +20,8 @@ struct StateParameter;
 struct TimerStateParam;
 enum ACTOR_STATE : int32_t;
 
-// What several buffs and skills can do to a character at once. Each kind lasts until the last of them has ended.
+// The holds that several buffs and skills can put on a character at once. Each kind lasts until the last of them has
+// ended.
 enum class HoldKind : uint8_t { Charm, Disarm, Protection };
 
 class ActorHolds {
