@@ -1,4 +1,4 @@
-// How creatures move and sound, as plain records for scripts.
+// Records for scripts that describe how creatures move and sound.
 #pragma once
 
 #include <string>
@@ -20,7 +20,7 @@ struct ActionLevel {
 struct ActionLevelDesc {
     static void Describe(engine::Type<ActionLevelDesc>& type);
 
-    int32_t resID = 0;  // of the model, here and below
+    int32_t resID = 0;  // the row of the model, as in the other records
     std::string strPrefabPath;
     int32_t num = 0;
     std::vector<ActionLevel> actionLevel;
@@ -31,7 +31,7 @@ struct OneVoiceInfo {
 
     float playTime = 0;
     std::string assetPath, resourcePath;
-    engine::Ptr<engine::Asset> voiceObj;  // once it is loaded
+    engine::Ptr<engine::Asset> voiceObj;  // null until the sound is loaded
 };
 
 struct ActionVoiceInfo {
@@ -47,7 +47,7 @@ struct ActionVoiceDesc {
     int32_t resID = 0;
     std::vector<ActionVoiceInfo> actionVoiceInfoList;
 
-    // Without the loaded voices.
+    // Returns a copy without the loaded sounds.
     ActionVoiceDesc DeepCopy() const {
         ActionVoiceDesc copy = *this;
         for (ActionVoiceInfo& action : copy.actionVoiceInfoList) {

@@ -15,7 +15,7 @@ public:
     const ConfigRows& MonsterConfig() const { return m_CacheMonsterConfig; }
     const ConfigRows& NPCConfig() const { return m_CacheNPCConfig; }
     std::string GetWorldBossName(int32_t id) const;
-    // What grows or lives at a place of the garden.
+    // Returns the name of what grows or lives at a place of the garden.
     std::string GetMagicGardenName(int32_t id) const;
 
     const ConfigRow& GetMonsterConfig(int32_t id) const { return FindRow(m_CacheMonsterConfig, id); }

@@ -49,7 +49,7 @@ int32_t BagItemConfig::GetOpenNeedTime(int32_t bag, int32_t pos) const {
                                     ITEM_BAG_TYPE_STORAGE_4};
     bool isStorage = engine::Contains(storages, bag);
     if (bag != ITEM_BAG_TYPE_COMMON && !isStorage) return 0;
-    // The first row is the first cell that is not open from the start.
+    // Row 1 is for the first place that isn't open from the start.
     const int32_t row = engine::ToInt(pos + 1.0 - (isStorage ? m_DepotInitSize : m_BagInitSize));
     return 60 * Column<int32_t>(FindRow(isStorage ? m_CacheDepotCostConfig : m_CacheBagCostConfig, row), "autoTime");
 }
@@ -60,7 +60,7 @@ std::string_view BagItemConfig::GetQualityFrame(int32_t qua) const { return OfQu
 
 int32_t BagItemConfig::GetWingModelID(int32_t id) const {
     const ConfigRow& skin = FindRow(m_CacheWingSkinConfig, id);
-    // Wings have their ids from 1001 on, their skins from 1.
+    // An id that no skin has is the number of a wing: 5 is row 1005 of t_newwing.
     return Column<int32_t>(skin ? skin : FindRow(m_CacheWingConfig, id < 1'000'000 ? id + 1000 : 0), "modelID");
 }
 

@@ -14,25 +14,26 @@ public:
 
     const ConfigRows& Items() const { return m_CacheItemConfig; }
 
-    // Of the items, else of the equipment.
+    // Returns the row of the table of items or, when that has none with this id, of the table of equipment.
     const ConfigRow& GetItemConfig(int32_t id) const;
     std::string GetItemName(int32_t id) const { return Column<std::string>(GetItemConfig(id), "name"); }
-    // Seconds until a cell of a bag opens by itself; 0 where none does.
+    // Returns the seconds until a closed place of a bag opens by itself; 0 when it doesn't.
     int32_t GetOpenNeedTime(int32_t bag, int32_t pos) const;
 
-    // RRGGBB; an unknown quality looks like the lowest.
+    // Returns the colour as "RRGGBB". An unknown quality has that of the lowest.
     std::string_view GetQualityColor(int32_t quality) const;
-    // "<atlas>:<sprite>".
+    // Returns the frame's picture as "<atlas>:<sprite>".
     std::string_view GetQualityFrame(int32_t qua) const;
 
-    // Models, 0 without one.
+    // Returns the model of a wing or of a wing's skin; 0 without one.
     int32_t GetWingModelID(int32_t id) const;
+    // Returns the model of a garment for this profession; 0 without one. `equipStarMin` makes it shine.
     int32_t GetFashionModelID(int32_t id, int32_t job, int32_t equipStarMin) const;
     int32_t GetWingIdFromItem(int32_t itemId) const {
         return Column<int32_t>(FindRow(m_CacheItemConfig, itemId), "link_param");
     }
 
-    // The cells that are open from the start.
+    // How many places of the bag and of the store are open from the start.
     int32_t m_BagInitSize = 0;
     int32_t m_DepotInitSize = 0;
 
@@ -56,7 +57,7 @@ private:
     ConfigRows m_CacheShieldConfig = ReadRows("t_pifeng");
 };
 
-// By the "main" of an item's row.
+// Returns whether the item is equipment: the column "main" of its row is 5 then.
 inline bool IsEquipment(const ConfigRow& item) { return Column<int32_t>(item, "main") == 5; }
 
 }  // namespace QEND

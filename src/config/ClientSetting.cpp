@@ -101,7 +101,8 @@ int32_t ClientSetting::ReLoadClientSettingDataRes() {
 engine::Ptr<engine::TextAsset> ClientSetting::GetTextFromData() const {
     std::string bundle = FileHelper::CheckBundleName("Data/ClientSetting");
     std::string path = FileHelper::GetAPKPath(FileHelper::SearchFilePath("Lua_Bundles", bundle));
-    // A game without packaged settings is no fault, so nothing is opened in vain.
+    // Looks for the file first: a game without packaged settings is no fault, but opening a missing bundle would log
+    // one.
     std::string file = engine::Shared<engine::Folders>().LocalPath(path).value_or(path);
     auto opened = engine::files::IsFile(file) ? engine::Bundle::Open(file) : nullptr;
     return opened ? opened->Load<engine::TextAsset>("ClientSetting") : nullptr;

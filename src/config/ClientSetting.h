@@ -17,7 +17,7 @@
 
 namespace QEND {
 
-// The merged settings. Whoever holds one across a reload sees it emptied.
+// The merged settings. A record that scripts hold is emptied when the settings are read again.
 struct SettingTable : engine::Record {
     static void Describe(engine::Type<SettingTable>& type) { type.Fields<&SettingTable::values>(); }
     engine::OrderedMap<std::string, std::string> values;
@@ -27,12 +27,12 @@ class ClientSetting : public engine::Record {
 public:
     static void Describe(engine::Type<ClientSetting>& type);
 
-    // The first call loads the settings.
+    // Returns the game's settings. The first call loads them.
     static ClientSetting& Instance();
 
-    // True for a whole number other than 0; a word such as "true" is none.
+    // Returns whether the value is a whole number other than 0; a word such as "true" isn't one.
     bool GetBoolValue(const std::string& key) const;
-    // -1 for an absent key, 0 for a value that is no number.
+    // Returns -1 when there is no such key, and 0 for a value that is no number.
     int32_t GetIntValue(const std::string& key) const;
     float GetFloatValue(const std::string& key) const;
     std::optional<std::string> GetStringValue(const std::string& key) const;
@@ -41,25 +41,27 @@ public:
     void SetValueByKeyAndValue(const std::string& key, const std::string& value);
     void SetValueByKeyAndValue(const std::string& key, int32_t value);
 
-    // All layers anew, in their order.
+    // Reads all four layers again, in their order.
     void ReLoadClientSettingData();
-    // Layer 1 in place of all that is there; 0 when the bundles hold none.
+    // Replaces all settings by layer 1. Returns 1, or 0 when the bundles have no such layer: then nothing changes.
     int32_t ReLoadClientSettingDataRes();
     engine::Ptr<engine::TextAsset> GetTextFromData() const;
+    // Merges layer 2.
     void RelodClientByStreamAssets();
-    // A file of the packaged folder; none when it cannot be read.
+    // Returns the content of a file in the packaged folder; nothing when it can't be read.
     std::optional<std::string> getTextForStreamingAssets(const std::string& path) const;
-    // Layers 3 and 4, merged at once and kept for later reloads.
+    // Merges layer 3, and keeps the text for later reloads.
     void ReloadClientBackstage(std::optional<std::string> text);
+    // Merges layer 4, and keeps the text for later reloads.
     void ReloadBackParam(std::optional<std::string> text);
 
     const SettingTable& ConfigData() const { return *mData; }
     engine::OrderedMap<std::string, std::string>& Values() { return mData->values; }  // for scripts
 
-    // The base address of the back end's web scripts; none, with an error in the log, when it is not set.
+    // Returns the base address of the back end's web scripts; nothing, with an error in the log, when it isn't set.
     std::optional<std::string> WebDonmain() const;
     int32_t PartnerId() const;
-    // How the web scripts call this platform.
+    // The number that the web scripts have for this platform.
     int32_t PlatformId() const { return 2; }
 
 private:

@@ -13,21 +13,20 @@ public:
     CommonConfig();
 
     std::optional<std::string> GetEmoji(int32_t id) const;
-    // Whether one of them has this picture.
     bool IsEmoji(std::string_view picture) const;
     std::string GetActivityName(int32_t id) const {
         return Column<std::string>(FindRow(m_CacheActivityConfig, id), "name");
     }
-    // What starts a cutscene.
+    // Returns the rows of the table "Animation": each says when which cutscene starts.
     const ConfigRows& Animations() const { return m_CacheAnimationConfig; }
     const ConfigRows& TeamTarget() const { return m_CacheTeamTargetConfig; }
 
-    // The functions of the game in the order in which they open.
+    // Returns the ids of the game's functions, in the order in which they open.
     const std::vector<int32_t>& FuncOpenOrder() const { return m_FuncOpenOrder; }
     bool IsDefaultOpen(int32_t id) const { return m_DefaultOpen.contains(id); }
-    // Whether the main player's level alone opens it.
+    // Returns whether the function opens by the player's level alone, and he has reached it.
     bool IsLevelOpen(int32_t id) const;
-    // The row that tells when a function opens.
+    // Returns the row that tells when a function opens.
     const ConfigRow& GetLevelOpen(int32_t id) const;
 
     const ConfigRow& GetSystemNoticeConfig(int32_t id) const { return FindRow(m_CacheSystemNoticeConfig, id); }

@@ -1,4 +1,4 @@
-// The game's tables by family. The first use of a family reads its tables, so the scripts have to be up:
+// The game's tables by family. The first use of a family reads its tables, so the scripts have to run by then:
 //
 //     auto monster = ConfigManager::Instance().Actor().GetMonsterConfig(1001);
 //     if (monster) int32_t level = monster->Get<int32_t>("level");

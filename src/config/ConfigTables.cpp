@@ -13,7 +13,7 @@ namespace {
 
 struct TableNames {
     std::set<std::string, std::less<>> names;
-    std::set<std::string> told;  // of wrong values
+    std::set<std::string> told;  // the columns whose wrong value was logged
 };
 
 std::string_view Keep(std::string_view source) { return *engine::Shared<TableNames>().names.emplace(source).first; }

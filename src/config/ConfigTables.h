@@ -9,8 +9,8 @@
 
 namespace QEND {
 
-// One row, live: a column that the scripts change reads changed. Used like a pointer. A missing column reads as 0,
-// false, none or empty, and so does one of the wrong kind, which the log names once.
+// One row of a table. It reads the scripts' table itself, so it sees what they change. Used like a pointer. A missing
+// column reads as 0, false, null or empty; so does one of the wrong kind, which is logged once.
 class ConfigRow {
 public:
     ConfigRow() = default;
@@ -37,32 +37,34 @@ private:
     void Report(std::string_view column, std::string_view problem) const;
 
     engine::Ptr<engine::ScriptTable> m_table;
-    std::string_view m_source;  // of the table that it stands in; kept for the whole game
+    std::string_view m_source;  // the name of its table, kept for the whole game
     int32_t m_id = 0;
 };
 
-// The rows by their ids, in the order of the ids. Rows that come or go after the reading are not seen.
+// The rows of a table by their ids, in the order of the ids. Rows that scripts add or remove later are not noticed.
 using ConfigRows = engine::OrderedMap<int32_t, ConfigRow>;
 
-// The table at a dotted path; none, with a line in the log, when it is missing or no table.
+// Returns the scripts' table at a path such as "ConfigData.ItemConfig"; null, with a line in the log, when there is
+// none.
 ConfigRow FindTable(std::string_view source);
-// Calls `each` for every item of a table that stands under a whole number.
+// Calls `each` for every item of a table whose key is a whole number.
 void ForEachRow(std::string_view source, const std::function<void(int32_t id, const engine::Value& item)>& each);
 ConfigRows ReadRows(std::string_view source);
-// The rows or numbers of a list in their order. An item of another kind is named in the log and left out.
+// Returns the rows of a list in their order. An item that is no row is logged and left out.
 std::vector<ConfigRow> ReadList(std::string_view source, const engine::Value& list);
+// Returns the numbers of a table in their order. An item that is no number is logged and left out.
 std::vector<int32_t> ReadNumbers(std::string_view source);
 
-// None for a missing one.
+// Returns the row with this id; null when there is none.
 const ConfigRow& FindRow(const ConfigRows& rows, int32_t id);
 
-// 0, false, none or empty without a row.
+// Returns a column of the row; 0, false, null or empty when the row is null.
 template <class T>
 T Column(const ConfigRow& row, std::string_view name) {
     return row ? row->Get<T>(name) : T{};
 }
 
-// Calls `add` for every row; one with a broken column is logged and passed over.
+// Calls `add` for every row. When it fails, this is logged and the next row follows.
 void BuildIndex(std::string_view source, const ConfigRows& rows,
                 const std::function<void(int32_t id, const ConfigRow& row)>& add);
 

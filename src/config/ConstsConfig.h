@@ -12,13 +12,13 @@ public:
     static void Describe(engine::Type<ConstsConfig>& type);
     ConstsConfig() { InitConfig(); }
 
-    // Reads the table anew.
+    // Reads the table again.
     void InitConfig();
 
     const ConfigRow& GetLuaTable(int32_t id) const { return FindRow(m_ConstsCfg, id); }
     const ConfigRow& GetLuaTable(const std::string& name) const;
 
-    // One column, `consts.GetValue<float>(404, "fval")`; 0, none or empty without the row.
+    // Returns one column, such as `consts.GetValue<float>(404, "fval")`; 0, null or empty without the row.
     template <class T>
     T GetValue(int32_t id, const std::string& valueName) const {
         return Column<T>(GetLuaTable(id), valueName);

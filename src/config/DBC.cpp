@@ -127,7 +127,7 @@ void DBC::Describe(engine::Type<DBC>& type) {
 DBC::~DBC() { Clear(); }
 
 void DBC::Clear() {
-    for (const auto& row : m_DataBuf) row->m_DBC = nullptr;  // somebody may still hold one
+    for (const auto& row : m_DataBuf) row->m_DBC = nullptr;  // somebody may still hold the row
     m_DataBuf.clear();
     m_HashData.clear();
     m_RowNum = 0;

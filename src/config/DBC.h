@@ -1,5 +1,5 @@
 // For scripts: tables of tab-separated columns. The first line names the columns, the first field of each further line
-// is its key. The host of the tables hands in how files are read:
+// is its key. Whoever uses them has to register a function that reads files:
 //
 //     FileReaderProxy::RegisterReadFileHandler(read);
 //     DBC items;
@@ -25,13 +25,13 @@ class DBC;
 
 class FileReaderProxy {
 public:
-    using Bytes = std::optional<std::vector<uint8_t>>;  // none when the file can't be read
+    using Bytes = std::optional<std::vector<uint8_t>>;  // nothing when the file can't be read
     using delegateReadFile = engine::Callback<Bytes(const std::string& path)>;
 
     static void Describe(engine::Type<FileReaderProxy>& type);
     static void RegisterReadFileHandler(delegateReadFile handler);
     static Bytes ReadFileAsArray(const std::string& filePath);
-    // The bytes as text to read from; none as above.
+    // Returns the bytes as a text; nothing when the file can't be read.
     static std::optional<std::string> ReadFileAsMemoryStream(const std::string& filePath);
     static bool Exists(const std::string& filePath);
 };
@@ -47,20 +47,21 @@ public:
     int32_t RowIndex = -1;
 
     bool HasFields() const { return !Data.empty(); }
-    // None without any field; empty beyond the last one.
+    // Returns nothing for a row without fields, and an empty text beyond the last field.
     std::optional<std::string> SelectFieldByIndex(int32_t index) const;
-    // None for a column that is not there.
+    // Returns nothing when there is no such column.
     std::optional<std::string> SelectFieldByName(const std::string& name) const;
-    // Of the columns whose names begin so; none without a header.
+    // Returns the fields of the columns whose names begin with this prefix; nothing without a header.
     std::optional<std::vector<std::string>> SelectFieldsByPrefix(const std::string& namePrefix) const;
+    // Returns all fields by the names of their columns.
     std::map<std::string, std::string> SelectAllFields() const;
 
 private:
     friend class DBC;
-    // Its header, cut to the fields that there are.
+    // Returns how many fields have a column in the header.
     size_t Columns() const;
 
-    const DBC* m_DBC;  // none once that is gone
+    const DBC* m_DBC;  // the table of this row; null once that is gone
 };
 
 class DBC : public engine::Record {
@@ -71,9 +72,9 @@ public:
     DBC(const DBC&) = delete;
     ~DBC();
 
-    // False for a file that can't be read or is empty. A second one takes the place of the first.
+    // Reads a file, in place of what was loaded before. Returns false when it can't be read or is empty.
     bool Load(const std::string& str);
-    // False when there is not even a header.
+    // Reads a table. Returns false when there isn't even a header.
     bool LoadFromStream(std::istream& sr);
 
     int32_t RowNum() const { return m_RowNum; }
@@ -81,11 +82,15 @@ public:
     const std::vector<std::string>& Header() const { return m_Header; }
     const std::string& FileName() const { return m_FileName; }
 
-    // Empty, and -1, for a column that is not there.
+    // Returns an empty text when there is no such column.
     std::string GetHeaderNameByIndex(int32_t index) const;
+    // Returns -1 when there is no such column.
     int32_t GetHeaderIndexByName(const std::string& name) const;
+    // Returns null when there is no such row.
     engine::Ptr<DBC_Row> GetRowByIndex(int32_t index) const;
+    // Returns an empty text when there is no such field.
     std::string GetField(int32_t rowIndex, int32_t colIndex) const;
+    // Returns the field in the row with this key; an empty text without the row, nothing without the column.
     std::optional<std::string> GetField(const std::string& id, const std::string& headerName) const;
 
 private:
@@ -95,14 +100,15 @@ private:
 
     std::vector<std::string> m_Header;
     std::vector<engine::Ptr<DBC_Row>> m_DataBuf;
-    std::unordered_map<std::string, engine::Ptr<DBC_Row>> m_HashData;  // by the keys
+    std::unordered_map<std::string, engine::Ptr<DBC_Row>> m_HashData;  // by their first fields
     int32_t m_RowNum = 0;
     int32_t m_ColumNum = 0;
     std::string m_FileName;
     int64_t m_FileSize = 0;
 };
 
-// Fields as values; the default where there is no field, or none of that kind. Nobody reads the last argument.
+// Converts fields of a row. They return the default when there is no such field, or when it is of another kind. The
+// last argument is ignored.
 class DBCUtil {
 public:
     using Row = engine::Ptr<DBC_Row>;
@@ -134,16 +140,16 @@ private:
     static void LogBadNumber(const DBC_Row& node, const std::string& nodeName, const std::string& field);
 };
 
-// What a record must offer to be filled from a row.
+// The base of records that are filled from rows.
 class IData : public engine::Record {
 public:
-    virtual bool CollectDataFromDBC(const engine::Ptr<DBC_Row>& node) = 0;  // false when the row is of no use
+    virtual bool CollectDataFromDBC(const engine::Ptr<DBC_Row>& node) = 0;  // returns false when the row can't be used
     virtual int32_t GetId() const = 0;
 };
 
 namespace detail {
 
-// Hands each row's record to `keep`; false when there is no table or a row was of no use.
+// Calls `keep` with the record of each row. Returns false when there is no table, or when a row couldn't be used.
 template <class T, class Keep>
 bool CollectRows(const std::string& file, const char* failure, Keep&& keep) {
     DBC table;
@@ -162,7 +168,7 @@ bool CollectRows(const std::string& file, const char* failure, Keep&& keep) {
 
 }  // namespace detail
 
-// The records of a table by their ids. Of two with one id the last counts.
+// The records of a table by their ids. If two rows have the same id, the later one is kept.
 template <std::derived_from<IData> T>
 class DataDictionaryMgr {
 public:
@@ -180,7 +186,7 @@ private:
     std::map<int32_t, engine::Ptr<T>> m_DataContainer;
 };
 
-// The same in the order of the file.
+// The records of a table in the order of the file.
 template <std::derived_from<IData> T>
 class DataListMgr {
 public:

@@ -79,7 +79,7 @@ void ReadField(engine::Vec3& to, const XmlElement& element, std::string_view att
     std::string name(attribute);
     for (float* part : {&to.x, &to.y, &to.z}) {
         ReadNumber(*part, element, name, form);
-        ++name.back();  // from x to y to z
+        ++name.back();  // from "x" to "y" to "z"
     }
 }
 

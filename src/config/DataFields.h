@@ -1,4 +1,4 @@
-// How the rows of the XML data files become records. A record lists its fields once, with where they stand in the file:
+// Turns the rows of the XML data files into records. A record lists its fields once, with their places in the file:
 //
 //     DataFields<SubSkillDesc> SubSkillDesc::Fields() {
 //         static constexpr std::array fields{
@@ -8,7 +8,7 @@
 //         return fields;
 //     }
 //
-// Scripts know the fields by the same list. Defaults are those of the record.
+// Scripts see the fields of the same list. The initial values of the record are the defaults.
 #pragma once
 
 #include <span>
@@ -22,9 +22,9 @@ namespace QEND {
 enum class Form : uint8_t {
     None,      // not in the file
     Required,  // a row without it is broken
-    Optional,  // an absent one keeps the default
-    Filled,    // so does a blank one
-    Lenient,   // so does an absent one, and 0 stands for what is no number
+    Optional,  // a missing attribute keeps the default
+    Filled,    // as Optional, and a blank value keeps the default, too
+    Lenient,   // a missing attribute keeps the default; a text that is no number, also a blank one, reads as 0
     Whole,     // Optional, and without a fraction
     True,      // "true" is true, all else false
     SwitchOn,  // "true" is true, all else keeps the default
@@ -36,7 +36,7 @@ template <class T>
 struct DataField {
     std::string_view name;
     Form form;
-    // The attribute, of the record's own element or of a child element with this name.
+    // The name of the attribute, which stands in the record's own element or in its child element `child`.
     std::string_view child, attribute;
     void (*describe)(engine::Type<T>& type, std::string_view name);
     void (*read)(T& record, const engine::XmlElement& element, std::string_view attribute, Form form);
@@ -48,14 +48,15 @@ template <class T>
 concept DataRecord = requires {
     T::Fields();
 };
-// Whose fields include those of a base.
+// A record whose base lists fields, too.
 template <class T>
 concept DerivedRecord = requires {
     typename T::BaseRecord;
 }
 &&!std::same_as<T, typename T::BaseRecord>;
 
-// All of these throw ParseError. A vector takes three attributes and is named by the first: "x", or "angleX".
+// Read one field, and throw ParseError when the attribute doesn't have this form. A vector takes three attributes and
+// is named by the first: "x", or "angleX".
 void ReadField(int32_t& to, const engine::XmlElement& element, std::string_view attribute, Form form);
 void ReadField(int16_t& to, const engine::XmlElement& element, std::string_view attribute, Form form);
 void ReadField(float& to, const engine::XmlElement& element, std::string_view attribute, Form form);
@@ -77,14 +78,14 @@ void ReadFields(T& record, const engine::XmlElement& element, std::string_view c
         if (field.form != Form::None && field.child == child) field.read(record, element, field.attribute, field.form);
     }
 }
-// Reads everything that the record lists. A later child element wins over an earlier one.
+// Reads all fields of the record. If two child elements have the same attribute, the later one counts.
 template <class T>
 void ReadRecord(T& record, const engine::XmlElement& element) {
     if constexpr (DerivedRecord<T>) ReadFields(static_cast<typename T::BaseRecord&>(record), element);
     ReadFields(record, element);
     for (const auto& child : element.Children()) ReadFields(record, child, child.Name());
 }
-// A child element that is a record of its own; its source is written "child/".
+// Reads a child element that is a record of its own. Its source is written "child/".
 template <DataRecord T>
 void ReadField(engine::Ptr<T>& to, const engine::XmlElement& element, std::string_view, Form) {
     auto made = engine::New<T>();
@@ -105,7 +106,7 @@ std::type_identity<T> ClassOf(M T::*);
 
 }  // namespace detail
 
-// `source` is the attribute's name, or "child/attribute"; the field's own name when it is left out.
+// Describes a field. `source` is the attribute's name, or "child/attribute"; when left out, it is the field's own name.
 template <auto member>
 constexpr auto Field(std::string_view name, Form form = Form::None, std::string_view source = {}) {
     using T = typename decltype(detail::ClassOf(member))::type;
@@ -129,7 +130,7 @@ constexpr auto Field(std::string_view name, Form form = Form::None, std::string_
     return field;
 }
 
-// Calls `add` for each row of a file. One that it fails on is logged with its line, and passed over.
+// Calls `add` for each row of a file. A ParseError is logged with the row's line, and the next row follows.
 void ForEachDataRow(const std::string& file, const std::vector<engine::XmlElement>& rows,
                     const std::function<void(const engine::XmlElement& row)>& add);
 

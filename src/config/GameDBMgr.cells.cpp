@@ -17,7 +17,7 @@ const char* WarningOfFan(const DamageNodeUnion& area) {
     return area.funDamage.angle == 360 ? circleWarning : fanWarning;
 }
 
-// The parts of a cell that its fields alone do not tell, once those have been read.
+// Complete() reads what a cell's list of fields can't describe. It is called after those fields have been read.
 
 void Complete(ISkillCellData&, const XmlElement&, SkillClassDisplayDesc&) {}
 
@@ -29,7 +29,7 @@ void Complete(OneDamageInfo& damage, const XmlElement& element, SkillClassDispla
         } else if (name == "rect" && damage.type == DTID_RECT) {
             ReadRecord(damage.damageNode.rectDamage = {}, child);
         } else if (name == "warning" && child.Text("value") == "true") {
-            // The area has to stand above it in the file.
+            // <fun> has to stand above <warning> in the file: otherwise a full circle gets the warning of a fan.
             if (damage.type == DTID_FUN) damage.efxWarning = WarningOfFan(damage.damageNode);
             if (damage.type == DTID_RECT) damage.efxWarning = rectangleWarning;
         } else if (name == "cameraShake") {
@@ -78,7 +78,7 @@ void ReadCell(const XmlElement& element, SkillClassDisplayDesc& desc) {
     GameDBMgr::DoSkillCellData(cell, element, desc);
 }
 
-// Always a part of the cast, whatever stage it names.
+// Adds a camera zoom, which always belongs to the cast, whatever stage it names.
 void ReadZoom(const XmlElement& element, SkillClassDisplayDesc& desc) {
     auto zoom = engine::New<CameraZoomCellDesc>();
     ReadRecord(*zoom, element);
@@ -94,7 +94,7 @@ struct Cell {
     void (*read)(const XmlElement& element, SkillClassDisplayDesc& desc);
 };
 
-// Skill objects make their cells in this order: damages, then zooms, then the rest as it stands in the file.
+// Skill objects create their cells in this order: damages, then zooms, then the others in the order of the file.
 constexpr Cell damages[] = {{"damage", &ReadCell<OneDamageInfo>}};
 constexpr Cell zooms[] = {{"cameraZoom", &ReadZoom}};
 constexpr Cell others[] = {

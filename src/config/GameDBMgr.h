@@ -1,7 +1,8 @@
-// The data files of skills and maps. Skills are read when this component is made, maps when they are first asked for.
-// Reached through CoreEntry::gGameDBMgr; runs in fight mode only, but answers always.
+// The data files of skills and maps. Skill files are read when this component is created, those of a map when somebody
+// first asks for them. Reached through CoreEntry::gGameDBMgr. The component is enabled in fight mode only (in maps),
+// but its functions can be called at any time.
 //
-// Rows are handed out as they are kept. A broken one is logged and passed over.
+// Rows are returned as they are kept, not as copies. A broken row is logged and left out.
 #pragma once
 
 #include <array>
@@ -17,23 +18,25 @@ class GameDBMgr : public engine::Component {
 public:
     static void Describe(engine::Type<GameDBMgr>& type);
 
-    // The one that read its files last.
+    // Returns the component that has read its files last.
     static engine::Ref<GameDBMgr> instance();
 
     // --- Skills
 
-    // Reads the skill files anew. The argument is only logged.
+    // Reads the skill files again. The argument is only logged.
     void loadDatas(float timeScal);
-    // A missing file takes a frame; then the next one follows.
+    // Reads the four skill files. After a missing one it waits for the next frame before it goes on.
     engine::Task loadFiles(float timeScal);
 
     engine::Ptr<SkillClassDisplayDesc> GetSkillClassDisplayDesc(int32_t skillID) const;
-    // What is cast when `dstSkillID` follows `srcSkillID`: where there are several, by their order or by chance.
+    // Returns what is cast instead when `dstSkillID` follows `srcSkillID`; null for nothing else. If there are several
+    // rows, their order or chance decides.
     engine::Ptr<ComposeSkillDesc> GetComposeSkillDesc(int32_t srcSkillID, int32_t dstSkillID);
-    // Puts the one that was cast behind the others of its pair.
+    // After this skill was cast, puts it behind the others of the same two skills.
     void SetComposeSkillOrder(int32_t srcSkillID, int32_t dstSkillID, int32_t composeSkillID);
+    // Sets the order of all rows for this second skill back to that of the file.
     void ResetComposeSkillOrder(int32_t dstSkillID);
-    // -1 when nothing takes its place.
+    // Returns the skill that is cast instead; -1 when there is none.
     int32_t GetChangeSkillID(int32_t srcSkillID, int32_t changeType) const;
     engine::Ptr<SkillBehitDisplayDesc> GetSkillBehitDisplayDesc(int32_t weight, int32_t body) const;
     std::vector<int32_t> GetDefaultLearnSkill(int32_t resID) const;
@@ -43,46 +46,50 @@ public:
     }
     // A row of SkillClassDisplayDesc. Throws ParseError.
     static engine::Ptr<SkillClassDisplayDesc> ReadDisplay(const engine::XmlElement& row);
-    // What all cells have in common: their template, and their place in the skill's stages.
+    // Reads the template's path and the stage, which all cells have, and adds the cell to the skill's stage.
     static void DoSkillCellData(const engine::Ptr<ISkillCellData>& cell, const engine::XmlElement& element,
                                 SkillClassDisplayDesc& desc);
-    // Leaves the flag as it is when there is no such attribute.
+    // Reads a whole number as a flag. Leaves the flag as it is when there is no such attribute.
     static void ParseBoolFromInt(const engine::XmlElement& element, std::string_view attribute, bool& flag);
 
     // --- Maps
 
     using EntitySets = std::optional<std::vector<engine::Ptr<SceneEntitySet>>>;
-    // None for a map without a file.
+    // Returns what is placed on a map, by kinds; nothing for a map without a file.
     const EntitySets& GetEnityConfigInfo(int32_t mapID);
     std::vector<engine::Ptr<SpawnMonster>> GetSpawnMonsterInfo(int32_t id);
 
-    // Way points and the places where players appear. Done by itself when a map is entered.
+    // Reads the way points of a map, and the places where players appear. This happens by itself when a map is entered.
     void loadWayPoints(int32_t mapID);
     const std::optional<std::vector<engine::Vec3>>& GetWayPoints() const { return mWayPoints; }
+    // Forgets the way points and the player's place.
     void ClearSceneData();
-    // None until a map has told it.
+    // Returns the place where the player appears; null until a map's file has been read.
     engine::Ptr<SpawnPlayer> PlayerSpawnPoint() const { return m_playerSpawnPoint; }
     void SetPlayerSpawnPoint(engine::Ptr<SpawnPlayer> point) { m_playerSpawnPoint = std::move(point); }
     engine::Ptr<SpawnPlayer> EnemyPlayerSpawnPoint() const { return m_enemyPlayerSpawnPoint; }
     void SetEnemyPlayerSpawnPoint(engine::Ptr<SpawnPlayer> point) { m_enemyPlayerSpawnPoint = std::move(point); }
 
-    // Where a player and two companions stand; all at the origin while there is no spawn point.
+    // The places of a player and two companions. All are at the origin while there is no spawn point.
     using Formation = std::array<engine::Ptr<SpawnPlayer>, 3>;
     Formation GetSpawnPlayerPos() const;
     Formation GetSpawnChallengePlayerPos() const;
     Formation GetSpawnChallengePlayerPosEx() const;
 
+    // Returns the zone at this position; null outside of all zones.
     engine::Ptr<OneZoneData> GetAimPosZoneData(int32_t mapID, const engine::Vec3& position) const;
+    // Returns the zone with this id; null when there is none.
     engine::Ptr<OneZoneData> GetAimPosZoneData(int32_t mapID, int32_t zoneID) const;
-    // -1 outside all zones.
+    // Returns the zone at this position; -1 outside of all zones.
     int32_t GetZoneIDByPos(int32_t mapID, const engine::Vec3& position) const;
+    // Returns the door of the zone at this position; -1 outside of all zones.
     int32_t GetDoorIDOfZoneByPos(int32_t mapID, const engine::Vec3& position) const;
 
-    // No file holds zones: scripts that use them put them here, by map.
+    // The zones of the maps. No file has any: scripts that use zones put them here.
     std::unordered_map<int32_t, engine::Ptr<MapZoneDesc>> m_mapZoneMap;
     std::vector<engine::Ptr<SpawnPlayer>> OtherPlayerSpawnPointList;
 
-    // Whether skills can have a part that is written so.
+    // Returns whether an element of this name may stand in a skill's row of the file "SkillClassDisplayDesc".
     static bool IsSkillPart(std::string_view element);
 
     void OnCreated() override { loadDatas(0); }
@@ -104,7 +111,7 @@ private:
     std::optional<std::vector<engine::Vec3>> mWayPoints;
     engine::Ptr<SpawnPlayer> m_playerSpawnPoint;
     engine::Ptr<SpawnPlayer> m_enemyPlayerSpawnPoint;
-    bool m_infoOfMap = false;  // the present map's file was read when it was entered
+    bool m_infoOfMap = false;  // true: OnLevelLoaded has read the file of the present map
 };
 
 }  // namespace QEND

@@ -1,4 +1,4 @@
-// What stands on the maps.
+// The part of GameDBMgr that reads the maps' files.
 #include "config/GameDBMgr.h"
 #include "config/XmlData.h"
 #include "core/CoreEntry.h"
@@ -106,18 +106,18 @@ void GameDBMgr::loadWayPoints(int32_t mapID) {
             ReadField(OtherPlayerSpawnPointList, row, {}, Form::Required);
         }
     });
-    std::erase(points, Vec3());  // the places that no way point took
+    std::erase(points, Vec3());  // removes the places that no way point has filled
     mWayPoints = std::move(points);
 }
 
 void GameDBMgr::OnLevelLoaded() {
-    // Few maps have this file.
+    // Few maps have this file, so a missing one isn't logged.
     int32_t map = CurrentMap::Instance().EnterMapId;
     if (map && CoreEntry::gResLoader()->LoadTextAsset(InfoFile(map), ResourceLoader::AssetType::Xml, true)) {
         loadWayPoints(map);
         m_infoOfMap = true;
     } else if (std::exchange(m_infoOfMap, false)) {
-        ClearSceneData();  // of the map before; what a script loaded stays
+        ClearSceneData();  // forgets the last map's points; those that a script has loaded stay
     }
 }
 
@@ -130,7 +130,7 @@ void GameDBMgr::ClearSceneData() {
 
 namespace {
 
-// The middle one stands `ahead` metres along z from the point, the others `distance` to its sides.
+// Returns three places: one `ahead` metres along z from the point, the others `distance` metres to the point's sides.
 GameDBMgr::Formation Around(const Ptr<SpawnPlayer>& point, float distance, float ahead) {
     GameDBMgr::Formation places = {engine::New<SpawnPlayer>(), engine::New<SpawnPlayer>(), engine::New<SpawnPlayer>()};
     if (!point) return places;

@@ -11,7 +11,7 @@ public:
         type.Methods<&GuildConfig::GetPrayConfig, &GuildConfig::GetTitleName>();
     }
 
-    // What a member in this position is called.
+    // Returns the title of a member with this rank.
     std::string GetTitleName(int32_t pos) const {
         return Column<std::string>(FindRow(m_CacheTitleConfig, pos), "posname");
     }

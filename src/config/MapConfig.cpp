@@ -10,7 +10,7 @@ void MapConfig::Describe(engine::Type<MapConfig>& type) {
         .Methods<&Self::GetMapName, &Self::GetMapID>();
 }
 
-// Looks through the rows each time, since another language changes their names.
+// Searches the rows each time, since their names change with the language.
 int32_t MapConfig::GetMapID(const std::string& name) const {
     if (name.empty()) return 0;
     for (const auto& [id, map] : m_CacheMapConfig) {

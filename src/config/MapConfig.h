@@ -5,11 +5,12 @@
 
 namespace QEND {
 
-// What a map is for: the "type" of its row.
+// Values of the column "type" of t_map: the purpose of a map.
 enum ESceneType : int32_t {
     SCENE_TYPE_WORLD = 1,
     SCENE_TYPE_INSTANCE = 2,
-    SCENE_TYPE_DUEL = 12,  // whoever falls there, or in the next one, rises by himself
+    // Here and in SCENE_TYPE_BATTLE a dead player is revived without being asked, when the countdown is over.
+    SCENE_TYPE_DUEL = 12,
     SCENE_TYPE_BATTLE = 14,
     SCENE_TYPE_PERSONBOSS = 20,
     SCENE_TYPE_GUILD_WAR = 25,
@@ -18,7 +19,7 @@ enum ESceneType : int32_t {
     SCENE_TYPE_DUNGEON_QUEST = 41,
     SCENE_TYPE_ARENA = 42,
     SCENE_TYPE_CRWON = 43,
-    SCENE_TYPE_MOSHEN = 51,  // with a skill of its own
+    SCENE_TYPE_MOSHEN = 51,  // here the player has one more skill button (SkillCell_Moshen)
     SCENE_TYPE_GARDEN = 62
 };
 
@@ -31,7 +32,7 @@ public:
     const ConfigRows& CachePortalConfig() const { return m_CachePortalConfig; }
     std::string GetMapName(int32_t id) const { return Column<std::string>(GetMapConfig(id), "name"); }
     int32_t GetSceneType(int32_t id) const { return Column<int32_t>(GetMapConfig(id), "type"); }
-    // The first map of that name, 0 without one.
+    // Returns the first map of that name; 0 when there is none.
     int32_t GetMapID(const std::string& name) const;
 
     const ConfigRow& GetMapConfig(int32_t id) const { return FindRow(m_CacheMapConfig, id); }

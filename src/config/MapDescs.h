@@ -1,4 +1,4 @@
-// What the files below "Data/MapData/" place on a map.
+// Records of the files below "Data/MapData/", which say what stands on a map.
 #pragma once
 
 #include "config/DataFields.h"
@@ -22,7 +22,7 @@ struct SceneEntityConfig : engine::Record {
     int32_t waveSeq = 0;
     engine::Vec3 position;
     int32_t index = 0;
-    std::optional<std::vector<int32_t>> neighbours;  // of a way point: the indices of those that it leads to
+    std::optional<std::vector<int32_t>> neighbours;  // for a way point: the indices of those to which it leads
 };
 
 struct SceneEntitySet : engine::Record {

@@ -1,4 +1,4 @@
-// An exported scene of the physics tools: its description, actors and joints. The game reads none.
+// Reads a scene that the physics tools have exported: its description, actors and joints. The game reads no such file.
 #pragma once
 
 #include "engine/text/XmlElement.h"
@@ -7,14 +7,14 @@ namespace QEND {
 
 class NxXmlData {
 public:
-    // "<application data><filePath>.xml". Throws FileError or ParseError.
+    // Opens "<application data><filePath>.xml". Throws FileError or ParseError.
     bool OpenXmlInEditor(const std::string& filePath);
 
     engine::XmlElement ReadSceneDesc() const;
     std::vector<engine::XmlElement> ReadActorDescs() const { return ReadSceneDesc().Children("NxActorDesc"); }
     std::vector<engine::XmlElement> ReadJointDescs() const { return ReadSceneDesc().Children("NxD6JointDesc"); }
 
-    // Of the first child at this path. Whatever is missing on the way gives none.
+    // Returns the text of the first child at this path; nothing when there is none.
     static std::optional<std::string> GetChildNodeInnerText(const engine::XmlElement& parentNode,
                                                             std::string_view childName);
     static std::optional<std::string> GetChildElementAttribValue(const engine::XmlElement& parentNode,

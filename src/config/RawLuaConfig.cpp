@@ -7,7 +7,7 @@ namespace QEND {
 
 namespace {
 
-// Scripts call it on the object, and get nil for a table that is missing.
+// Scripts call this on the object, and get nil for a missing table.
 engine::Value LoadForScripts(RawLuaConfig& tables, const std::string& strRaw) {
     const ConfigRows* rows = tables.LoadConfig(strRaw);
     return rows ? engine::ToValue(*rows) : engine::Value();

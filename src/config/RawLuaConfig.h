@@ -1,4 +1,4 @@
-// Any table of the scripts' globals by its name, for the few that belong to no family.
+// Returns any table of the scripts' globals by its name, for the few that belong to no family.
 #pragma once
 
 #include <unordered_map>
@@ -13,9 +13,9 @@ public:
 
     static RawLuaConfig& Instance();
 
-    // None while there is no such table; the next call looks again.
+    // Returns the rows of a table; null while there is no such table. The next call looks again then.
     const ConfigRows* LoadConfig(const std::string& strRaw);
-    // What everybody reads from now on.
+    // Replaces the rows of a table for all callers.
     void SetConfig(const std::string& strRaw, const ConfigRows& rows) { m_RawConfig.insert_or_assign(strRaw, rows); }
     const ConfigRow& GetRowData(const std::string& strRaw, int32_t iLine);
 

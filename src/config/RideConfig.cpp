@@ -10,7 +10,7 @@ namespace QEND {
 namespace {
 
 int32_t ColumnOfProfession(const ConfigRow& row, const char* column) {
-    // Others may ride past before the server has told who the player is.
+    // Others may ride past before the server has said what profession the player has.
     const int32_t job = std::max(PlayerData::Instance().BaseAttr->Prof(), 1);
     return Column<int32_t>(row, column + std::to_string(job));
 }

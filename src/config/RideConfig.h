@@ -1,4 +1,4 @@
-// The tables of mounts and their skins. A skin counts as a mount wherever it is asked for by its id.
+// The tables of mounts and their skins. A skin's id serves as a mount's id in all functions but GetRideConfig.
 #pragma once
 
 #include "config/ConfigTables.h"
@@ -10,11 +10,12 @@ public:
     static void Describe(engine::Type<RideConfig>& type);
     RideConfig();
 
-    // What the main player's profession rides: the model, and the path of the model's template.
+    // Returns the mount's model for the main player's profession.
     int32_t GetModelID(int32_t id) const;
+    // Returns the path of the template of that model.
     std::string GetRideSkin(int32_t id, bool bShowUI) const;
     std::string GetRideName(int32_t id) const { return Column<std::string>(RideOrSkin(id), "name"); }
-    // How far a way has to be for the player to mount by itself.
+    // Returns how many metres away a target has to be for the player to mount by himself.
     float AutoMountDistance() const { return m_AutoMountDistance; }
 
     const ConfigRow& GetRideConfig(int32_t id) const { return FindRow(m_CacheHorseConfig, id); }

@@ -1,4 +1,4 @@
-// The table of what the shops sell.
+// The table of goods in the shops.
 #pragma once
 
 #include <unordered_map>
@@ -12,7 +12,7 @@ public:
     static void Describe(engine::Type<ShopConfig>& type);
     ShopConfig();
 
-    // The first entry that sells the item, 0 without one.
+    // Returns the first row that sells the item; 0 when there is none.
     int32_t GetShopIDFromItem(int32_t id) const;
 
     const ConfigRow& GetShopConfig(int32_t id) const { return FindRow(m_CacheShopConfig, id); }

@@ -1,6 +1,6 @@
-// What the skills do on the client, as the file "Data/skill/SkillClassDisplayDesc" describes it. Each element of a
-// skill's row is one of these records, and a skill object makes a live cell of each. Times are in seconds, distances
-// in metres, angles in degrees. What a field is called in the file stands in the source.
+// Records of the file "Data/skill/SkillClassDisplayDesc", which describes what the skills do on the client. Each
+// element of a skill's row is one record, and the skill object creates a cell from it. Times are in seconds, distances
+// in metres, angles in degrees. SkillCellData.cpp has the names that the fields have in the file.
 #pragma once
 
 #include <limits>
@@ -14,7 +14,7 @@ struct ISkillCellData : engine::Record {
     using BaseRecord = ISkillCellData;
     static DataFields<ISkillCellData> Fields();
 
-    std::string prefabPath;  // the template of the live cell
+    std::string prefabPath;  // the template of the cell's object
     int32_t stage = 1;       // 0 while the skill is prepared, 1 when it is cast
 };
 
@@ -35,7 +35,8 @@ struct RectDamageNode {
     float width = 0, length = 0, offDistance = 0, offDistanceX = 0;
 };
 
-// The same four numbers, seen as the owner's damage type says: a rectangle's width is a fan's angle.
+// A fan or a rectangle, as the owner's `type` says. Both use the same memory: whoever sets a rectangle's width also
+// sets the fan's angle.
 struct DamageNodeUnion {
     static DataFields<DamageNodeUnion> Fields();
     DamageNodeUnion() : funDamage() {}
@@ -67,7 +68,7 @@ struct DizzyParamDesc : engine::Record {
 
 // --- Cells
 
-// Hurts what stands in an area.
+// Hurts everybody in an area.
 struct OneDamageInfo : ISkillCellData {
     static DataFields<OneDamageInfo> Fields();
     DamageTypeID type = {};
@@ -83,7 +84,7 @@ struct OneDamageInfo : ISkillCellData {
     engine::Ptr<CameraShakeCellDesc> cameraShakeDesc;
     DamageNodeUnion damageNode;
     bool m_bUseRemain = true;
-    std::string efxWarning;  // the effect that shows the area beforehand
+    std::string efxWarning;  // the effect that marks the area before the blow
 };
 
 struct CameraZoomCellDesc : ISkillCellData {
@@ -94,7 +95,7 @@ struct CameraZoomCellDesc : ISkillCellData {
     float blurDuration = 0;
 };
 
-// A dash of the caster.
+// Moves the caster in a dash.
 struct MovePosAttackDesc : ISkillCellData {
     static DataFields<MovePosAttackDesc> Fields();
     bool isCarryOffTarget = false;
@@ -104,12 +105,12 @@ struct MovePosAttackDesc : ISkillCellData {
     float moveDistance = 0;
 };
 
-// Projectiles.
+// Sends off projectiles.
 struct FireFlyAttackDesc : ISkillCellData {
     static DataFields<FireFlyAttackDesc> Fields();
     float flySpeed = 0;
     float flyTime = 0;
-    std::string firePos;  // the name of the point that they leave from
+    std::string firePos;  // the point of the caster's body from which they leave
     float fireTime = 0;
     float neerDistance = 0;
     std::vector<ActorType> aimActorTypeList;
@@ -134,7 +135,7 @@ struct FireFlyAttackDesc : ISkillCellData {
     engine::Ptr<CameraShakeCellDesc> cameraShakeDesc;
 };
 
-// Hurts what the caster runs into.
+// Hurts whomever the caster runs into.
 struct CollideDamageDesc : ISkillCellData {
     static DataFields<CollideDamageDesc> Fields();
     float endCarryOffTargetTime = 0;
@@ -150,21 +151,21 @@ struct OneCurveDamageInfo : engine::Record {
     float damageLength = 0;
 };
 
-// Hurts along several ways at once.
+// Hurts everybody along several ways at once.
 struct CurveDamageCellDesc : ISkillCellData {
     static DataFields<CurveDamageCellDesc> Fields();
     std::vector<engine::Ptr<OneCurveDamageInfo>> curveDamageInfoList;
     std::vector<ActorType> aimActorTypeList;
 };
 
-// Nothing hurts the caster for a while.
+// Makes the caster immune for a while.
 struct ImmuneCellDesc : ISkillCellData {
     static DataFields<ImmuneCellDesc> Fields();
     float startTime = 0;
     float keepTime = 0;
 };
 
-// Enough damage breaks the preparation off.
+// Breaks the preparation off when the caster takes enough damage.
 struct BreakPrepareDesc : ISkillCellData {
     static DataFields<BreakPrepareDesc> Fields();
     int32_t breakDamageHP = 0;
@@ -172,7 +173,7 @@ struct BreakPrepareDesc : ISkillCellData {
     bool isUsedUI = false;
 };
 
-// The caster rises and comes down on its target.
+// Lifts the caster into the air and lets it come down on its target.
 struct BossDeathFromSkyDesc : ISkillCellData {
     static DataFields<BossDeathFromSkyDesc> Fields();
     float riseTime = 0;
@@ -181,7 +182,7 @@ struct BossDeathFromSkyDesc : ISkillCellData {
     std::string efxPrefab;
 };
 
-// A movement of the caster.
+// Plays a clip of the caster.
 struct ActionCellDesc : ISkillCellData {
     static DataFields<ActionCellDesc> Fields();
     DamageTypeID type = {};
@@ -250,7 +251,7 @@ struct BuffFactoryCellDesc : ISkillCellData {
     float Delay = 0;
 };
 
-// Pulls or pushes what is near.
+// Pulls or pushes everybody near.
 struct ForceFactoryCellDesc : ISkillCellData {
     static DataFields<ForceFactoryCellDesc> Fields();
     float Radius = 10;
@@ -277,7 +278,7 @@ struct StealthCellDesc : ISkillCellData {
     float durationTime = 0;
 };
 
-// --- Not a cell: the time between the start of a skill and its cast
+// --- The time between the start of a skill and its cast; no cell
 
 struct PrepareStage : engine::Record {
     static DataFields<PrepareStage> Fields();

@@ -7,7 +7,7 @@
 
 namespace QEND {
 
-// What the columns of a skill's row say: "showtype",
+// Values of the column "showtype" of t_skill.
 enum SkillShowType : int32_t {
     NormalAttackSkill = 2,
     MagicKeySkill = 63,
@@ -17,16 +17,16 @@ enum SkillShowType : int32_t {
     EquipmentSkill = 96,
     PetSkill = 100
 };
-// "subtype",
+// Values of the column "subtype" of t_skill.
 enum SkillSubtype : int32_t {
-    QuietSkill = 2,       // neither warned of nor announced
+    QuietSkill = 2,       // without a warning before it, and without its name
     UnbreakableSkill = 6  // goes on while its caster walks or is hit
 };
-// "faction_limit",
+// Values of the column "faction_limit" of t_skill.
 enum SkillAim : int32_t { FriendlySkill = 2, StaggeringSkill = 4 };
-// "e_type_1" to "e_type_3" of its effects,
+// Values of the columns "e_type_1" to "e_type_3" of t_skill, one for each effect of the skill.
 enum SkillEffectType : int32_t { AreaEffect = 1, SelfEffect = 2, MoveEffect = 3 };
-// and the "range" of an effect's row.
+// Values of the column "range" of t_effect.
 enum EffectRange : int32_t { AtOne = 1, AroundTarget = 2, Fan = 3, Oblong = 4, AroundCaster = 5 };
 
 class SkillConfig : public engine::Record {
@@ -34,9 +34,9 @@ public:
     static void Describe(engine::Type<SkillConfig>& type);
     SkillConfig();
 
-    // The group of an active or passive skill, 0 for an unknown one.
+    // Returns the group of an active or passive skill; 0 for an unknown one.
     int32_t GetSkillGroup(int32_t id) const;
-    // The normal attacks and the skill groups of a profession; none for an unknown one.
+    // Return the normal attacks and the skill groups of a profession; nothing for an unknown one.
     using Ids = std::optional<std::vector<int32_t>>;
     const Ids& GetNormalAttack(int32_t prof) const { return Find(m_NormalAttack, prof); }
     const Ids& GetSkillList(int32_t prof) const { return Find(m_SkillList, prof); }
@@ -68,7 +68,7 @@ private:
     IdsByProfession m_SkillList;
 };
 
-// Of the tables that are loaded; none for an unknown id.
+// Return a row of the loaded tables; null for an unknown id.
 const ConfigRow& SkillRow(int32_t id);
 const ConfigRow& EffectRow(int32_t id);
 inline int32_t ShowTypeOf(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }

@@ -1,5 +1,4 @@
-// The rows of the files below "Data/skill/": how each skill shows itself, which skill takes the place of another, and
-// how a hit looks.
+// Records of the files below "Data/skill/": how a skill is shown, which skill replaces another, and how a hit looks.
 #pragma once
 
 #include "config/SkillCellData.h"
@@ -11,15 +10,16 @@ struct SkillClassDisplayDesc : engine::Record {
 
     int32_t skillID = 0;
     std::string prefabPath;  // the template of the skill object
-    float neerDistance = 0;  // how close its projectiles have to be
+    float neerDistance = 0;  // `neerDistance` of the skill's last projectile (FireFlyAttackDesc), for scripts
     int32_t classID = 0;
-    engine::Ptr<MovePosAttackDesc> movePosAttackDesc;  // the dash in short, if there is one
+    // A short copy of the skill's last dash, for scripts; null without one.
+    engine::Ptr<MovePosAttackDesc> movePosAttackDesc;
     engine::Ptr<PrepareStage> prepareStage;
     std::vector<engine::Ptr<ISkillCellData>> prepareStageDataList;
     std::vector<engine::Ptr<ISkillCellData>> castStageDataList;
 };
 
-// Casting one skill right after another gives a third.
+// Replaces a skill that is cast right after another one by a third.
 struct ComposeSkillDesc : engine::Record {
     static DataFields<ComposeSkillDesc> Fields();
 
@@ -27,10 +27,10 @@ struct ComposeSkillDesc : engine::Record {
     int32_t dstSkillID = 0;      // being cast now
     int32_t composeSkillID = 0;  // cast instead
     int32_t ratio = 0;           // its chance in percent
-    int32_t order = 0;           // or its turn: the highest comes next
+    int32_t order = 0;           // or its turn: the row with the highest number comes next
     int32_t defaultorder = 0;
     bool isOrder = false;
-    float changeTime = 0;  // from which second of the running attack on
+    float changeTime = 0;  // the second of the running attack from which this is possible
     float startTime = 0;
 };
 
@@ -42,8 +42,8 @@ struct ChangeSkillDesc : engine::Record {
     static DataFields<ChangeSkillDesc> Fields();
 
     int32_t srcSkillID = 0;
-    int32_t dstSkillID = 0;  // cast instead
-    int32_t changeType = 0;  // when: a ChangeSkillType
+    int32_t dstSkillID = 0;  // the skill that is cast instead
+    int32_t changeType = 0;  // a ChangeSkillType
 };
 
 enum BehitType : int32_t { BT_NONE = 0, BT_NORMAL = 1, BT_HITBACK = 2, BT_HITDOWN = 3, BT_HITSKY = 4, BT_MAX = 5 };
@@ -55,13 +55,13 @@ struct NonControlSet {
     bool canReset = false;
 };
 
-// What a hit of a certain weight does to a creature of a certain size.
+// The effect of a hit of a certain weight on a creature of a certain size.
 struct SkillBehitDisplayDesc : engine::Record {
     static DataFields<SkillBehitDisplayDesc> Fields();
 
     int16_t skillWeight = 0;
     int16_t creatureBody = 0;
-    bool isNonControl = false;  // it takes the control from the creature; only then the rest counts
+    bool isNonControl = false;  // the creature loses control over itself; the fields below count only then
     BehitType behitType = BT_NONE;
     QEND::NonControlSet nonControlSet;
     std::optional<std::vector<std::string>> actionList;

@@ -5,9 +5,9 @@
 
 namespace QEND {
 
-// What a main quest is about: the "kind" of its row.
+// Values of the column "kind" of t_quest.
 enum MainQuestKind : int32_t { TalkQuest = 1, DungeonQuest = 14 };
-// The kinds in which one fights monsters.
+// The values of "kind" for quests in which the player fights monsters.
 constexpr int32_t fightQuests[] = {2, 3, 10, 13};
 
 class TaskConfig : public engine::Record {

@@ -10,12 +10,12 @@
 namespace QEND {
 namespace {
 
-// "vmesh3" for job 3.
+// Returns the column for a job: "vmesh3" for job 3.
 int32_t ForJob(const ConfigRow& row, std::string column, int32_t job) {
     return Column<int32_t>(row, column + std::to_string(job));
 }
 
-// What a new character of the job has on; 0, with a line in the log, when nobody has told.
+// Returns the equipment of a new character; 0, with a line in the log, when the job's row has none.
 int32_t StartingEquip(int32_t job, const char* column, std::string_view problem) {
     int32_t equip = Column<int32_t>(ConfigManager::Instance().Actor().GetPlayerInfoConfig(job), column);
     if (equip == 0) log::Error(problem);

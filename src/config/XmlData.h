@@ -1,5 +1,5 @@
-// An XML document of the game's data, read from the content, or made, changed and saved as a file by scripts. Its top
-// element is "root"; the rows are the elements below. Without a document every question has an empty answer.
+// An XML document of the game's data. It is read from the content, or created, changed and saved as a file by scripts.
+// Its top element is "root"; the rows are the elements below. Without a document, all functions return empty results.
 #pragma once
 
 #include "engine/text/XmlElement.h"
@@ -11,33 +11,39 @@ class XmlData : public engine::Record {
 public:
     static void Describe(engine::Type<XmlData>& type);
 
-    // By the path in the content, without extension. A missing or broken one is logged.
+    // Opens a document of the content by its path, without extension. Returns false, with a line in the log, when it is
+    // missing or broken.
     [[nodiscard]] bool OpenXml(const std::string& filePath);
-    // Throws ParseError.
+    // Opens a document from its text. Throws ParseError.
     bool OpenString(std::string_view text);
-    // "<application data>/ResData/<filePath>.xml". Throws FileError or ParseError.
+    // Opens the file "<application data>/ResData/<filePath>.xml". Throws FileError or ParseError.
     bool OpenXmlInEditor(const std::string& filePath);
-    // Writes a document without rows, unless there is such a file. Opens nothing.
+    // Writes a document without rows. Returns false when there is such a file already. Doesn't open it.
     bool CreateXml(const std::string& filePath) const;
 
+    // Returns all rows.
     std::vector<engine::XmlElement> ReadAll() const { return Root().Children(); }
-    // The first one at this path below the top element.
+    // Returns the first element at this path below the top element.
     engine::XmlElement ReadNode(std::string_view nodeName) const { return Root().Child(nodeName); }
 
-    // A new element, to be inserted.
+    // Returns a new element, which has to be inserted yet.
     engine::XmlElement GetEmptyElement(const std::string& name) const;
+    // Adds a row at the end.
     void InsertElement(const engine::XmlElement& node) { InsertElement(Root(), node); }
+    // Adds an element at the end of `parent`.
     void InsertElement(engine::XmlElement parent, const engine::XmlElement& node);
+    // Removes all rows.
     void RemoveAllChild();
+    // Removes the rows in which an attribute has this value.
     void RemoveElementsByAttrib(std::string_view attribName, std::string_view attribValue);
-    // Takes all rows out of a file; false when there is no such file.
+    // Removes all rows of a file. Returns false when there is no such file.
     bool RemoveAll(const std::string& filePath);
-    // Into the folder of OpenXmlInEditor.
+    // Writes the document to its file, in the folder of OpenXmlInEditor.
     void SaveXml() const;
 
 private:
     engine::XmlElement Root() const;
-    // An empty element would pass for one in a script.
+    // Gives scripts nil when there is no such element: an empty XmlElement would count as true in a script's `if`.
     std::optional<engine::XmlElement> NodeForScripts(std::string_view nodeName) const;
     static std::string SourceFile(const std::string& filePath);
 
