@@ -9,10 +9,11 @@ namespace {
 
 constexpr int BufferSize = 32'768;  // bytes that the system keeps for each direction
 constexpr std::chrono::seconds SendTimeout{10};
-// A phone that changes networks would else wait for a quarter of an hour.
+// After so much time without an answer, the system gives up the connection. Without it, a phone that changes networks
+// would wait for a quarter of an hour.
 constexpr std::chrono::seconds Patience{30};
 
-// Those of the family that the network speaks come first.
+// Returns the addresses of a host. Those of the family that the network supports come first.
 std::vector<engine::HostAddress> AddressesOf(const std::string& host, int32_t port) {
     std::string name;
     engine::AddressFamily family;

@@ -1,5 +1,5 @@
 // One attempt to connect to a server: finds the host's address and opens a socket, however long that takes. The main
-// thread looks at it now and then.
+// thread asks from time to time whether it has ended.
 #pragma once
 
 #include <atomic>
@@ -23,10 +23,10 @@ public:
     bool IsConnected() const { return m_state == Connected; }
     bool IsError() const { return m_state == Failed; }
 
-    // Of the connected socket.
+    // The connected socket and its address. Read them only once IsConnected() is true.
     const std::shared_ptr<engine::TcpSocket>& Socket() const { return m_tcpClient; }
     const std::string& Address() const { return m_address; }
-    // Of the failure.
+    // The reason of the failure. Read it only once IsError() is true.
     const std::string& ErrorMsg() const { return m_error_msg; }
 
 private:
@@ -40,7 +40,7 @@ private:
     const double m_begintime;
     std::shared_ptr<engine::TcpSocket> m_tcpClient;
     std::string m_address, m_error_msg;
-    std::atomic<State> m_state = Connecting;  // set last: whoever sees the end may read the rest
+    std::atomic<State> m_state = Connecting;  // set last: the other fields may be read afterwards
 };
 
 }  // namespace QEND

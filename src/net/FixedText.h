@@ -25,9 +25,9 @@ public:
         FillFixedText(bytes_.data(), N, text);
     }
 
-    // The bytes before the first zero byte, or all of them, just as they came.
+    // Returns the bytes before the first zero byte, or all of them, unchanged.
     std::string_view View() const { return std::string_view(bytes_.data(), strnlen(bytes_.data(), N)); }
-    // The same as a text that is valid in any case.
+    // Returns the text as valid UTF-8, whatever bytes have come.
     std::string Str() const { return engine::DecodeField(engine::BytesOf(View())); }
     operator std::string() const { return Str(); }
     bool empty() const { return bytes_[0] == 0; }

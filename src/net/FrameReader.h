@@ -8,14 +8,14 @@ namespace QEND {
 class FrameReader {
 public:
     explicit FrameReader(std::span<const uint8_t> frame) : reader_(frame) {
-        reader_.ReadUInt16();  // the length of the rest, which the packet tells too
+        reader_.ReadUInt16();  // skips the length of the rest, which the packet has, too
         left_ = reader_.ReadInt16();
     }
 
     int16_t cmd = 0;
     std::span<const uint8_t> body;
 
-    // The next message, or false behind the last. Fails with MsgError when it does not fit the frame.
+    // Reads the next message; false after the last one. Fails with MsgError when the message is longer than the frame.
     bool Next() {
         if (left_ <= 0) return false;
         --left_;

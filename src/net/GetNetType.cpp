@@ -5,7 +5,7 @@
 #include "engine/type/Callback.h"
 
 void GetNetType::Describe(engine::Type<GetNetType>& type) {
-    using Number = int32_t;  // of a family, as scripts know it
+    using Number = int32_t;  // scripts have numbers for the families
     type.Statics<&GetNetType::GetIPv6>()
         .Static(
             "GetNetTypeByIOS",

@@ -1,4 +1,4 @@
-// For scripts: estimates the server's clock and the round-trip time from requests for the time and their answers.
+// Estimates the server's clock and the round-trip time, from requests for the time and their answers. For scripts.
 #pragma once
 
 #include <cstdint>
@@ -16,17 +16,20 @@ public:
     void ServerTimeResponse(double now, uint64_t responseTime);
     void Reset() { serverTime = lastRTT = currentRTT = 0; }
 
+    // Returns the server's clock in milliseconds, as of the last answer.
     uint64_t ServerTime() const { return serverTime; }
+    // Returns the round-trip time in milliseconds.
     uint16_t RTT() const { return currentRTT; }
+    // Returns half of the round-trip time.
     uint16_t Latency() const { return currentRTT / 2; }
 
 private:
-    // Scripts measure by the clock of the game.
+    // Scripts call these: the time is GameTime().
     void RequestNow();
     void ResponseNow(uint64_t responseTime);
 
     uint64_t serverTime = 0;
-    uint16_t lastRTT = 0;  // the first one measured: it keeps its share of the later estimates
+    uint16_t lastRTT = 0;  // the first round trip measured, in milliseconds; it makes up a fifth of each later estimate
     uint16_t currentRTT = 0;
     double currentClientTime = 0;
 };

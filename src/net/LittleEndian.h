@@ -1,4 +1,4 @@
-// Numbers, and arrays of them, as they stand in packets: little-endian and at any address.
+// Reads and writes numbers, and arrays of them, as packets have them: little-endian and at any address.
 #pragma once
 
 #include <bit>

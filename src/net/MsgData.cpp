@@ -37,7 +37,7 @@ void AppendValue(std::string& text, const engine::ValueType& type, void* address
     } else if (type.kind == Kind::Text) {
         std::string shown = type.read(address).ToText();
         if (shown.size() > shownBytes) shown.replace(shownBytes, std::string::npos, "...");
-        // One line stays one line, whatever the peer sent.
+        // Line breaks are replaced: a text from the other side can't write log lines of its own.
         std::ranges::replace_if(
             shown, [](unsigned char byte) { return byte < ' ' || byte == 127; }, '?');
         text += '"' + shown + '"';

@@ -28,19 +28,19 @@ class MsgData : public engine::Record {
 public:
     static void Describe(engine::Type<MsgData>& type);
 
-    // Back to the state of a new record.
+    // Sets all fields back to those of a new record.
     virtual void reset() {}
-    // Fails with MsgError when the record does not fit the buffer or a list is shorter than its count.
+    // Writes the fields. Fails with MsgError when they don't fit the buffer, or when a list is shorter than its count.
     virtual void pack(NetWriteBuffer& buffer) const;
-    // Fails with MsgError when the body is too short; the record is then half filled.
+    // Reads the fields. Fails with MsgError when the body is too short; then only some of the fields are set.
     virtual void unpack(NetReadBuffer& buffer);
 
-    // Takes the fields that the other record has under the same names.
+    // Copies the fields that the other record has under the same names.
     void TakeOver(const MsgData& other);
 
-    // The record's class, also where New did not make it.
+    // Returns the record's class, also for a record that engine::New didn't create.
     virtual const engine::TypeInfo& GetType() const = 0;
-    // For logs: name and fields in one line, without secrets and with long lists cut short.
+    // Returns name and fields in one line for the log, without secrets and with long lists cut short.
     std::string ToText() const;
 };
 

@@ -1,5 +1,5 @@
-// The table of all messages, one row for each constant of NetMsgDef. The client registers the server's messages from
-// it, a server looks up the client's, and logs take the names.
+// The table of all messages, one row for each constant of NetMsgDef. The client finds the records of the server's
+// messages in it, a server those of the client's, and logs take the names.
 #pragma once
 
 #include <cstdint>
@@ -19,23 +19,23 @@ struct MsgInfo {
     int16_t cmd;
     bool fromClient;
     std::string_view constant;          // "C_LOGIN"
-    const engine::TypeInfo& (*type)();  // of the record; none when scripts read the body, or nothing is to be read
+    const engine::TypeInfo& (*type)();  // the record's class; null when scripts read the body, or when it is empty
 };
 
-// In the order of the ids.
+// Returns all rows, ordered by their ids.
 std::span<const MsgInfo> AllMsgInfos();
-// None for an id that has no constant.
+// Returns null for an id without a constant.
 const MsgInfo* FindMsgInfo(int16_t cmd);
-// "S_LOGIN 6001", or only the number.
+// Returns "S_LOGIN 6001", or only the number when the id has no constant.
 std::string MsgName(int16_t cmd);
 
-// A new record of a class that is derived from MsgData.
+// Creates a record of a class that is derived from MsgData.
 engine::Ptr<MsgData> NewMsg(const engine::TypeInfo& type);
 
-// Makes all records known to scripts.
+// Lets scripts use all records.
 void AddMsgTypes(engine::TypeList& types);
 
-// "MsgData_cLogin.Sign" and the like: what logs leave out.
+// Returns the fields that logs leave out, such as "MsgData_cLogin.Sign".
 std::span<const std::string_view> SecretMsgFields();
 
 }  // namespace QEND

@@ -1,4 +1,4 @@
-// Which record each received message is unpacked into. Ids that are missing here go to the scripts.
+// Knows for each message the record into which it is unpacked. Messages without one go to the scripts.
 #pragma once
 
 #include <unordered_map>
@@ -9,14 +9,14 @@ namespace QEND {
 
 class MsgRegistry {
 public:
-    // The first registration of an id stays. False when there is one, or when the class is no record of a message.
+    // Returns false, and changes nothing, when the id is registered already or the class isn't a message's record.
     bool registerMsgType(int16_t cmd, const engine::TypeInfo* type);
-    // All messages of the server that have a record; what is registered already stays.
+    // Registers all messages of the server that have a record, but for ids that are registered already.
     void RegisterServerMsgs();
     void Clear() { types_.clear(); }
 
     size_t Count() const { return types_.size(); }
-    // A new record for the message, or none.
+    // Creates the record for a message; null when its id isn't registered.
     engine::Ptr<MsgData> Create(int16_t cmd) const;
 
 private:

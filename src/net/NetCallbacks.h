@@ -21,7 +21,7 @@ using delegateNetConnected = engine::Callback<void(bool isSuccessfull, const Net
 using delegateNetClose = engine::Callback<void()>;
 using delegateNetError = engine::Callback<void(int32_t errorCode)>;
 
-// A received message as its record, or as its bytes, which are there for the time of the call.
+// Gets a received message, either as its record or as its bytes. The reader is valid during the call only.
 using MsgHandler = engine::Callback<void(engine::Ptr<MsgData> msg)>;
 using MsgExHandler = engine::Callback<void(NetReadBuffer* reader)>;
 

@@ -18,13 +18,13 @@
 namespace QEND {
 namespace {
 
-// A callback may change the list, and one that fails does not keep the others from their call.
+// Calls a copy of the list, which a callback may change. If one fails, the others are called all the same.
 template <class C, class... A>
 void CallAll(std::vector<C> callbacks, const char* place, const A&... arguments) {
     for (const C& callback : callbacks) engine::Guard(place, [&] { callback(arguments...); });
 }
 
-// What fails costs this message only.
+// A failure is logged and ends the handling of this message only.
 template <class F>
 void Guarded(int16_t cmd, F&& deliver) {
     try {
@@ -86,7 +86,7 @@ void NetClientThread::SuperviseAttempt() {
         m_prepareConnect = true;
     } else if (m_connector->IsError() || m_connector->IsConnected()) {
         auto attempt = std::exchange(m_connector, nullptr);
-        attempt->WaitTermination();  // it has nothing left to do
+        attempt->WaitTermination();  // the thread has done its work and ends at once
         if (attempt->IsConnected()) return connectOK(*attempt);
         log::Error("Connect error:" + attempt->ErrorMsg());
         m_prepareConnect = true;
@@ -112,7 +112,8 @@ void NetClientThread::ConnectFailed() {
 // --- Watching over the connection
 
 void NetClientThread::CheckConnection() {
-    // Once the receive thread runs, it alone can tell silence from the end.
+    // This look at the socket is right only before the receive thread runs. That thread takes the bytes away, so
+    // "nothing to read" no longer means that the connection has ended.
     const bool ended = !m_receiver && m_tcpClient->Poll({}) && m_tcpClient->Available() == 0;
     if (m_tcpClient->IsConnected() && !ended) {
         checkCounter = 0;
@@ -120,7 +121,8 @@ void NetClientThread::CheckConnection() {
         return;
     }
     if (++checkCounter < 3 || (m_receiver && m_receiver->IsRunning())) return;
-    // What came whole is heard before the end. A handler may connect anew.
+    // Handles the messages that have arrived before it reports the lost connection. A handler may have reconnected by
+    // then.
     const auto connection = m_tcpClient;
     dispatchMsg(std::numeric_limits<size_t>::max());
     if (m_tcpClient == connection) Lose("The game server has closed the connection");
@@ -156,16 +158,16 @@ void NetClientThread::ForceClose() {
     m_prepareConnect = false;
     m_isConnectted = false;
 
-    if (m_sender) m_sender->Finish();  // what was said last still leaves, such as a logout
+    if (m_sender) m_sender->Finish();  // the last messages, such as a logout, are still sent
     const std::array<engine::Ptr<BasicThread>, 2> threads{std::exchange(m_sender, nullptr),
                                                           std::exchange(m_receiver, nullptr)};
     for (const auto& thread : threads)
         if (thread) thread->SetTerminateFlag();
-    if (m_tcpClient) m_tcpClient->Close();  // nobody waits for the network any more
+    if (m_tcpClient) m_tcpClient->Close();  // ends the threads' calls that wait for the network
     for (const auto& thread : threads)
         if (thread) thread->WaitTermination();
     m_tcpClient = nullptr;
-    // What is on its way belongs to this connection: its packets are numbered, and the server shows everything anew.
+    // Messages on their way belong to this connection: packets are numbered, and the server sends everything again.
     sendMsgs.Clear();
     recvMsgs.Clear();
     if (m_mapReport) m_mapReport->lost = true;
@@ -176,7 +178,7 @@ void NetClientThread::ForceClose() {
 void NetClientThread::send(int16_t cmd, std::span<const uint8_t> body) {
     if (cmd == NetMsgDef::C_MAINPLAYERENTERSCEN) m_mapReport = {{body.begin(), body.end()}, true};
     if (m_reconnect && !m_isConnectted) return m_reconnect->OnSendWithoutConnection();
-    if (m_reconnect && m_reconnect->IsStartReconnect()) return;  // the server waits for the request to go on
+    if (m_reconnect && m_reconnect->IsStartReconnect()) return;  // the server waits for C_RECONNECT first
     if (m_isConnectted) return Queue(cmd, body);
     m_early.push_back({cmd, {body.begin(), body.end()}});
     if (!m_prepareConnect && !m_connector) ConnectAsyncWithIp();
@@ -239,7 +241,7 @@ void NetClientThread::dispatchMsg(size_t most) {
             }
         });
         m_heardAt = UnscaledTime();
-        NetReadBuffer::CacheBuff();  // a script may have kept it
+        NetReadBuffer::CacheBuff();  // empties the reader, since a script may have kept it
     }
 }
 
@@ -254,7 +256,7 @@ void NetClientThread::SendMessage(int16_t cmd, std::span<const uint8_t> body) {
     NetReadBuffer& reader = NetReadBuffer::CacheBuff();
     reader.Init(body);
     if (auto raw = msgExHandlers.find(cmd); raw != msgExHandlers.end()) {
-        MsgExHandler handler = raw->second;  // which may unbind itself
+        MsgExHandler handler = raw->second;  // a copy, since the handler may unregister itself
         handler(&reader);
     } else if (engine::Ptr<MsgData> record = msgTypes.Create(cmd)) {
         record->unpack(reader);

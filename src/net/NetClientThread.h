@@ -1,6 +1,6 @@
-// The connection to the game server: connects, watches over its threads, and hands received messages to whom they
-// belong. Lives in NetMgr, which steps it in every frame. All of it runs on the main thread and never waits for the
-// network, except that closing the connection gives the last packets up to 50 milliseconds to leave.
+// The connection to the game server: connects, watches its threads, and gives received messages to their handlers.
+// NetMgr owns it and calls update() in every frame. Everything runs on the main thread and never waits for the network,
+// except that closing the connection gives the last packets up to 50 milliseconds to leave.
 #pragma once
 
 #include <array>
@@ -26,47 +26,48 @@ class NetReconnect;
 class NetClientThread {
 public:
     static constexpr int32_t ConnectionLost = 10051;  // the code that the error callbacks get
-    static constexpr double PassInterval = 0.1;       // seconds
+    static constexpr double PassInterval = 0.1;       // seconds between two passes of update()
     static constexpr size_t MessagesPerPass = 2;
     static constexpr int AttemptsPerRequest = 2;
 
     explicit NetClientThread(NetMgr& netMgr);
     ~NetClientThread();
 
-    // Whom the next connections go to. What still waits for a connection to another server is dropped.
+    // Sets the server for the next connections. Messages that still wait for a connection to another server are
+    // dropped.
     void SetServer(const std::string& host, int32_t port);
     // Begins a request: up to two attempts to connect to m_serverIP.
     void ConnectAsyncWithIp();
     bool IsConnectted() const { return m_isConnectted; }
 
-    // Once a frame; works in passes. Those that came due during a long frame, or while the game was minimised, are one
-    // with more messages: it doesn't fall behind the server.
+    // Call it in every frame. It works every 0.1 s. When more time has passed, as after a long frame, it takes in as
+    // many more messages, so that it doesn't fall behind the server.
     void update();
 
-    // Fails with MsgError when the body is too long. On the login page, where nobody reconnects, a message waits for
-    // the connection and asks for it; else it is dropped.
+    // Sends a message. Fails with MsgError when the body is too long. Without a connection the message is dropped,
+    // except on the login page: there it waits for the connection, and opens one.
     void send(int16_t cmd, std::span<const uint8_t> body);
-    // How many messages have left by now that ask for something: walking and turning only tell.
+    // How many messages have been sent so far, but for those about walking, stopping and turning: nobody answers these.
     int64_t Sent() const { return m_sent; }
-    // After a resume: that the map is loaded, when the server has not heard of it.
+    // Tells the server after a reconnect that the map is loaded, if the first message about that was lost.
     void ReportMapAgain();
 
-    // The first handler of an id stays; false for a further one.
+    // Registers the handler of a message. Returns false when it has one already, which stays.
     bool bindMsgHandler(int16_t cmd, MsgHandler handler);
     bool bindMsgExHandler(int16_t cmd, MsgExHandler handler);
     void unbindMsgHandler(int16_t cmd);
     void unbindMsgExHandler(int16_t cmd);
 
-    // Ends the connection and forgets records, handlers, waiting messages and all callbacks but those for errors.
+    // Ends the connection, and forgets records, handlers, waiting messages and all callbacks except onError.
     void Disconnect();
-    // Ends the connection only.
+    // Ends the connection, and keeps handlers and callbacks.
     void ForceClose();
-    // The same, and tells it to all who wait for that.
+    // Ends the connection as if it had been lost: calls onError and onClose.
     void Lose(const char* why);
-    // When the last message came, in unscaled time.
+    // Returns when the last message was handled, in UnscaledTime.
     double HeardAt() const { return m_heardAt; }
 
-    // A host name or an address; the one that was found takes its place.
+    // A host name or an address. Once connected, it is the address that was found.
     std::string m_serverIP;
     int32_t m_serverPort = 0;
 
@@ -77,7 +78,7 @@ public:
     std::vector<delegateNetConnected> onConnect;
     std::vector<delegateNetClose> onClose;
     std::vector<delegateNetError> onError;
-    engine::Ptr<NetReconnect> m_reconnect;  // none on the login page
+    engine::Ptr<NetReconnect> m_reconnect;  // null on the login page
 
 private:
     void StartAttempt();
@@ -94,17 +95,17 @@ private:
     void NoteListener(int16_t cmd);
 
     NetMgr& m_netMgr;
-    double m_passedUntil = 0;  // by the device's clock
+    double m_passedUntil = 0;  // in RealTime
     double m_heardAt = 0;
 
     std::optional<PacketUtil> m_packetUtil;
-    bool m_prepareConnect = false;  // the next pass makes an attempt
-    int32_t tryCount = 0;           // attempts made for this request
+    bool m_prepareConnect = false;  // true: the next pass starts an attempt
+    int32_t tryCount = 0;           // attempts started for this request
     engine::Ptr<ConnectThread> m_connector;
 
     std::shared_ptr<engine::TcpSocket> m_tcpClient;
     bool m_isConnectted = false;
-    int32_t checkCounter = 0;  // checks that failed since the last good one
+    int32_t checkCounter = 0;  // how many checks have found the connection broken since it was last in order
     engine::Ptr<ReceiverThread> m_receiver;
     engine::Ptr<SenderThread> m_sender;
     RecvQueue recvMsgs;
@@ -118,9 +119,10 @@ private:
         std::vector<uint8_t> body;
     };
     std::vector<EarlyMessage> m_early;  // sent on the login page before there was a connection
-    std::string m_host;                 // as it was asked for
+    std::string m_host;                 // the host as the caller named it
 
-    // C_MAINPLAYERENTERSCEN until the server answers it.
+    // The last C_MAINPLAYERENTERSCEN, until the server has answered it. `lost`: it was not sent, or the connection
+    // ended first.
     struct MapReport {
         std::vector<uint8_t> body;
         bool lost;
@@ -129,7 +131,8 @@ private:
 
     std::unordered_map<int16_t, MsgHandler> msgHandlers;
     std::unordered_map<int16_t, MsgExHandler> msgExHandlers;
-    std::unordered_set<int16_t> m_boundNow;  // since the connection came up: all bind theirs anew then
+    // Messages that got a handler since the connection was made: all handlers are registered anew then.
+    std::unordered_set<int16_t> m_boundNow;
 };
 
 }  // namespace QEND

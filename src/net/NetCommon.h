@@ -1,4 +1,4 @@
-// Digests and encodings for scripts, and the flat layout of plain structs.
+// Digests and encodings for scripts, and functions that turn plain structs into bytes.
 #pragma once
 
 #include <algorithm>
@@ -16,12 +16,12 @@ namespace QEND {
 
 class NetCommon {
 public:
-    // The structs are for C++ only.
+    // Scripts don't see the functions for structs.
     static void Describe(engine::Type<NetCommon>& type);
 
-    // 32 lower-case hexadecimal digits.
+    // Returns the text's MD5 in lower case.
     static std::string GetMd5Hash(std::string_view input);
-    // The bytes of the text, read as Chinese in the GB2312 encoding. Logs them, too.
+    // Reads bytes in the Chinese encoding GB2312 and returns them as text. Also logs the bytes.
     static std::string GBK2UTF8(std::string_view input);
     static std::string UTF82GBK(std::string_view input) { return std::string(input); }
 
@@ -30,14 +30,14 @@ public:
         static_assert(std::is_trivially_copyable_v<T>);
         return sizeof(T);
     }
-    // `size` bytes that begin with those of `value`.
+    // Returns `size` bytes that begin with those of `value`.
     template <class T>
     static std::vector<uint8_t> StructToBytes(const T& value, int32_t size) {
         std::vector<uint8_t> bytes(size);
         std::memcpy(bytes.data(), &value, std::min(size, Sizeof<T>()));
         return bytes;
     }
-    // None when there are too few bytes.
+    // Returns the struct; nothing when there are too few bytes.
     template <class T>
     static std::optional<T> ByteToStruct(std::span<const uint8_t> bytes) {
         if (bytes.size() < static_cast<size_t>(Sizeof<T>())) return std::nullopt;

@@ -1,5 +1,6 @@
-// A small cipher for scripts, between two sides that exchanged a salt each: bytes are XORed with a key made of both
-// salts and of a number that the two share. That number is a setting; neither it nor the salts and the key go to a log.
+// A small cipher for scripts, between two sides that have sent each other a salt: bytes are XORed with a key made of
+// both salts and of a number that the two share. That number is a setting; neither it nor the salts and the key go to a
+// log.
 #pragma once
 
 #include <array>
@@ -15,22 +16,22 @@ class NetEncrypt {
 public:
     static void Describe(engine::Type<NetEncrypt>& type);
 
-    // With the value of the setting "PacketSalt".
+    // Uses the setting "PacketSalt" as the shared number.
     NetEncrypt();
     explicit NetEncrypt(int32_t sharedSalt) : sharedSalt_(sharedSalt) {}
 
-    // Drawn on first use; never 0.
+    // Returns this side's salt. The first call draws one; it is never 0.
     int32_t getSelfSalt();
     void setSelfSalt(int32_t salt) { m_nSelfSalt = salt; }
-    // Derives the key as well.
+    // Sets the other side's salt, and calculates the key.
     void setTargetSalt(int32_t salt);
-    // Leaves the key as it is while a salt is missing.
+    // Calculates the key. Leaves it as it is while a salt is missing.
     void genKey();
     int32_t getKey() const { return m_nKey; }
     uint16_t getKeyCRC() const;
 
-    // Encodes and decodes alike. False, and nothing written, before this side has a salt. Both are of one length and
-    // may be the same bytes.
+    // Encodes or decodes bytes. Returns false, and writes nothing, before this side has a salt. `from` and `to` have
+    // the same length and may be the same bytes.
     bool encode(std::span<const uint8_t> from, std::span<uint8_t> to) const;
 
 private:

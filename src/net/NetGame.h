@@ -1,5 +1,5 @@
-// What the network asks of the game that plays over it: where its player is, what to show him, and the way back to the
-// login. The base is a game without maps and panels; the real one is given to NetMgr::SetGame.
+// The functions of the game that the network needs: where the player is, dialogs, and the way back to the login. This
+// base class is a game without maps and panels; the real one is given to NetMgr::SetGame.
 #pragma once
 
 #include <string>
@@ -12,17 +12,18 @@ namespace QEND {
 
 class NetGame : public engine::Record {
 public:
-    // Between two maps. Dialogs do not outlast that.
+    // Returns whether the player is between two maps. Dialogs don't stay open over that.
     virtual bool IsLoading() const { return false; }
-    // The server's Unix time, as the client estimates it.
+    // Returns the server's time in Unix seconds, as the client estimates it.
     virtual int64_t GetNowTimeStamp() const;
 
-    // Panels and dialogs by their names.
+    // These show and hide panels and dialogs by their names.
     virtual bool IsShow(const std::string&) const { return false; }
     virtual void ShowDialog(const std::string&) {}
     virtual void HideDialog(const std::string&) {}
 
-    // The tips dialog with one or two buttons. All texts are localisation keys; an empty one means the usual label.
+    // Show the tips dialog with two buttons or with one. All texts are localisation keys; an empty one stands for the
+    // usual label.
     struct Button {
         std::string text;
         engine::Callback<void()> action;
@@ -30,14 +31,14 @@ public:
     virtual void ShowTipsDialog(const std::string&, const std::string&, const Button&, const Button&) {}
     virtual void ShowTipSinginDlg(const std::string&, const std::string&, const Button&) {}
 
-    // The server goes on with the game, and has missed where its player went meanwhile.
+    // Called when the server goes on with the game: tells it the player's place, since he may have walked meanwhile.
     virtual void TellPlace() {}
-    // Opens the connection to the game server anew, with everything that belongs to it.
+    // Opens the connection to the game server again, with all handlers and callbacks that belong to it.
     virtual void connectGame(const std::string&, int32_t) {}
-    // Who resumes the game: role, account and server.
+    // Fills in role, account and server, for the request to go on with the game.
     virtual void Identify(MsgData_cReconnect&) const {}
 
-    // The way back to the login, in this order.
+    // The three steps back to the login, called in this order.
     virtual void HideAllPanels() {}
     virtual void ClearData() {}
     virtual void EnterLogin() {}

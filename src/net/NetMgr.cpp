@@ -48,7 +48,7 @@ void NetMgr::Describe(engine::Type<NetMgr>& type) {
         .Properties<&NetMgr::Reconnect, &NetMgr::HearBeatDelay, &NetMgr::Sent>()
         .Methods<&NetMgr::AddHearBeatDelay, &NetMgr::OnReceiveHearBeat, &NetMgr::WhenAnswered>()
         .Static(
-            "Heartbeat", +[] {})  // it beats by itself
+            "Heartbeat", +[] {})  // heartbeats are sent without a call
         .Methods<&NetMgr::AddToMainThreadFun, &NetMgr::StartRecordingNet, &NetMgr::StopRecordingNet,
                  &NetMgr::SaveNetFlow, &NetMgr::getActorId, &NetMgr::setActorId, &NetMgr::getAccountId,
                  &NetMgr::setAccountId>();
@@ -78,7 +78,7 @@ void NetMgr::onConnected(bool isSuccessfull, const NetEndPoint& remote) {
     std::string text = engine::Format("{0} address:{1}:{2}", m_page, remote.Address, remote.Port);
     if (!isSuccessfull) return log::Error("===== connect server failed !!! " + text);
     log::Info("===== connect server success !!! " + text);
-    m_answered = m_heartbeats;  // what was asked before has got lost
+    m_answered = m_heartbeats;  // answers to earlier heartbeats won't come any more
     m_HearBeatGapCount = 0;
 }
 
@@ -183,7 +183,7 @@ bool NetMgr::CallScripts(const char* function, const A&... arguments) {
 // --- Heartbeat
 
 void NetMgr::Heartbeat() {
-    if (IsConnected() && m_reconnect->IsStartReconnect()) return;  // the request to go on leaves first
+    if (IsConnected() && m_reconnect->IsStartReconnect()) return;  // C_RECONNECT has to be the first message
     if (m_answered < m_heartbeats) {
         const double silentSince = std::max(m_awaitsSince, m_net->HeardAt());
         if (m_answersHearBeat && IsConnected() && UnscaledTime() - silentSince > LongestSilence)
@@ -203,7 +203,7 @@ void NetMgr::Heartbeat() {
 }
 
 void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
-    if (info.Time < m_HearBeatLastTime) return;  // of an older request
+    if (info.Time < m_HearBeatLastTime) return;  // the answer to an older heartbeat
     m_answersHearBeat = true;
     m_isMute = false;
     m_HearBeatGapCount = HEAR_BEAT_GAP;

@@ -1,5 +1,5 @@
-// The way to the game server for everybody else: connecting, sending requests, and handlers for what comes back. A
-// component of the hub's root object, reached through CoreEntry::netMgr. It also keeps the heartbeat of the connection.
+// Connects to the game server, sends requests, and registers handlers for messages. A component of the hub's root
+// object, reached through CoreEntry::netMgr. It also sends the heartbeat of the connection.
 #pragma once
 
 #include <memory>
@@ -16,7 +16,7 @@ namespace QEND {
 class NetMgr : public engine::Component {
 public:
     enum Page : int32_t { login = 0, actor = 1, game = 2 };
-    // How far the connecting has come: GE_CONNECTINFO carries it.
+    // How far connecting has come. GE_CONNECTINFO carries it.
     enum ConnectInfo : int32_t {
         connectlogin = 0,
         loginok = 1,
@@ -29,45 +29,55 @@ public:
         connectedlogin_Successfull = 8,
         connecttimeout = 9
     };
-    static constexpr double HEAR_BEAT_GAP = 5;        // seconds of game time from an answer to the next heartbeat
-    static constexpr double HEAR_BEAT_TIME_OUT = 10;  // seconds until an unanswered one is sent again
-    // Seconds without any message until a server that has answered before, and owes an answer now, counts as lost.
+    static constexpr double HEAR_BEAT_GAP = 5;  // seconds of game time from an answer to the next heartbeat
+    // Seconds until the next heartbeat is sent, when one isn't answered.
+    static constexpr double HEAR_BEAT_TIME_OUT = 10;
+    // After so many seconds without any message, a server that has answered heartbeats before, and hasn't answered the
+    // last one, counts as lost.
     static constexpr double LongestSilence = 60;
 
     static void Describe(engine::Type<NetMgr>& type);
 
-    // The game that plays over this connection.
+    // Sets the game that uses this connection.
     void SetGame(engine::Ptr<NetGame> game) { m_game = std::move(game); }
     NetGame& Game() const { return *m_game; }
 
-    // Returns at once; the connect callbacks tell how it went. The server is a host name or an address.
+    // Starts to connect, and returns at once; the connect callbacks tell whether it has succeeded. The server is a host
+    // name or an address.
     void connect(int32_t page, const std::string& serverip, int32_t port);
-    // Ends the connection and forgets handlers and callbacks; the next connect begins anew.
+    // Ends the connection, and forgets handlers and callbacks. They have to be registered again after the next connect.
     void disconnect();
-    // Ends the connection only: before a connect to another server.
+    // Ends the connection, and keeps handlers and callbacks. Call it before you connect to another server.
     void forceClose();
-    // The same, and tells it to all who wait for that.
+    // Ends the connection as if it had been lost: the callbacks for errors and closing are called.
     void Lose(const char* why);
+    // Tells the server after a reconnect that the map is loaded, if the first message about that was lost.
     void ReportMapAgain();
     bool IsConnected() const { return m_net && m_net->IsConnectted(); }
+    // Returns the server's address; empty before the first connect.
     std::string getSettedHost() const { return m_net ? m_net->m_serverIP : ""; }
     int32_t getSettedPort() const { return m_net ? m_net->m_serverPort : 0; }
 
-    // Sends a message for scripts; other code calls Send (Send.h). Null sends an empty body. Fails with MsgError when
-    // the message does not fit a packet.
+    // Sends a message for scripts; other code calls Send (Send.h). When `data` is null, the body is empty. Fails with
+    // MsgError when the message doesn't fit a packet.
     void sendAs(int16_t cmd, const MsgData* data);
-    // A table of the scripts, which writes itself with its function "Pack".
+    // Sends a table of the scripts, which writes the body in its function "Pack".
     using ScriptMsg = engine::Ptr<engine::ScriptTable>;
     void sendAs(int16_t cmd, const ScriptMsg& data);
 
-    // Before the first connect this gives false, and the four below do nothing.
+    // Registers the class of a message's record. Returns false when the message has one already, and before the first
+    // connect.
     bool registerMsgType(int16_t cmd, const engine::TypeInfo* type);
+    // Registers the handler of a message, which gets its record. The first one stays. Does nothing before the first
+    // connect.
     void bindMsgHandler(int16_t cmd, MsgHandler handler);
     void unbindMsgHandler(int16_t cmd);
+    // Registers a handler that reads the bytes itself. The first one stays. Does nothing before the first connect.
     void bindMsgExHandler(int16_t cmd, MsgExHandler handler);
     void unbindMsgExHandler(int16_t cmd);
 
-    // Binding adds a callback once; adding does not look whether it is there.
+    // The bind functions add a callback only once. The add functions don't check whether it is there already. All do
+    // nothing before the first connect.
     void bindConnect(const delegateNetConnected& cb);
     void bindConnectClose(const delegateNetClose& cb);
     void bindConnectError(const delegateNetError& cb);
@@ -78,37 +88,37 @@ public:
     void removeConnectCloseCB(const delegateNetClose& cb);
     void removeConnectErrorCB(const delegateNetError& cb);
 
-    bool IsLogin() const { return m_page == game; }  // he has logged in
+    bool IsLogin() const { return m_page == game; }  // the player has logged in
     void ResetLoginStaus() { m_page = login; }
     const engine::Ptr<NetReconnect>& Reconnect() const { return m_reconnect; }
 
-    // The last round trips in milliseconds, at most 5, the oldest first.
+    // Returns the last round trips in milliseconds, at most 5, the oldest first.
     const std::vector<int32_t>& HearBeatDelay() const { return m_HearBeatDelay; }
     void AddHearBeatDelay(int32_t delay);
     void OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info);
 
-    // How many messages have left by now that ask for something: walking and turning only tell.
+    // How many messages have been sent so far, but for those about walking, stopping and turning: nobody answers these.
     int64_t Sent() const { return m_net ? m_net->Sent() : 0; }
-    // Calls when the answers to all that was sent so far are there, and everybody has shown them. The server answers in
-    // order, so what a heartbeat brings back that leaves now comes behind them. Nobody waits for a lost line, nor for
-    // longer than for a heartbeat.
+    // Calls `call` once all that was sent until now has been answered, and the answers have been handled. The server
+    // answers in order, so the reply to the next heartbeat tells. Without a connection, or without that reply after 10
+    // s, `call` is called all the same.
     void WhenAnswered(engine::Callback<void()> call);
 
-    // Runs in the next frame. Before the first connect it waits for that.
+    // Calls `fun` in the next frame, or in the first one after the first connect.
     void AddToMainThreadFun(engine::Callback<void()> fun) { MainThreadFun.push_back(std::move(fun)); }
 
-    // Numbers that the scripts keep here.
+    // Numbers that scripts keep here. The game doesn't use them.
     int32_t getActorId() const { return m_actorId; }
     void setActorId(int32_t id) { m_actorId = id; }
     int32_t getAccountId() const { return m_accountId; }
     void setAccountId(int32_t id) { m_accountId = id; }
 
-    // Scripts still use these switches; nothing is recorded.
+    // Do nothing. Scripts still call them.
     void StartRecordingNet() {}
     void StopRecordingNet() {}
     void SaveNetFlow(int32_t, int32_t) {}
 
-    // A message without a record and a handler.
+    // Gives a message without a record and without a handler to the scripts.
     void DispatchToScripts(int16_t cmd, NetReadBuffer& reader);
 
     void OnCreated() override;
@@ -116,7 +126,8 @@ public:
     void OnDestroyed() override;
 
 private:
-    // A function of the scripts' table "Net", with the table before the arguments. False when there is none.
+    // Calls a function of the scripts' table "Net", with the table as its first argument. Returns false when there is
+    // none.
     template <class... A>
     bool CallScripts(const char* function, const A&... arguments);
     void Heartbeat();
@@ -124,24 +135,25 @@ private:
     void onConnected(bool isSuccessfull, const NetEndPoint& remote);
 
     engine::Ptr<NetGame> m_game = engine::New<NetGame>();
-    std::unique_ptr<NetClientThread> m_net;  // from the first connect on
+    std::unique_ptr<NetClientThread> m_net;  // null before the first connect
     engine::Ptr<NetReconnect> m_reconnect;
     int32_t m_page = login;
     int32_t m_actorId = 0;
     int32_t m_accountId = 0;
     std::vector<engine::Callback<void()>> MainThreadFun;
 
-    int64_t m_heartbeats = 0, m_answered = 0;  // how many have left, and the last one that is not awaited any more
-    bool m_answersHearBeat = false;            // this server does
-    bool m_isMute = false;                     // some never do, after a lost line either
-    double m_awaitsSince = 0;                  // unscaled time
-    double m_HearBeatGapCount = 0;             // until the next one is sent
+    // The numbers of the last heartbeat that was sent, and of the last one that was answered or lost.
+    int64_t m_heartbeats = 0, m_answered = 0;
+    bool m_answersHearBeat = false;  // this server has answered a heartbeat
+    bool m_isMute = false;     // this server answers no heartbeats, as some never do; stays set over a lost connection
+    double m_awaitsSince = 0;  // when the oldest unanswered heartbeat was sent, in UnscaledTime
+    double m_HearBeatGapCount = 0;  // seconds of game time until the next heartbeat
     double m_HearBeatSendTimeStamp = 0;
     int64_t m_HearBeatSendTimeTicks = 0;
     int64_t m_HearBeatLastTime = 0;
     std::vector<int32_t> m_HearBeatDelay;
 
-    // Who waits for the answers to all that had left before a heartbeat.
+    // A call of WhenAnswered: `heartbeat` is the number of the heartbeat whose answer it waits for.
     struct Waiting {
         int64_t heartbeat;
         OpenRequest open;

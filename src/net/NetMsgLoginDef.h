@@ -1,4 +1,4 @@
-// The systems that speak on the login page, for scripts.
+// Numbers of systems on the login page, for scripts.
 #pragma once
 
 #include "engine/type/Type.h"

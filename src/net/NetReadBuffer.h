@@ -1,5 +1,5 @@
 // Reads the little-endian values of one message body. Records unpack themselves from it; raw handlers and scripts read
-// it value by value. A read beyond the end fails with MsgError and moves nothing.
+// it value by value. A read beyond the end fails with MsgError and leaves the position as it is.
 #pragma once
 
 #include <algorithm>
@@ -21,13 +21,13 @@ class NetReadBuffer : public engine::Record {
 public:
     static void Describe(engine::Type<NetReadBuffer>& type);
 
-    // The game's one reader for received messages, emptied at every call.
+    // Returns the game's shared reader for received messages. Each call empties it.
     static NetReadBuffer& CacheBuff();
 
     NetReadBuffer() = default;
     explicit NetReadBuffer(std::span<const uint8_t> body) { Init(body); }
 
-    // The bytes stay with the caller, who keeps them while they are read.
+    // Reads from these bytes. They aren't copied, so the caller has to keep them.
     void Init(std::span<const uint8_t> body);
     void Reset() { Init({}); }
 
@@ -47,14 +47,15 @@ public:
     float ReadFloat() { return Read<float>(); }
     double ReadDouble() { return Read<double>(); }
 
-    // A text in a field of `width` bytes ends at its first zero byte, if any. With a width of 0 or less a 16-bit length
-    // stands before the text and one unused byte behind it.
+    // Reads a text. In a field of `width` bytes it ends at its first zero byte, if any. With a width of 0 or less, a
+    // 16-bit length stands before the text and one unused byte after it.
     std::string ReadString(int32_t width);
+    // Fills `to` with the next bytes.
     void ReadBytes(std::span<uint8_t> to) { FillBytes(to); }
-    // Appends `length` bytes.
+    // Appends the next `length` bytes to `to`.
     void ReadBytes(std::vector<uint8_t>& to, int32_t length) { AppendBytes(to, length); }
 
-    // Passes over the next `size` bytes and gives their address.
+    // Skips the next `size` bytes and returns their address.
     const uint8_t* Take(size_t size) {
         if (size > Left()) Fail(size);
         const uint8_t* taken = at_;
@@ -63,7 +64,7 @@ public:
     }
 
 private:
-    // The same for scripts, to whom bytes are texts or lists.
+    // The functions for scripts, which have bytes as texts or lists.
     void InitFrom(const std::vector<uint8_t>& data, int32_t index, int32_t length);
     std::string Buff() const { return {begin_, end_}; }
     template <class Bytes>
@@ -86,7 +87,7 @@ private:
     const uint8_t* begin_ = nullptr;
     const uint8_t* at_ = nullptr;
     const uint8_t* end_ = nullptr;
-    std::vector<uint8_t> own_;  // of a script
+    std::vector<uint8_t> own_;  // the bytes of InitFrom
 };
 
 }  // namespace QEND

@@ -25,7 +25,7 @@ void NetReconnect::Describe(engine::Type<NetReconnect>& type) {
                  &Self::onConnectedError, &Self::onConnectedClose, &Self::Update, &Self::Clear, &Self::ClearData,
                  &Self::onBtnReconnect, &Self::onBtnGotoLogin>()
         .Method("RequestToLogin", &Self::onBtnGotoLogin);
-    // It knows by itself when a map loads.
+    // Scripts tell when a map loads. The game knows that already, so these functions do nothing.
     for (const char* name : {"BeginLoadScene", "EndLoadScene", "SpecialCondition"})
         type.Static(
             name, +[] {});
@@ -55,7 +55,7 @@ void NetReconnect::NoticeLoss() {
     const CurrentMap::Place place = CurrentMap::Instance().CurPlace();
     if (place == CurrentMap::Nowhere || place == CurrentMap::AtLogin) return;
     if (IsStartReconnect()) {
-        if (!IsTipsDialogShow()) m_stage = Stage::Trying;  // somebody may have closed it without an answer
+        if (!IsTipsDialogShow()) m_stage = Stage::Trying;  // the dialog may have been closed without an answer
     } else if (IsTipsDialogShow()) {
         m_stage = Stage::Covered;
     } else if (place == CurrentMap::InCrossMap) {
@@ -132,7 +132,7 @@ void NetReconnect::reqReconnectMsg() {
     const CurrentMap::Place place = CurrentMap::Instance().CurPlace();
     if (place < CurrentMap::AtRoles || place > CurrentMap::InCrossMap)
         return log::Error("filtered map state:{0}", int32_t{place});
-    // The server shows again what is in the map.
+    // The server sends all objects of the map again.
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
     MsgData_cReconnect request;
     Game().Identify(request);
@@ -160,7 +160,7 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
 // --- Back to the login
 
 void NetReconnect::onBtnGotoLogin() {
-    m_netMgr->forceClose();  // what still comes would be taken for the next role's
+    m_netMgr->forceClose();  // late messages would be taken for those of the next role
     Game().HideAllPanels();
     Clear();
     m_hasDialog = false;
@@ -175,7 +175,7 @@ void NetReconnect::ClearData() {
     m_netMgr->ResetLoginStaus();
 }
 
-// However the player has come there, no late answer takes him into the world again.
+// Ends the connection whichever way has led to the login: a late answer would take the player back into the world.
 void NetReconnect::OnLogin(GameEvent, EventParameter*) {
     m_netMgr->forceClose();
     HideOwnDialogs();

@@ -1,5 +1,5 @@
-// Brings a lost game connection back: three attempts by itself, then the player decides. When the server answers again,
-// the game asks it to go on where it was. Reached through NetMgr::Reconnect.
+// Restores a lost game connection: makes three attempts by itself, then asks the player. When the server answers again,
+// it asks the server to go on with the game. Reached through NetMgr::Reconnect.
 #pragma once
 
 #include <functional>
@@ -15,39 +15,43 @@ class NetMgr;
 
 class NetReconnect : public engine::Record {
 public:
-    // The times are seconds of the unscaled clock, which runs on while the game stands still.
+    // The times are in seconds of UnscaledTime, which runs on while the game stands still.
     static constexpr int32_t MaxAutoReconnectTime = 3;  // attempts
     static constexpr double ReconnectTimeGap = 3;
-    static constexpr double TimeCount = 290;  // the server gives the role up a little later
-    static constexpr double AnswerTime = 10;  // for the server to say whether the game goes on
-    // A connection that is lost again sooner did not come back: the attempts go on where they were.
+    // After so much time only the login is left: the server ends the role's session a little later.
+    static constexpr double TimeCount = 290;
+    static constexpr double AnswerTime = 10;  // how long the server may take to say whether the game goes on
+    // If the connection is lost again within this time, it counts as not restored: the attempts aren't counted anew.
     static constexpr double ProvenAfter = 10;
 
     static void Describe(engine::Type<NetReconnect>& type);
 
     explicit NetReconnect(NetMgr& netMgr);
 
-    // Hears of lost connections from now on.
+    // Watches the connection from now on.
     void BindConnect();
     void RegisterNetMsg();
 
-    // One step, at each pass of the client.
+    // Does the next step. NetClientThread calls it in each of its passes.
     void Update();
+    // Returns whether the connection is lost and attempts are made, or the player is asked.
     bool IsStartReconnect() const { return m_stage == Stage::Trying || m_stage == Stage::Asking; }
-    // From the loss of the connection until the server has said that the game goes on: what the player sees may be old.
+    // Returns whether the connection is lost, or the server hasn't yet said that the game goes on. The player may see
+    // an old state until then.
     bool IsAway() const { return IsStartReconnect() || m_stage == Stage::Resuming; }
-    // Something was to be sent, but there is no connection.
+    // Called when a message can't be sent for lack of a connection.
     void OnSendWithoutConnection();
-    // Gives up a connection that may only look alive. That it ends says nothing against the server: the attempts are
-    // counted from the first one again.
+    // Ends a connection that may be dead without a sign, as after a long pause, and connects again with all attempts.
     void ConnectAnew();
 
+    // The player has chosen to try again.
     void onBtnReconnect();
+    // Leads the player back to the login.
     void onBtnGotoLogin();
 
 private:
     void onConnectedError(int32_t errorCode);
-    void onConnectedClose() {}  // for scripts
+    void onConnectedClose() {}  // does nothing; scripts may call it
     void respReconnectMsg(engine::Ptr<MsgData> msg);
     void OnLogin(GameEvent ge, EventParameter* parameter);
 
@@ -57,9 +61,9 @@ private:
     void reqReconnectMsg();
     void Clear();
     void ClearData();
-    // Shows a dialog, after the load that is under way.
+    // Shows a dialog, at once or after the map has loaded.
     void Tell(std::function<void()> dialog);
-    // One whose only way on is the login.
+    // Shows a dialog with one button, which leads to the login.
     void ShowEnd(const char* text, const char* button);
     void HideOwnDialogs();
 
@@ -67,16 +71,17 @@ private:
     bool IsLoginDue() const;
     NetGame& Game() const;
 
-    // Covered: another dialog is open, and the attempts begin when the player has closed it. Asking: he is asked
-    // whether to try again. Resuming: the connection is back, and the server has to say whether the game goes on.
+    // Covered: another dialog is open, and the attempts begin when the player has closed it. Asking: the player is
+    // asked whether to try again. Resuming: the connection is restored, and the server has to say whether the game goes
+    // on.
     enum class Stage { Connected, Covered, Trying, Asking, Resuming };
 
-    engine::Ref<NetMgr> m_netMgr;      // scripts may hold this record longer
-    Stage m_stage = Stage::Connected;  // also when all is lost
+    engine::Ref<NetMgr> m_netMgr;      // scripts may keep this record longer than the manager lives
+    Stage m_stage = Stage::Connected;  // also when the connection is lost for good
     int32_t AutoReconnectCount = 0;
     std::function<void()> m_dialogAfterLoad;
-    bool m_hasDialog = false;  // one of ours stands before the player
-    double m_backAt = 0;       // when the last attempt succeeded; 0 = never
+    bool m_hasDialog = false;  // a dialog of this class is open
+    double m_backAt = 0;       // when the last attempt succeeded, in UnscaledTime; 0 = never
     double m_lostAt = 0;
     double m_nextAttempt = 0;
     double m_answerBy = 0;

@@ -1,5 +1,5 @@
-// Writes the little-endian values of one message body into an array that never grows. A write that does not fit fails
-// with MsgError and writes nothing.
+// Writes the little-endian values of one message body into an array that never grows. A write that doesn't fit fails
+// with MsgError and changes nothing.
 #pragma once
 
 #include <span>
@@ -21,18 +21,19 @@ class NetWriteBuffer : public engine::Record {
 public:
     static void Describe(engine::Type<NetWriteBuffer>& type);
 
-    // The game's one writer for requests, set back to its start at every call.
+    // Returns the game's shared writer for requests. Each call sets it back to the start.
     static NetWriteBuffer& CacheBuff();
 
-    // The client's requests fit the default; a server's answers may need more.
+    // The default is enough for all requests of the client. A server may need more for its answers.
     explicit NetWriteBuffer(size_t capacity = 5120) : buff_(capacity) {}
 
     void Reset() { pos_ = 0; }
-    // The whole array, of which the first `Length` bytes are the message.
+    // Returns the whole array. Only its first `Length` bytes are the message.
     std::span<const uint8_t> Data() const { return buff_; }
     int32_t Length() const { return static_cast<int32_t>(pos_); }
     std::span<const uint8_t> Written() const { return Data().first(pos_); }
-    // Where the next value goes, and the message ends: back to a count that is known only now, and on behind the rest.
+    // Sets the place of the next value, which is also the message's end. So one can go back, write a count that is
+    // known only now, and go on behind the rest.
     void SetPos(int32_t pos);
 
     void WriteInt8(int8_t value) { Write(value); }
@@ -46,12 +47,12 @@ public:
     void WriteFloat(float value) { Write(value); }
     void WriteDouble(double value) { Write(value); }
 
-    // A text in a field of `width` bytes is cut there or filled up with zero bytes. With a width of 0 or less a 16-bit
-    // length stands before the text, and one byte behind it is left as it was.
+    // Writes a text. A field of `width` bytes cuts a longer text and fills a shorter one up with zero bytes. With a
+    // width of 0 or less, a 16-bit length stands before the text, and the byte after the text is skipped.
     void WriteString(std::string_view text, int32_t width);
     void WriteBytes(std::span<const uint8_t> bytes);
 
-    // Makes room for `size` bytes at the end of the message and gives its address.
+    // Adds `size` bytes to the message, and returns their address for writing.
     uint8_t* Take(size_t size) {
         if (size > buff_.size() - pos_) Fail(size);
         uint8_t* room = buff_.data() + pos_;
@@ -60,7 +61,7 @@ public:
     }
 
 private:
-    // For scripts, to whom bytes are texts or lists.
+    // The functions for scripts, which have bytes as texts or lists.
     void WriteList(const std::vector<uint8_t>& bytes) { WriteBytes(bytes); }
     std::string Buff() const { return {buff_.begin(), buff_.end()}; }
 

@@ -12,7 +12,7 @@ struct PacketHeader {
     static constexpr int32_t Length = 16;
     static constexpr int16_t Sign = 21242;
     static constexpr int32_t MinPacketSize = 16, MaxPacketSize = 524288;  // header and body
-    static constexpr int32_t MaxBodyLength = 262144;                      // once decompressed
+    static constexpr int32_t MaxBodyLength = 262144;                      // after decompression
     static constexpr uint8_t Lz4 = 2;
 
     int16_t HeaderSign = Sign;
@@ -23,7 +23,7 @@ struct PacketHeader {
     int16_t CMD = 0;
     int16_t Index = 0;
 
-    // Defined here for the receive thread, which reads one for every few bytes.
+    // Inline, since the receive thread calls it for every few bytes.
     static PacketHeader Read(const uint8_t* from) {
         return {wire::LoadAs<int16_t>(from),
                 wire::LoadAs<int32_t>(from + 2),

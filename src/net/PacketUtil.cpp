@@ -20,7 +20,7 @@ PacketUtil OfGame() {
     return *util;
 }
 
-// The part of a text that a script names.
+// Returns the bytes of a text that a script means by offset and length. Fails when the text is shorter.
 std::span<uint8_t> Part(std::string& bytes, int32_t offset, int32_t length) {
     if (offset < 0 || length < 0 || int64_t{offset} + length > static_cast<int64_t>(bytes.size()))
         throw std::out_of_range("the bytes end before");

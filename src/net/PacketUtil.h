@@ -1,5 +1,5 @@
-// What client and server do to the bytes of a packet: scramble them and check their sum, both with the key that the two
-// share, and compress long bodies. The key comes from the settings and never goes to a log.
+// Scrambles the bytes of a packet, calculates their checksum, and compresses long bodies, as client and server both do.
+// They share the key, which comes from the settings and is never logged.
 #pragma once
 
 #include <array>
@@ -15,23 +15,24 @@ namespace QEND {
 
 class PacketUtil {
 public:
-    // Scripts use the key of the settings. Bytes are texts to them; what changes comes back as a further result.
+    // The functions for scripts use the key of the settings. They take bytes as texts, and return a changed text as a
+    // further result.
     static void Describe(engine::Type<PacketUtil>& type);
 
     using EncryptKey = std::array<uint8_t, 30>;
 
     explicit PacketUtil(const EncryptKey& key) : key_(key) {}
-    // From the 60 hexadecimal digits of the setting "PacketKey"; none when they are not that.
+    // Reads the key from the 60 hexadecimal digits of the setting "PacketKey". Returns nothing for any other text.
     static std::optional<PacketUtil> FromSetting(std::string_view digits);
 
-    // Both work in place on one whole block.
+    // Encrypt and Decrypt change one whole block in place.
     void Encrypt(std::span<uint8_t> block) const;
     void Decrypt(std::span<uint8_t> block) const;
     uint8_t CheckSum(uint8_t randSeed, std::span<const uint8_t> block) const;
 
-    // One plain LZ4 block; empty after a failure, which is logged.
+    // Returns the bytes as one LZ4 block. Empty after a failure, which is logged.
     static std::vector<uint8_t> compress_lz4(std::span<const uint8_t> source);
-    // Gives the number of bytes written to `to`, or 0 after a failure, which is logged.
+    // Decompresses one LZ4 block, and returns the number of bytes written to `to`; 0 after a failure, which is logged.
     static int32_t uncompress_lz4(std::span<const uint8_t> source, std::span<uint8_t> to);
 
     // Reads one number at `offset` and moves on behind it.

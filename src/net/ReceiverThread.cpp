@@ -11,7 +11,7 @@ void ReceiverThread::Main(std::stop_token stop) {
     } catch (const std::exception& failure) {
         if (!stop.stop_requested()) log::Error(std::string("rcv thread error:") + failure.what());
     }
-    m_recvMsgs.HandOver(stop);  // what came whole before a damaged packet
+    m_recvMsgs.HandOver(stop);  // the whole messages before a damaged packet
     m_netStream->Close();
     log::Info("NetMgr.ReceiverThread.Main: End");
 }

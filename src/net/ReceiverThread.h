@@ -1,5 +1,5 @@
-// Reads packets from a connected socket and hands their messages to the main thread. A packet that is not valid ends
-// the connection: nobody knows where the next one begins.
+// Reads packets from a connected socket, and gives their messages to the main thread. An invalid packet ends the
+// connection, since the start of the next one can't be found.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ namespace QEND {
 
 class ReceiverThread : public BasicThread {
 public:
-    // Stopping it needs the socket closed, which wakes it.
+    // To stop the thread, close the socket: that ends its wait.
     ReceiverThread(std::shared_ptr<engine::TcpSocket> stream, const PacketUtil& util, RecvQueue& recvMsgs)
         : BasicThread("net receive"), m_netStream(std::move(stream)), m_util(util), m_recvMsgs(recvMsgs) {}
 

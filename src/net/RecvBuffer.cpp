@@ -28,7 +28,7 @@ bool RecvBuffer::HasPacket(std::span<const uint8_t> stream, PacketHeader& header
 void RecvBuffer::Unfold(const PacketHeader& header, std::span<const uint8_t> bytes) {
     bool compressed = header.GetCompressType() == PacketHeader::Lz4 && !bytes.empty();
     size_t length = compressed ? header.GetUnCompressLength() : bytes.size();
-    // A byte of an LZ4 block stands for less than 256, so a small packet cannot ask for much memory.
+    // A byte of an LZ4 block stands for at most 255 bytes, so a small packet can't make this reserve much memory.
     if (length > PacketHeader::MaxBodyLength || length / engine::Lz4MostPerByte > bytes.size())
         throw MsgError(engine::Format("a packet of {0} bytes has a message of {1}", bytes.size(), length));
     if (!compressed) {

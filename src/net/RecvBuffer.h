@@ -1,4 +1,5 @@
-// One received message. Its body lies in the stream that it was read from, or here when it had to be decompressed.
+// One received message. Its body is a part of the stream from which it was read, or of `data` when it had to be
+// decompressed.
 #pragma once
 
 #include <cstdint>
@@ -14,21 +15,22 @@ namespace QEND {
 class RecvBuffer {
 public:
     int16_t cmd = 0;
-    int64_t tick = 0;  // when it arrived, by Ticks()
+    int64_t tick = 0;  // when the message arrived, in Ticks()
     std::span<const uint8_t> body;
-    std::vector<uint8_t> data;  // of the last message that was compressed
+    std::vector<uint8_t> data;  // the decompressed bytes of the last compressed message
 
-    // A clock for round trips, in steps of 100 nanoseconds; the date of the device does not move it.
+    // Returns a clock for round trips, in steps of 100 nanoseconds. It doesn't change with the device's date.
     static int64_t Ticks() { return static_cast<int64_t>(engine::RealClock() * 1e7); }
 
-    // Takes the message out of the first packet of `stream` and gives the packet's size, or 0 while a part of it is
-    // missing. The bytes of the packet are unscrambled in place. Fails with MsgError when the packet is not valid; the
-    // rest of the stream means nothing then.
+    // Reads the first packet of `stream`, and returns its size, or 0 while a part of it is missing. Unscrambles the
+    // packet's bytes in place. Fails with MsgError when the packet isn't valid; then the rest of the stream can't be
+    // read either.
     size_t Read(const PacketUtil& util, std::span<uint8_t> stream);
 
-    // Whether `stream` begins with a whole packet of a valid size; its header then stands in `header`.
+    // Reads the header of the first packet. Returns whether the packet is complete; fails with MsgError when its size
+    // isn't valid.
     static bool HasPacket(std::span<const uint8_t> stream, PacketHeader& header);
-    // The message in the unscrambled bytes of a packet, decompressed where its header says so.
+    // Sets `body` to the message in the unscrambled bytes of a packet, and decompresses it if the header says so.
     void Unfold(const PacketHeader& header, std::span<const uint8_t> bytes);
 };
 

@@ -8,8 +8,8 @@ size_t RecvQueue::Gather(const PacketUtil& util, std::span<uint8_t> stream) {
         if (!bytes.empty()) std::memcpy(m_added.Grow(bytes.size()), bytes.data(), bytes.size());
     };
     RecvBuffer message;
-    // Bodies stay where they are, and many go into the queue at once: copying each by itself takes longer than all the
-    // rest. Those that were compressed come from elsewhere.
+    // Bodies stay where they are, and many are copied into the queue at once: copying each by itself takes longer than
+    // everything else. Only decompressed bodies are added one by one.
     size_t done = 0, added = 0;
     try {
         while (size_t size = message.Read(util, stream.subspan(done))) {

@@ -1,5 +1,5 @@
-// Received messages on their way from the receive thread to the main thread. They lie one behind the other in two
-// arrays that take turns, so that a waiting message costs little more than its bytes.
+// Passes received messages from the receive thread to the main thread. They are stored one after the other in arrays
+// that are used in turns, so a waiting message takes little more memory than its bytes.
 #pragma once
 
 #include <condition_variable>
@@ -20,21 +20,22 @@ public:
         std::span<const uint8_t> body;
     };
 
-    // The receive thread gathers what its stream has whole, and hands it over together. While much waits there already,
-    // it waits, too: then the server has to. Gather gives the number of bytes it has taken, and fails as RecvBuffer
-    // does; the messages before a damaged one are gathered then.
+    // Gather takes all whole messages out of the receive thread's stream, HandOver passes them on together. While 4 MB
+    // or more wait for the main thread, HandOver waits, and so the server has to. Gather returns the number of bytes it
+    // has taken, and fails as RecvBuffer::Read does; the messages before a damaged one are kept.
     size_t Gather(const PacketUtil& util, std::span<uint8_t> stream);
     void HandOver(std::stop_token stop);
 
-    // Main thread: the oldest message, or false. Its body is valid until the next call.
+    // Called on the main thread: gets the oldest message, or returns false. The body is valid until the next call.
     bool Take(Message& message);
-    // Main thread, and no receive thread runs. The message in hand stays valid.
+    // Drops all messages. Call it on the main thread, while no receive thread runs. The body of the last message stays
+    // valid.
     void Clear();
 
 private:
     static constexpr size_t limit = 4 << 20;  // bytes
 
-    // In front of each body, where the packet's own header was.
+    // Stands in front of each body, in the place of the packet's own header.
     struct Head {
         int64_t tick;
         uint32_t length;
@@ -42,7 +43,7 @@ private:
     };
     static_assert(sizeof(Head) == PacketHeader::Length);
 
-    // Room that is filled from the front, and not cleared for it.
+    // An array that is filled from the front. Its memory is used again without being cleared.
     struct Bytes {
         uint8_t* Grow(size_t count) {
             if (size + count > room.size()) room.resize(std::max(2 * room.size(), size + count));

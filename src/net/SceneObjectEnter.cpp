@@ -36,7 +36,7 @@ engine::Ptr<MsgData_sSceneObjectEnterHead> UnpackSceneObject(NetReadBuffer& buff
     head.unpack(buffer);
     for (const auto& record : records) {
         if (record.kind != head.ObjType) continue;
-        // The head is the beginning of every kind's record.
+        // The record of every kind begins with the head, so it is read again.
         buffer.SetPos(start);
         Object object = record.make();
         object->unpack(buffer);

@@ -5,7 +5,7 @@
 
 namespace QEND {
 
-// A record of the kind that ObjType names, or none for a kind that the game does not show.
+// Returns a record of the kind that ObjType names; null for a kind that the game doesn't show.
 engine::Ptr<MsgData_sSceneObjectEnterHead> UnpackSceneObject(NetReadBuffer& buffer);
 
 }  // namespace QEND

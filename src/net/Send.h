@@ -19,10 +19,10 @@ void Send(int16_t id, const MsgData* request);
 
 template <class M, class... A>
 void Send(const A&... fields) {
-    // Only a record with fields has its own `pack`.
+    // A record with fields has a `pack` of its own.
     constexpr bool hasFields = !std::is_same_v<decltype(&M::pack), decltype(&MsgData::pack)>;
     static_assert(sizeof...(A) > 0 || !hasFields, "this message has fields");
-    const M request{fields...};  // braces refuse numbers that the field may not hold
+    const M request{fields...};  // the braces refuse numbers that don't fit the field
     detail::Send(M::Id, &request);
 }
 

@@ -21,7 +21,8 @@ void SendBuffer::Init(const PacketUtil& util, int16_t cmd, int16_t index, std::s
     std::span<uint8_t> block = std::span(plain).first(HeaderSize + body.size());
 
     PacketHeader header;
-    header.RandSeed = static_cast<uint8_t>(engine::Random::OfThread().Range(0, 255));  // 255 is never drawn
+    // The largest value, 255, is never drawn.
+    header.RandSeed = static_cast<uint8_t>(engine::Random::OfThread().Range(0, 255));
     header.CheckSum = util.CheckSum(header.RandSeed, block);
     if (body.size() > COMPRESS_THRESHOLD) {
         std::vector<uint8_t> packed = PacketUtil::compress_lz4(body);
@@ -39,7 +40,7 @@ void SendBuffer::Init(const PacketUtil& util, int16_t cmd, int16_t index, std::s
     }
     header.BodySize = static_cast<int32_t>(block.size() - HeaderSize);
     header.Write(msg_.data());
-    // The scrambled id and index take the place of the plain ones.
+    // The header's last bytes are overwritten by the scrambled id and index.
     std::ranges::copy(block, msg_.begin() + PacketHeader::Length - HeaderSize);
     sendlen_ = PacketHeader::Length + header.BodySize;
 }

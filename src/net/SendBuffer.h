@@ -1,4 +1,4 @@
-// One packet on its way from the client to the server. Building the next one uses its memory again.
+// One packet of the client. The next Init uses the same memory.
 #pragma once
 
 #include <array>
@@ -11,10 +11,10 @@ namespace QEND {
 
 class SendBuffer {
 public:
-    static constexpr int32_t HeaderSize = 4;            // the id and the index, which travel scrambled
+    static constexpr int32_t HeaderSize = 4;            // the id and the index, which are scrambled, too
     static constexpr int32_t COMPRESS_THRESHOLD = 128;  // longer bodies are compressed
 
-    // Builds the whole packet. Fails with MsgError when it would be longer than the buffer.
+    // Builds the whole packet. Fails with MsgError when it doesn't fit the buffer.
     void Init(const PacketUtil& util, int16_t cmd, int16_t index, std::span<const uint8_t> body);
 
     std::span<const uint8_t> Packet() const { return std::span(msg_).first(sendlen_); }

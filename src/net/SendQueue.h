@@ -1,4 +1,4 @@
-// Packets on their way from the main thread to the send thread, which takes all that wait at once.
+// Passes packets from the main thread to the send thread, which takes all that are waiting at once.
 #pragma once
 
 #include <condition_variable>
@@ -16,7 +16,7 @@ public:
         m_waiting.insert(m_waiting.end(), packet.begin(), packet.end());
         m_added.notify_one();
     }
-    // False when `stop` ended the wait.
+    // Waits for packets and takes all of them. Returns false when `stop` has ended the wait.
     bool WaitAndTake(std::vector<uint8_t>& packets, std::stop_token stop) {
         packets.clear();
         std::unique_lock lock(m_lock);

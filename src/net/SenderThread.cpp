@@ -14,8 +14,8 @@ void SenderThread::Main(std::stop_token stop) {
         while (m_sendMsgs.WaitAndTake(packets, stop)) m_netStream->Write(packets);
     } catch (const std::exception& failure) {
         if (!stop.stop_requested()) log::Error(std::string("SenderThread, Message: ") + failure.what());
-        // The server misses a packet now and would refuse the next. When it has ended the connection itself, what it
-        // sent before is still to be read.
+        // One packet is lost, so the server would refuse the next one. If the server itself has ended the connection,
+        // the socket stays open: its last messages still have to be read.
         if (m_netStream->IsConnected()) m_netStream->Close();
     }
     log::Info("NetMgr.SenderThread.Main: End");

@@ -1,4 +1,4 @@
-// Writes the packets that the main thread queues to a connected socket.
+// Writes the packets of the queue to a connected socket.
 #pragma once
 
 #include <memory>
@@ -13,7 +13,7 @@ class SenderThread : public BasicThread {
 public:
     SenderThread(std::shared_ptr<engine::TcpSocket> stream, SendQueue& sendMsgs)
         : BasicThread("net send"), m_netStream(std::move(stream)), m_sendMsgs(sendMsgs) {}
-    // Before the connection is closed: sends what waits, and doesn't wait long for a network that is slow.
+    // Call it before the connection is closed: gives the waiting packets up to 50 milliseconds to leave.
     void Finish();
 
 private:

@@ -10,7 +10,7 @@
 namespace QEND {
 namespace {
 
-// Of id, index and body as they are before anything is done to them.
+// Returns the checksum of id, index and body, before they are compressed or scrambled.
 uint8_t CheckSum(const PacketUtil& util, const PacketHeader& header, std::span<const uint8_t> body) {
     std::vector<uint8_t> plain(SendBuffer::HeaderSize + body.size());
     wire::Store(plain.data(), header.CMD);

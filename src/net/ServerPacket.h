@@ -1,4 +1,4 @@
-// The server's side of the packets: what it receives from a client, and what it sends.
+// The server's side of the packets: reads a client's, and writes its own.
 #pragma once
 
 #include "net/RecvBuffer.h"
@@ -6,9 +6,9 @@
 namespace QEND {
 
 struct ClientMessage : RecvBuffer {
-    int16_t index = 0;  // counts the packets of a connection, see PacketHeader::NextIndex
+    int16_t index = 0;  // the packet's number in its connection, see PacketHeader::NextIndex
 
-    // Like RecvBuffer::Read, and fails also when the packet does not show that the client knows the key.
+    // As RecvBuffer::Read, but also fails when the checksum shows that the client doesn't know the key.
     size_t Read(const PacketUtil& util, std::span<uint8_t> stream);
 };
 

@@ -1,5 +1,5 @@
-// What the generated records pack and unpack beside single fields: counted lists, texts and slots. A count from the
-// wire is compared with the rest of the body before anything is reserved for it.
+// Packs and unpacks counted lists, texts and slots for the generated records. Before memory is reserved for a received
+// count, it is compared with the rest of the body.
 #pragma once
 
 #include <array>
@@ -13,18 +13,18 @@
 
 namespace QEND::wire {
 
-// The number of elements that follow; none for a negative count. Fails with MsgError when that many, of at least `size`
-// bytes each, are more than the rest of the message.
+// Returns the number of elements to read; 0 for a negative count. Fails with MsgError when so many elements, of at
+// least `size` bytes each, don't fit the rest of the message.
 size_t Count(const NetReadBuffer& buffer, int64_t count, size_t size);
-// The number of elements to write. Fails with MsgError when the list holds fewer.
+// Returns the number of elements to write; 0 for a negative count. Fails with MsgError when the list has fewer.
 size_t Count(int64_t count, size_t held);
 
-// The name of a player, a guild or a team. Other players choose it, so its "<" is replaced: else it could begin markup
-// in the texts that show the name.
+// Reads the name of a player, a guild or a team. Other players choose it, so "<" is replaced: it could begin markup in
+// the texts that show the name.
 void LoadName(const uint8_t* from, FixedText<32>& name);
 
 void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text);
-// All of the text, whatever its count field says: the sender sets both.
+// Writes the whole text, whatever its count field says: the sender sets both.
 void PackText(NetWriteBuffer& buffer, const std::string& text);
 
 template <class T>
@@ -68,7 +68,7 @@ void UnpackSlots(NetReadBuffer& buffer, std::array<engine::Ptr<T>, N>& slots) {
     }
 }
 
-// Slots that the sender left empty go out as new records.
+// A null slot is written as a new record.
 template <class T, size_t N>
 void PackSlots(NetWriteBuffer& buffer, const std::array<engine::Ptr<T>, N>& slots) {
     for (const auto& slot : slots) {
