@@ -18,17 +18,17 @@
 namespace Bundle {
 
 struct DownloadedItem {
-    std::string saveFile;  // compressed
+    std::string saveFile;  // the compressed file
     engine::Ptr<AssetBundleConfig> config;
 };
 
 class ABProcessor : public engine::Record {
 public:
-    // What waits for all of them.
+    // The bundles that wait to be unpacked. All processors take them from this one queue.
     class Queue {
     public:
         void Add(DownloadedItem item);
-        // The oldest one; none when the processors shall end.
+        // Waits for the oldest item and returns it; returns nothing when the processors have to end.
         std::optional<DownloadedItem> Take(std::stop_token stop);
         void End();
 
@@ -42,9 +42,9 @@ public:
 
     static void Describe(engine::Type<ABProcessor>& type);
 
-    // The number is for the log.
+    // `idx` is the processor's number in the log.
     explicit ABProcessor(int32_t idx);
-    // What it works on is finished first.
+    // Ends the processor, after the bundle that it is working on.
     void SetExit() { task.RequestStop(); }
 
 private:

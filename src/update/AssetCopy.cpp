@@ -18,7 +18,8 @@ void AssetCopy::Describe(engine::Type<AssetCopy>& type) {
 
 engine::Task AssetCopy::LoadFrompersister(std::string fileName) {
     const std::string& persistent = engine::Shared<engine::Folders>().persistent;
-    engine::Guard("1.txt", [&] { files::Write(persistent + "/1.txt", std::string_view()); });  // a copy was tried
+    // tells that a copy was tried
+    engine::Guard("1.txt", [&] { files::Write(persistent + "/1.txt", std::string_view()); });
     const std::string target = files::SafeJoin(persistent + "/AssetsBundle", fileName);
     const std::string source = Util::AppContentPath() + fileName;
     log::Info("des:" + target);

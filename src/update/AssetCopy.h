@@ -11,7 +11,7 @@ class AssetCopy : public engine::Component {
 public:
     static void Describe(engine::Type<AssetCopy>& type);
 
-    // Into the folder "AssetsBundle" of the persistent data. To be started on a component.
+    // Copies a file into the folder "AssetsBundle" of the persistent data. To be started on a component.
     engine::Task LoadFrompersister(std::string fileName);
 };
 

@@ -40,7 +40,7 @@ void DecompressThread::StartDecompress(std::vector<uint8_t> data, std::string fi
 void AssetDecompress::DoStreamAssetDecompress(AssetUpdateMgr& parent, engine::Callback<void()> finishCallback) {
     mParent = &parent;
     mFinishCallback = std::move(finishCallback);
-    if (mCurCopyNum > 0) return;  // they are being unpacked
+    if (mCurCopyNum > 0) return;  // the files are being unpacked already
     mStreamFiles.clear();
     Report(0);
     auto add = [&](const std::string& path, const engine::Ptr<AssetBundleConfig>& config) {

@@ -11,7 +11,7 @@ namespace Bundle {
 
 class AssetUpdateMgr;
 
-// One file, in the background. `action` is called on the main thread, whether it went well or not.
+// Unpacks one file in the background. `action` is called on the main thread, also after a failure.
 struct DecompressThread {
     static void Describe(engine::Type<DecompressThread>& type);
     static void StartDecompress(std::vector<uint8_t> data, std::string file, engine::Ptr<AssetBundleConfig> config,
@@ -21,7 +21,8 @@ struct DecompressThread {
 class AssetDecompress : public engine::Record {
 public:
     static void Describe(engine::Type<AssetDecompress>& type);
-    // A file that cannot be had is left out and tried again the next time.
+    // Unpacks all bundles of the package that are not unpacked yet. A file that can't be read is left out, and tried
+    // again the next time.
     void DoStreamAssetDecompress(AssetUpdateMgr& parent, engine::Callback<void()> finishCallback);
 
 private:
@@ -29,9 +30,9 @@ private:
     void FinishCopy();
     void Report(float progress);
 
-    static constexpr int32_t mMaxCopyNum = 5;  // at a time
+    static constexpr int32_t mMaxCopyNum = 5;  // files at a time
     int32_t mCurCopyNum = 0, mTotalCopyNum = 0, mFinishCopyNum = 0;
-    std::vector<std::pair<std::string, engine::Ptr<AssetBundleConfig>>> mStreamFiles;  // still to come
+    std::vector<std::pair<std::string, engine::Ptr<AssetBundleConfig>>> mStreamFiles;  // still to be unpacked
     AssetUpdateMgr* mParent = nullptr;
     engine::Callback<void()> mFinishCallback;
 };

@@ -1,5 +1,5 @@
-// Fetches one build group of an update. When some of it can't be had, the player is asked before the game starts; his
-// "Sure" reads the server's list anew.
+// Fetches one build group of an update. If some of its bundles can't be had before the game starts, the player is
+// asked; his "Sure" reads the server's list anew.
 #pragma once
 
 #include <string>
@@ -13,14 +13,14 @@ class AssetUpdateMgr;
 
 class AssetDownload : public engine::Record {
 public:
-    // Called when all of the group is there, and while the game runs also when some of it could not be had.
+    // Called when the whole group is there, and while the game runs also when some of it could not be had.
     using FinishDelegate = engine::Callback<void(bool success)>;
 
     static void Describe(engine::Type<AssetDownload>& type);
 
     void BeginDownLoadAsset(DownLoadType type, AssetUpdateMgr* parent, engine::Ptr<DownloadAssetSizeCaculate> sizeData,
                             FinishDelegate finishCallBack);
-    // Another list counts now. What is on its way still comes, but moves nothing on.
+    // Called when there is a new list. Bundles of the old one that are being fetched still arrive, but no longer count.
     void Forget() { ++m_group; }
     void OnDownLoadAsset(bool success, const engine::Ptr<AssetBundleConfig>& config);
     // Puts a bundle that came by another way into the list of downloaded ones.
@@ -40,9 +40,9 @@ private:
     AssetUpdateMgr* mParent = nullptr;
     engine::Ptr<DownloadAssetSizeCaculate> mCurrentDownloadAssetSizeCaculate;
     FinishDelegate mFinishCallBack;
-    size_t mCurrentDownLoadCount = 0;  // asked for and not yet reported
-    bool m_failed = false;             // one of them
-    int32_t m_group = 0;               // the number of the current one
+    size_t mCurrentDownLoadCount = 0;  // bundles that were asked for and have not been reported yet
+    bool m_failed = false;             // one of these bundles has failed
+    int32_t m_group = 0;               // the number of the current group
 };
 
 }  // namespace Bundle

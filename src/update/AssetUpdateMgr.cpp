@@ -35,7 +35,7 @@ void AssetUpdateMgr::Describe(engine::Type<AssetUpdateMgr>& type) {
 AssetUpdateMgr::AssetUpdateMgr() { mUpdateEventParam->autoRecycle = false; }
 AssetUpdateMgr& AssetUpdateMgr::Instance() { return engine::Shared<AssetUpdateMgr>(); }
 
-// --- What it tells
+// --- Events
 
 void AssetUpdateMgr::Raise(Code code) {
     mUpdateEventParam->intParameter = code;
@@ -68,7 +68,7 @@ void AssetUpdateMgr::OnGetVersionCallback(bool success, const std::string& conte
 
 void AssetUpdateMgr::GetRemoteUrl() {
     mUpdateEventParam->objParameter1 = {};
-    // The site may have been published anew, and has another version by now.
+    // After two failures the version is asked for again: the site may have been published anew.
     if (m_noServer > 1) {
         m_noServer = 0;
         return BeginUpdate();
@@ -130,7 +130,7 @@ void AssetUpdateMgr::DoDecompress() {
 void AssetUpdateMgr::DecompressCallback() {
     mUpdateEventParam->stringParameter = MyLoc::Get("CS.AssetUpdateMgr.198.0");
     Raise(Ready);
-    // The groups may be on their way already.
+    // The background groups may be loading already.
     if (mSizeData && mSizeData->mCurrentType == DownLoadType::FIRST_PHASE) UpdateInBackground();
 }
 
@@ -139,9 +139,10 @@ engine::Task AssetUpdateMgr::LoadScnesForTime() {
     Raise(Ready);
 }
 
-// --- While it runs
+// --- While the game runs
 
-// The downloader's worker ends by itself when nothing is left; others may still ask for bundles.
+// Doesn't stop the downloader after the last group: its worker ends by itself when nothing is left, and other code may
+// still ask for bundles.
 void AssetUpdateMgr::UpdateInBackground() {
     constexpr double longestPause = 600;  // seconds
     do {

@@ -15,7 +15,7 @@ namespace Bundle {
 
 class AssetUpdateMgr : public engine::Record {
 public:
-    // What the event's `intParameter` means. All bring a text and the progress from 0 to 1.
+    // The values of the event's `intParameter`. Each event also has a text, and the progress from 0 to 1.
     enum Code : int32_t {
         Progress = 0,
         Ready = 9999,            // the game may start
@@ -31,19 +31,20 @@ public:
     AssetUpdateMgr();
     static AssetUpdateMgr& Instance();
 
-    // Scripts set it when what has come needs a fresh start of the game.
+    // Scripts set it when the bundles that have come need a fresh start of the game.
     bool IsRestartGame = false;
 
     void BeginUpdate();
     void GetRemoteUrl();
     void ConfirmUpdate();
-    // What the server lists now and is missing still; the player has agreed to it.
+    // Fetches all that the server lists now and that is still missing, without a question: the player has agreed
+    // already.
     void FetchRest();
     void UpdateProgress(const std::string& desInfo, float progress);
-    // Unpacks all that came with the package, then lets the game start.
+    // Unpacks all bundles that came with the package, then lets the game start.
     void DoDecompress();
 
-    // Of the background groups: megabytes and bundles, in all and so far.
+    // The megabytes and the bundles of the background groups, in all and so far.
     float GetTotalDownloadSize() const { return mSizeData ? mSizeData->TotalSize : 0; }
     int32_t GetTotalDownloadNum() const { return mSizeData ? mSizeData->TotalNum : 0; }
     float GetCurrentDownloadSize() const { return mSizeData ? mSizeData->TotalDownloadSize : 0; }
@@ -69,7 +70,8 @@ private:
     void Raise(Code code);
     void RaiseGroup(int32_t event, const std::string& text);
 
-    // What a step calls at its end; it does nothing once the update was begun anew.
+    // Returns the callback by which a step goes on to the next one. It does nothing once a later callback was made, as
+    // when the update is begun anew.
     template <class... A>
     engine::Callback<void(A...)> Next(void (AssetUpdateMgr::*step)(A...)) {
         return [this, step, run = ++m_run](A... arguments) {
@@ -78,18 +80,18 @@ private:
     }
 
     int32_t m_run = 0;
-    int32_t m_noServer = 0;    // how often in a row none was found
-    bool m_confirmed = false;  // one question, one answer
-    bool m_agreed = false;     // the player has, also to what the next comparison finds
-    // Groups that could not be had in the background, and the pause until they are asked for again.
+    int32_t m_noServer = 0;    // how often in a row no server was found
+    bool m_confirmed = false;  // ConfirmUpdate() was called for the present list; a second call does nothing
+    bool m_agreed = false;     // FetchRest() was called: what the next comparison finds is fetched without a question
+    // The groups that could not be had in the background, and the seconds until they are asked for again.
     std::set<int32_t> m_missing;
     double m_pause = 0;
-    // These keep the functions that are called at their end. Such a function must not hold this record: neither of them
-    // would ever go.
+    // These objects keep the callbacks for their ends. Such a callback must not hold this record: neither of them would
+    // ever be destroyed.
     engine::Ptr<AssetVersionCompare> mAssetVersionCompare = engine::New<AssetVersionCompare>();
     engine::Ptr<AssetDecompress> mAssetDecompress = engine::New<AssetDecompress>();
     engine::Ptr<AssetDownload> mAssetDownload = engine::New<AssetDownload>();
-    engine::Ptr<DownloadAssetSizeCaculate> mSizeData;  // none before the first comparison
+    engine::Ptr<DownloadAssetSizeCaculate> mSizeData;  // null before the first comparison
     // One record for all events, which keeps its values from one to the next.
     engine::Ptr<QEND::EventParameter> mUpdateEventParam = QEND::EventParameter::Get();
 };

@@ -36,14 +36,14 @@ void ShowDataFolder() {
     if (open) open("file://" + engine::Shared<engine::Folders>().persistent);
 }
 
-// Searches the text of a failure for the system's words for a full device. Scripts may raise the event, too, and bring
-// nothing but a text.
+// Returns whether the text of a failure has the system's words for a full device. Scripts may raise the event, too, and
+// give nothing but a text.
 bool TellsNoRoom(const std::string& problem) {
     auto tells = [&](int code) { return problem.find(std::generic_category().message(code)) != problem.npos; };
     return tells(ENOSPC) || tells(EDQUOT);
 }
 
-// What the player can do about a failure.
+// Returns a text that tells the player what he can do about a failure.
 std::string Advice(const char* text, const QEND::EventParameter& parameter) {
     bool full = !parameter.objParameter1.IsNone() && TellsNoRoom(parameter.objParameter1.ToText());
     return MyLoc::Get(full ? "WinUpdate.NoRoom" : text);
@@ -176,7 +176,7 @@ void AssetUpdateUIMsgTips::ShowByText(const std::string& msg, engine::Callback<v
 
 void AssetUpdateUIMsgTips::OnSureBtnClick(engine::SceneObject*) {
     Owner().SetActive(false);
-    // It may bring the next question.
+    // The callback may ask the next question.
     if (auto call = std::exchange(SureCallBack, nullptr)) call();
 }
 

@@ -1,5 +1,5 @@
-// The window of the second updater, for a scene that carries LoadAssetUpdateRoot: text, bar and a box with questions.
-// When all is there it leads into the game.
+// The window of the second updater, for a scene that has LoadAssetUpdateRoot: text, bar and a box with questions. When
+// all bundles are there, it leads into the game.
 #pragma once
 
 #include "core/GameEvent.h"
@@ -14,7 +14,7 @@ namespace Bundle {
 
 class DownloadAssetSizeCaculate;
 
-// Brings the window into its scene.
+// Puts the window into its scene.
 class LoadAssetUpdateRoot : public engine::Component {
 public:
     static void Describe(engine::Type<LoadAssetUpdateRoot>& type);
@@ -30,7 +30,7 @@ public:
     engine::Ref<engine::SceneObject> SureBtn, CancelBtn, RewardGrid;
     engine::Callback<void()> SureCallBack;
 
-    // Whether to download so much.
+    // Asks the player whether to download so much.
     void ShowMsg(const engine::Ptr<DownloadAssetSizeCaculate>& sizeData, engine::Component* assetUpdateUI,
                  engine::Callback<void()> sureCallBack);
     void ShowByText(const std::string& msg, engine::Callback<void()> callBack);
@@ -50,7 +50,7 @@ public:
 
     void ShowPath() const;
     void OnUpdateProgress(QEND::GameEvent ge, QEND::EventParameter* parameter);
-    // Leaves the update for the game.
+    // Ends the update and enters the game.
     void OnLogin();
 
     void OnCreated() override;

@@ -33,7 +33,7 @@ namespace log = QEND::log;
 using QEND::BackgroundJob;
 using Row = engine::Ptr<AssetBundleConfig>;
 
-// What a device has of a remote bundle.
+// The copy of a remote bundle that the device has.
 enum class Copy : uint8_t { None, Downloaded, Packaged, Old };
 
 std::unordered_map<std::string_view, const AssetBundleConfig*> ByName(const ABConfigs& rows) {
@@ -42,7 +42,8 @@ std::unordered_map<std::string_view, const AssetBundleConfig*> ByName(const ABCo
     return names;
 }
 
-// A list with a row that makes no sense counts as lost, and its bundles are fetched again.
+// Returns the list of the downloaded bundles. A list with a row that makes no sense counts as lost, and its bundles are
+// fetched again.
 ABConfigs LoadOwnList(const std::string& file, const std::stop_token& stop) {
     try {
         return XMLTool::LoadAllABConfig(file, false, stop).value();
@@ -53,11 +54,11 @@ ABConfigs LoadOwnList(const std::string& file, const std::stop_token& stop) {
     }
 }
 
-// The list of what the package carries. When it is another one than before, what was unpacked of the old goes.
+// Returns the list of the package's bundles. If it has changed, deletes the bundles that were unpacked by the old one.
 ABConfigs LoadPackagedList(const std::string& file, const std::string& packaged) {
     std::vector<uint8_t> list;
     try {
-        // A package need not carry any.
+        // A package may have no bundles.
         if (files::IsFile(packaged)) list = LZMATool::DecompressBytesLZMA(files::ReadBytes(packaged));
     } catch (const std::exception& failure) {
         log::Error(packaged + ": " + failure.what());
@@ -124,7 +125,8 @@ void CompareThread::DoCompare(const std::stop_token& stop) {
             if (needed.queued) {
                 needed.row->Build = std::min(needed.row->Build, row->Build);
             } else if (needed.copy != Copy::Downloaded) {
-                // What a device has already is needed with the bundle that asks for it, what it lacks perhaps before.
+                // A packaged bundle is fetched with the group of the one that needs it. One that the device doesn't
+                // have keeps its own group if that comes earlier.
                 if (needed.copy == Copy::Packaged) needed.row->Build = row->Build;
                 if (needed.copy == Copy::None) needed.row->Build = std::min(needed.row->Build, row->Build);
                 queue(needed);
@@ -147,10 +149,10 @@ void AssetCleaner::Describe(engine::Type<AssetCleaner>& type) { type.Statics<&As
 
 namespace {
 
-// `done` is how much of the bar the files before have filled.
+// Fetches a list. `done` is the share of the bar that the files before have filled.
 engine::Task Fetch(AssetUpdateMgr& parent, std::string name, std::string to, float done, std::string& problem) {
     constexpr int tries = 3;
-    const double end = QEND::UnscaledTime() + 120;  // a list is short: one that drips is not waited for
+    const double end = QEND::UnscaledTime() + 120;  // a list is short, so a slow one is given up
     const std::string address = BundleCommon::RemoteUrl() + '/' + name + std::string(BundleCommon::Compressed);
     for (int attempt = 0; attempt < tries; ++attempt) {
         if (attempt > 0) co_await engine::Seconds(1);
@@ -168,7 +170,7 @@ engine::Task Fetch(AssetUpdateMgr& parent, std::string name, std::string to, flo
     }
 }
 
-// What this device has of them is read ahead: the game will soon need it.
+// Enters all bundles in ABFileMgr. Those that are on this device are read ahead: the game will soon need them.
 void Register(const CompareThread& compared) {
     ABFileMgr& known = ABFileMgr::Instance();
     const std::string out = BundleCommon::OutFolder(), inner = BundleCommon::InnerFolder();
@@ -176,7 +178,7 @@ void Register(const CompareThread& compared) {
     for (size_t i = 0; i < compared.remoteConfigs.size(); ++i) {
         const Row& row = compared.remoteConfigs[i];
         ABFileState state = compared.states[i];
-        // It may have arrived during the comparison.
+        // The bundle may have arrived during the comparison.
         if (state == ABFileState::NONE && known.IsDownloaded(*row) && files::IsFile(out + row->RelativePath))
             state = ABFileState::DOWNLOADED;
         known.AddABFile(row, state);
@@ -233,7 +235,7 @@ void AssetVersionCompare::BeginCompare(AssetUpdateMgr& parent, CompareBundleVers
     m_comparison = host.StartTask(Compare(parent, std::move(callBack)));
 }
 
-// A bundle that can't be deleted is logged and keeps no other one.
+// If a bundle can't be deleted, that is logged, and the others are deleted nevertheless.
 void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& localConfig,
                               const ABConfigs& streamConfig) {
     if (remoteConfig.empty()) return;

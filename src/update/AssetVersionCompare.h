@@ -1,4 +1,4 @@
-// Finds out what has to be fetched of the bundles that a server offers.
+// Finds the bundles of a server that have to be fetched.
 #pragma once
 
 #include <functional>
@@ -15,22 +15,23 @@ namespace Bundle {
 
 class AssetUpdateMgr;
 
-// Without success the server's lists could not be had, and `newVersionMD5` holds the reason. It is empty after a
-// success, and when the server sent something else than a manifest.
+// If `success` is false, the server's lists could not be had, and `newVersionMD5` has the reason. It is empty if the
+// server sent something else than a manifest, and after a success.
 using CompareBundleVersionCallBack =
     engine::Callback<void(bool success, const ABConfigs& dataConfig, const std::string& newVersionMD5)>;
 
-// The comparison itself; any thread.
+// The comparison itself, for any thread.
 struct CompareThread {
-    ABConfigs remoteConfigs, localConfigs, streamConfigs;  // of the server, the downloaded ones, those of the package
+    // the lists of the server, of the downloaded bundles, and of the package
+    ABConfigs remoteConfigs, localConfigs, streamConfigs;
     engine::Ptr<engine::Manifest> manifest;
-    // A row counts only while its bundle is there.
+    // Returns whether the bundle of a row is really there: only then the row counts.
     std::function<bool(const AssetBundleConfig& row)> isDownloaded;
 
-    // What has to be fetched: each bundle once, behind those it needs, and in no later group than who needs it. Only
-    // one with an outdated copy here may keep a later group of its own.
+    // The bundles that have to be fetched. Each is there once, behind those that it needs, and in no later group than
+    // the bundles that need it. Only a bundle with an outdated copy on this device may keep a later group.
     ABConfigs updateABConfigs;
-    // Of each remote row.
+    // The state of each row in remoteConfigs.
     std::vector<ABFileState> states;
 
     // Throws when it is stopped.
@@ -40,7 +41,7 @@ struct CompareThread {
 class AssetVersionCompare : public engine::Record {
 public:
     static void Describe(engine::Type<AssetVersionCompare>& type);
-    // An earlier comparison that has not ended yet is given up.
+    // Starts a comparison. An earlier one that has not ended yet is given up.
     void BeginCompare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack);
 
 private:

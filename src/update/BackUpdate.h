@@ -1,5 +1,5 @@
-// On the screen of the roles: players who have come far wait here for the packages that are still on their way. New
-// ones start at once, and all others as soon as nothing comes any more.
+// On the screen of the roles: players who have come far wait here for the packages that are still being fetched. New
+// players start at once, and all others as soon as nothing comes any more.
 #pragma once
 
 #include "engine/ui/ProgressBar.h"
@@ -12,7 +12,7 @@ class BackUpdate : public engine::Component {
 public:
     static void Describe(engine::Type<BackUpdate>& type);
 
-    // While it is shown, the packages take the whole network.
+    // Whether this component is shown: then the packages take the whole network.
     static bool& ShowBackUpdate();
 
     void OnUpdateResEvent(VersionProgressEvent* data);
@@ -28,11 +28,11 @@ private:
     bool PlayerWaits() const;
     void ShowStart(bool shown);
 
-    bool m_waits = false;  // he has come far
+    bool m_waits = false;  // the player has to wait
     engine::Ref<engine::ProgressBar> _proBar;
     engine::Ref<engine::Text> _updatePro, _txtTip;
     engine::Ref<engine::Transform> _selectBtn;  // the button that starts the game
-    double m_lastSign = 0;                      // of progress
+    double m_lastSign = 0;                      // when the updater last reported progress
 };
 
 }  // namespace QEND

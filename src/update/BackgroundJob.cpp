@@ -12,7 +12,7 @@ namespace {
 
 struct JobThreads {
     engine::HttpConnections& connections = engine::Shared<engine::HttpConnections>();
-    // A short text does not wait for the packages that come meanwhile.
+    // Several threads: a short text does not wait for the packages that are being fetched.
     engine::ThreadPool pool{"update", 8, std::numeric_limits<size_t>::max()};
 };
 

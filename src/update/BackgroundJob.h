@@ -16,7 +16,7 @@
 
 namespace QEND {
 
-// For work that has nothing else to break off: ends it as a failure.
+// Throws if the work was stopped, which ends it as a failure. For work that can't be interrupted in another way.
 inline void EndIfStopped(const std::stop_token& stop) {
     if (stop.stop_requested()) throw std::runtime_error("stopped");
 }
@@ -33,33 +33,33 @@ JobEnd EndBy(const std::exception& failure, bool arrived);
 
 class BackgroundJob : public engine::Request {
 public:
-    // What the work has at hand, and what it tells while it runs.
+    // The objects that the work uses, and the progress that it reports.
     struct Worker {
         engine::HttpConnections& connections;
         std::stop_token stop{};
         std::atomic<int64_t> done = 0, total = -1;
         std::atomic<bool> arrived = false;  // set by work that goes on with the files that it has fetched
-        std::atomic<bool> hurry = false;    // the player waits for it
+        std::atomic<bool> hurry = false;    // the player waits for this work
     };
-    // What it throws is the job's error.
+    // An exception of the work becomes the job's error.
     using Work = std::function<void(Worker& worker)>;
 
     [[nodiscard]] static engine::Ptr<BackgroundJob> Start(Work work);
-    // Breaks the work off, which ends as a failure.
+    // Stops the work, which ends as a failure.
     void Stop() { state_->stop.request_stop(); }
     bool Stopped() const { return state_->stop.stop_requested(); }
 
-    // Whether the thread has let go of its work; any thread may ask. Done tells the same in the next frame.
+    // Returns whether the thread has ended the work; any thread may ask. Done() returns the same one frame later.
     bool Finished() const { return state_->finished; }
     void SetHurry(bool hurry) { state_->worker.hurry = hurry; }
 
-    // Without a total it nears 1 but never gets there.
+    // Returns the progress from 0 to 1. Without a total it comes near 1, but never gets there.
     float Progress() const override;
     int64_t Count() const { return state_->worker.done; }
     int64_t Total() const { return state_->worker.total; }
     bool Arrived() const { return state_->worker.arrived; }
 
-    // Only valid once the job is done, like Error.
+    // Returns how the work has ended. Only valid once the job is done, like Error().
     JobEnd End() const { return state_->end; }
 
 protected:

@@ -39,7 +39,7 @@ void BulletinMgr::ReadLocal() {
     Remember(asset && !mData.empty() ? Bundle::Md5Tool::Md5Sum(mData) : "");
 }
 
-// A site without one leaves the packaged one to be read, which the player may know already.
+// If the site has no bulletin, the packaged one is read later, which the player may know already.
 void BulletinMgr::WriteBulletin(const std::string& content) {
     isNew = false;
     for (const char* end : {"\r\n", "\n", "\r"}) {

@@ -1,4 +1,4 @@
-// The bulletin on the login screen: what the bundles' site sends along with its address, or else the packaged text.
+// The bulletin on the login screen: the text that the bundles' site sends with its address, or else the packaged one.
 #pragma once
 
 #include <string>
@@ -13,16 +13,16 @@ public:
     static BulletinMgr& Instance();
 
     std::string ReadBulletin();
-    // Whether the player has not seen this text yet. It counts as seen from now on, also after a restart.
+    // Returns whether the text is new to the player. After the next start it counts as known.
     bool IsNew();
-    // The site's whole file: the address, which stands in BundleCommon already, and the bulletin behind it.
+    // Takes over the site's whole file: the address, which is in BundleCommon already, and the bulletin behind it.
     void WriteBulletin(const std::string& content);
     void ReadLocal();
 
 private:
     void Remember(const std::string& digest);
 
-    std::string mData;  // empty = not read yet
+    std::string mData;  // empty: not read yet
     bool isNew = false;
 };
 

@@ -21,7 +21,7 @@ void Fetch(const std::string& file, const char* text, AssetUpdateMgr& parent, Do
 void GetBundleVersion::Describe(engine::Type<GetBundleVersion>& type) { type.Statics<&GetBundleVersion::GetVersion>(); }
 void GetBundleUrl::Describe(engine::Type<GetBundleUrl>& type) { type.Statics<&GetBundleUrl::GetRemoteDownloadUrl>(); }
 
-// A hotel's login page is no answer.
+// A web page is no version: networks that want a login first answer every request with theirs.
 void GetBundleVersion::GetVersion(DownLoadTxtFileCallBack finishCallback, AssetUpdateMgr& parent) {
     auto finish = [finishCallback](bool success, const std::string& text) {
         std::string version = engine::ReplaceAll(engine::ReplaceAll(text, "\r", ""), "\n", "");

@@ -65,7 +65,7 @@ void CVersionManager::Describe(engine::Type<CVersionManager>& type) {
 engine::Ref<CVersionManager> CVersionManager::Instance() { return engine::Shared<Updater>().instance; }
 
 void CVersionManager::OnCreated() {
-    // The window looks the updater up.
+    // ShowUI() makes the window, which looks for this instance.
     engine::Shared<Updater>().instance = this;
     Owner().SetName("CVersionManager");
     Owner().SurviveSceneLoads();
@@ -75,7 +75,7 @@ void CVersionManager::OnCreated() {
     StartTask(CheckSecondInstall());
 }
 
-// A new version of the program has a folder of its own; the old one's goes.
+// Each version of the program has a data folder of its own. Deletes the folder of an older version.
 engine::Task CVersionManager::CheckSecondInstall() {
     if (!engine::Shared<engine::Device>().IsMobile()) co_return;
     co_await engine::EndOfFrame();
@@ -176,20 +176,21 @@ int32_t CVersionManager::GetLocalResVersion() {
     return m_localResVersion;
 }
 
-// --- What is still to come
+// --- Packages that are still to come
 
 bool CVersionManager::IsOnItsWay(const std::string& path) {
     if (!m_loginLoadOver || !LoadModule::Instance() || LoadModule::Instance()->IsOnDevice(path)) return false;
-    // The look may have found a damaged download, whose package is to be fetched again now.
+    // IsOnDevice() may have found a damaged download, whose package has to be fetched again now.
     DownloadNextPackage();
     if (!IsFetchingPackages()) {
-        // Or it was deleted while the game runs.
+        // Or the download was deleted while the game runs.
         Downloads::Instance().Reread();
         DownloadNextPackage();
     }
     if (!IsFetchingPackages()) return false;
     m_hurriesUntil = UnscaledTime() + 5;
-    // A broken line may be back at any time. What comes damaged, or finds no room, costs a whole transfer.
+    // A lost connection may be back at any time, so its packages are tried again soon. A damaged package, or a full
+    // device, would cost a whole transfer each time.
     for (auto& [id, setback] : m_setbacks) {
         if (setback.isBroken) setback.until = std::min(setback.until, m_hurriesUntil);
     }

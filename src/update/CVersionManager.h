@@ -43,7 +43,7 @@ public:
 
     static void Describe(engine::Type<CVersionManager>& type);
 
-    // None in a game that was started without the updater.
+    // Returns null in a game that was started without the updater.
     static engine::Ref<CVersionManager> Instance();
 
     engine::Ptr<engine::UiEvent<VersionProgressEvent*>> OnVersionProgressEvent =
@@ -58,23 +58,24 @@ public:
     std::string GetAppVersion() const;
     std::string GetAppVersionClient() const;
     int32_t GetLocalResVersion();
-    // Whether this version of the program is still with the store's testers, from whom some features are hidden.
-    // The back end tells from which version on; without an updater it can be set.
+    // Returns whether this version of the program is still with the store's testers, from whom some features are
+    // hidden. The back end tells the first such version; without an updater SetReviewVersion can set it.
     static bool IsReview();
     static void SetReviewVersion(const std::string& version);
     bool IsAllSubPackageDownloaded() const { return m_allSubPackagesDownloaded; }
-    // Whether packages still come. They no longer do when those that are left are damaged.
+    // Returns whether packages are still being fetched. They no longer are when only damaged ones are left.
     bool IsFetchingPackages() const { return !m_packageDownloads.Ended(); }
-    // Whether the bundle of a path comes with a package that is still to be fetched. The player waits for it: for some
-    // seconds the packages take the whole network.
+    // Returns whether the bundle of a path comes with a package that is still to be fetched. The player waits for it,
+    // so for some seconds the packages take the whole network.
     bool IsOnItsWay(const std::string& path);
-    // How much of the current package is here, in percent.
+    // Returns how much of the current package has arrived, in percent.
     int32_t PackageProgress() const;
-    // The same in parts of 64 kB: a large one shows sooner by them that it still comes.
+    // The same in parts of 64 kB: for a large package this number grows sooner than the percentage.
     int64_t PackageParts() const { return m_eventVersion->curPro / (64 << 10); }
     bool IsUnpacking() const { return m_eventVersion->state == EVersionState::PackageExtracting; }
 
-    // Signs the values of an address's query for the back end; "UrlSignCode" among the settings is the key.
+    // Returns the signature of the values in an address's query, for the back end. The key is the setting
+    // "UrlSignCode".
     static std::string GetUrlSign(const std::string& url);
 
     // --- The steps, each of which starts the next one
@@ -104,7 +105,7 @@ private:
     using Step = engine::Task (CVersionManager::*)();
     struct WebRequest;
 
-    // Stands at the beginning of each step: whatever ends the step by force, the player is told and can run it again.
+    // Stands at the beginning of each step. If an exception ends the step, the player is told, and can run it again.
     class Rescue {
     public:
         Rescue(CVersionManager& updater, Step again) : m_updater(updater), m_again(again) {}
@@ -127,29 +128,30 @@ private:
     void TriggerVersionProgressEvent(EVersionState state, int64_t done, int64_t total);
     engine::Task CheckSecondInstall();
 
-    // One question to the web scripts. Without an answer `step` is where the player may go on.
+    // Sends one request to the web scripts. Without an answer the player is told; his "Sure" runs `step`.
     engine::Task Ask(const WebRequest& request, std::vector<std::pair<std::string, std::string>> query, Step step,
                      std::optional<std::string>& answer);
     void ShowErrorCode(int32_t code);
     int32_t NumberFrom(const std::string& answer, const WebRequest& request);
 
-    // A path on the content network with its places filled in: {AppName}, {AppOS} and {AppVersion}.
+    // Returns a path on the content network with its places filled in: {AppName}, {AppOS} and {AppVersion}.
     std::string ReplaceEscapeCharacter(const std::string& path) const;
-    // The address of a file there that no cache on the way may keep.
+    // Returns the address of a file on the content network, in a form that no cache on the way can answer.
     std::string FreshAddress(const std::string& path) const;
 
     void CheckResVersionNone();
     void CheckResVersionFail(JobEnd end = JobEnd::Broken, EVersionState state = EVersionState::ResUpdateFail);
     engine::Task LoadResDownInfoFile(std::string folder, bool& found);
 
-    // Waits for work with this address and reports its progress as `state`, if any. Work that sets `arrived` unpacks a
-    // package from then on, which is reported, too. The player is told whom he waits for when nothing moves.
+    // Waits for a job that fetches from this address, and reports its progress as `state`, if any. After the job has
+    // set `arrived`, reports that a package is being unpacked. When nothing moves, the player is told for which server
+    // he waits.
     engine::Task Follow(engine::Ptr<BackgroundJob> job, std::string address, std::optional<EVersionState> state);
     engine::Task GetText(std::string address, WebText& answer);
 
     void InitSubPackageVersion();
     using Packages = engine::OrderedMap<int32_t, CSubPackageUnit>;
-    // `known` tells whether the site has told which there are.
+    // `known` becomes true if the site has told which packages there are.
     engine::Task FetchPackageCfgs(Packages& packages, bool& known);
     [[nodiscard]] bool ReadPackageCfgs(const std::string& text, Packages& packages);
     void RemoveOldPackages(const Packages& packages) const;
@@ -167,7 +169,7 @@ private:
     // Returns whether a failure before the login stops the update until the player's "Sure". The first damaged package
     // doesn't. `failures` counts the failures in a row.
     bool MustAsk(JobEnd end, size_t failures);
-    // Lets the other packages come first for a while.
+    // Puts a package back for a while, so that the others come first.
     void PassOver(int32_t id, JobEnd end);
     // Replaces the list of packages. A package whose digest has changed, or that is gone, is no longer passed over.
     void TakeNewList(Packages packages);
@@ -176,9 +178,9 @@ private:
     std::string _strErrorTip;
     std::function<void()> m_failedStep;
 
-    int32_t _resVersionLimit = 0;  // 0 = none
+    int32_t _resVersionLimit = 0;  // 0: none
 
-    int32_t m_localResVersion = 0;  // 0 = not read yet: ask GetLocalResVersion
+    int32_t m_localResVersion = 0;  // 0: not read yet, so ask GetLocalResVersion
     int32_t m_urlResVersion = 0;
     std::string m_strResPackageURL;
     std::string m_strResPackageName;
@@ -186,15 +188,16 @@ private:
     int64_t m_resPackageSize = 0;  // 0 = not announced
 
     Packages m_packageCfgs;
-    bool m_listIsKnown = false;  // else nobody knows yet which packages the login needs
-    // Packages that could not be had: the others come first.
+    bool m_listIsKnown = false;  // false: nobody knows yet which packages the login needs
+    // The failures of a package that could not be had. Until the time `until`, the other packages come first.
     struct Setback {
         size_t broken = 0, damaged = 0;
-        bool isBroken = false;  // by its line, the last time
-        double until = 0;       // unscaled time
+        // the last failure came from the connection, not from a damaged package or a full device
+        bool isBroken = false;
+        double until = 0;  // unscaled time
     };
     std::map<int32_t, Setback> m_setbacks;
-    bool m_forgiven = false;  // a damaged package before the login; the next one is told to the player
+    bool m_forgiven = false;  // a package before the login was damaged; the player is told of the next one
     engine::Task m_packageDownloads;
     int32_t m_limitdownloadSpeed = 1;  // milliseconds between two pieces while the game runs
     bool m_loginLoadOver = false;

@@ -22,12 +22,13 @@ constexpr const char* SubpackageXmlPath = "package/{AppOS}/pack_download.xml";
 constexpr int32_t BeforeLogin = 1, WhilePlaying = 2;
 constexpr size_t MostFailures = 5;   // in a row, until the player is asked
 constexpr double LongestPause = 60;  // seconds
-// After each transfer that ended with a damaged package. After the last one it is left alone until the next start.
+// Seconds after each transfer that ended with a damaged package. After the last one, the package is left alone until
+// the next start.
 constexpr double DamagePauses[] = {10, 60, 600, 3600};
 constexpr double Never = std::numeric_limits<double>::infinity();
 constexpr int32_t ListRetries = 3;
 
-// Networks that want a login first answer with its page, whatever one asks them for.
+// Returns whether a file is a web page: networks that want a login first answer every request with theirs.
 bool IsLoginPage(const std::string& file) {
     constexpr int64_t longestPage = 64 << 10;  // bytes
     return engine::files::Length(file) < longestPage && engine::Trim(engine::files::ReadText(file)).starts_with('<');
@@ -53,7 +54,7 @@ engine::Task CVersionManager::DownloadSubPackagesCfg() {
         if (!m_listIsKnown && left > 0) co_await engine::Seconds(0.5);
     }
     if (m_listIsKnown) co_return DownloadNextPackage();
-    // It may name what the login needs.
+    // The list may name packages that the login needs.
     Fail(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageCfgFail);
 }
 
@@ -97,7 +98,7 @@ bool CVersionManager::ReadPackageCfgs(const std::string& text, Packages& package
     }
 }
 
-// Those that the list no longer has.
+// Removes the packages that the list no longer has.
 void CVersionManager::RemoveOldPackages(const Packages& packages) const {
     for (int32_t id : Downloads::Instance().Packages()) {
         if (packages.contains(id)) continue;

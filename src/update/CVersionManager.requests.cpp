@@ -1,4 +1,4 @@
-// What the updater asks the back end's web scripts.
+// The updater's requests to the web scripts of the back end.
 #include <algorithm>
 
 #include "config/ClientSetting.h"
@@ -17,7 +17,8 @@
 namespace QEND {
 
 struct CVersionManager::WebRequest {
-    // Added to the request's first code; the player sees the sum. The first five end the step.
+    // Added to the request's first code; the player sees the sum. After the first five the updater stops, and the
+    // player can try again; after the last two it goes on as if the answer were 0.
     enum Error : int32_t { NoDomain = 1, NoAnswer, NoJson, NoValue, BadStatus, EmptyValue, NoNumber };
 
     const char* tag;
@@ -96,7 +97,7 @@ engine::Task CVersionManager::Ask(const WebRequest& request, std::vector<std::pa
     }
 
     const std::string& body = fetched.text;
-    log::Info(request.tag + (" " + std::to_string(body.size()) + " bytes"));  // they may hold keys
+    log::Info(request.tag + (" " + std::to_string(body.size()) + " bytes"));  // the answer may hold keys
     const engine::Json reply = ParseReply(body);
     if (!reply.Is(engine::Json::Kind::Object)) co_return fail(WebRequest::NoJson);
     if (!reply.Has(request.mark) || !reply.Has(request.value)) co_return fail(WebRequest::NoValue);
@@ -113,7 +114,7 @@ void CVersionManager::ShowErrorCode(int32_t code) {
     ShowError(MyLoc::Get("CS.CVersionManager.226") + std::to_string(code));
 }
 
-// 0, with a word to the player, for an answer that is no number.
+// Returns 0, and shows the player an error code, for an answer that is no number.
 int32_t CVersionManager::NumberFrom(const std::string& answer, const WebRequest& request) {
     auto number = engine::TryParse<int32_t>(answer);
     if (!number) {
@@ -195,7 +196,7 @@ void CVersionManager::RequestReviewVersionSuccess() {
         StartTask(LoadResVersionFile());
         return;
     }
-    // The testers get what was packaged.
+    // The store's testers get the packaged content.
     m_allSubPackagesDownloaded = true;
     OnResourceInited();
 }

@@ -1,4 +1,4 @@
-// The updater's way to newer content: which version there is, where its package lies, and its way onto this device.
+// The updater's steps to newer content: they find its version and its package, fetch the package and install it.
 #include "update/CVersionManager.h"
 #include "config/ClientSetting.h"
 #include "core/Log.h"
@@ -39,7 +39,8 @@ engine::XmlElement ParseXml(const std::string& text, const std::string& address)
     }
 }
 
-// The file with the way from one version to the next: the entry for it, else the one for all others.
+// Returns the name of the file that says how to get from `version` to the newest content: that of the entry with this
+// version, or else of the entry MinResVersion, which stands for all others.
 std::string ChooseDownInfo(const engine::XmlElement& list, int32_t version, const std::string& address) {
     const engine::XmlElement entries = list.Child("AppName");
     if (list && !entries) log::Error("{0} 解析 AppName 失败---", address);
@@ -58,17 +59,17 @@ std::string ChooseDownInfo(const engine::XmlElement& list, int32_t version, cons
     return others;
 }
 
-// Content that is whole, its version's file included, but not in its place yet. Should the game end while it is moved
-// on, the next start goes on with it.
+// The folder of new content that is complete, with its version's file, but not in its place yet. If the game ends while
+// the content is being moved, the next start goes on with that.
 constexpr const char* ReadyFolder = "DirReady";
 
-// What cannot be moved in is dropped together with what it was to replace. Then the packaged content counts, and all
-// that is newer comes again.
+// Moves new content into its place. If that fails, deletes both the new and the old content: then the packaged content
+// counts, and all newer content is fetched again.
 void Install(const std::string& data, const std::string& packagedVersion) {
     const std::string ready = data + ReadyFolder, place = data + CVersionManager::STR_VERSION_DIR;
     if (!engine::files::IsFolder(ready)) return;
     try {
-        // Should the game end meanwhile, it is known whose files these are.
+        // If the game ends meanwhile, this record tells whose files these are.
         MakeWay(place + '/' + Downloads::ContentRecord);
         engine::files::Replace(place + '/' + Downloads::ContentRecord, packagedVersion);
         MoveIn(ready, place, Downloads::ContentRecord);
@@ -142,7 +143,7 @@ engine::Task CVersionManager::LoadResVersionFile() {
         co_return CheckResVersionFail();
     }
 
-    // The numbers count one by one: 1.5 is newer than 2.0, too.
+    // Each number counts by itself: 1.5 is newer than 2.0, too.
     if (newest->major > own->major || newest->minor > own->minor) {
         log::Info("发现大版本：{0}", fields[0]);
         const std::string place = FreshAddress(ApkUrlFile);
@@ -203,7 +204,7 @@ engine::Task CVersionManager::LoadResDownInfoFile(std::string folder, bool& foun
     m_strResPackageURL = mode.Text("packet");
     m_resPackageMd5 = mode.Text("packetmd5");
     m_resPackageSize = mode.Number("packetsize", int64_t{0});
-    // The name is the server's, the folder ours.
+    // Takes only a file name from the server, without any folder.
     m_strResPackageName = mode.Text("packetname");
     m_strResPackageName.erase(0, m_strResPackageName.find_last_of("/\\") + 1);
     found = !m_strResPackageURL.empty() && !m_strResPackageName.empty();
@@ -234,7 +235,7 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
                 try {
                     DownloadFile(address, engine::files::SafeJoin(folder, name), worker, limits);
                 } catch (const std::exception&) {
-                    engine::files::DeleteFolder(folder);  // what has come would keep a full device full
+                    engine::files::DeleteFolder(folder);  // an incomplete file would keep a full device full
                     throw;
                 }
             });

@@ -20,7 +20,7 @@ namespace {
 namespace files = engine::files;
 
 constexpr const char* DllVersion = "DllVersion.txt";
-constexpr const char* dllName = "libgame.so";  // here, on the server and for the host
+constexpr const char* dllName = "libgame.so";  // the library's name here, on the server and for the host
 constexpr const char* helperClass = "com.bemo.tools.helper";
 
 struct InUse {

@@ -1,6 +1,6 @@
-// For a start-up scene of its own: keeps the library with the game's code current, which the host application loads at
-// its start. A library of another version is fetched and checked, then the host starts the game again; in every other
-// case the scene "Init" follows.
+// For a start-up scene of its own: updates the library with the game's code, which the host application loads at its
+// start. A library of another version is fetched and checked, then the host starts the game again; in every other case
+// the scene "Init" follows.
 #pragma once
 
 #include <string>
@@ -16,22 +16,22 @@ class CheckUpdateDll : public engine::Component {
 public:
     static void Describe(engine::Type<CheckUpdateDll>& type);
 
-    // In use.
+    // The version of the library that is in use.
     static std::string& _version();
 
-    engine::Ref<engine::ProgressBar> _slider;  // may be missing, like the next
+    engine::Ref<engine::ProgressBar> _slider;  // may be null, like the next one
     engine::Ref<engine::Text> _text;
 
     engine::Task CheckDllVersion();
     engine::Task DownLoadDll(std::string netVer);
-    // The application's own folder, which ends in "/".
+    // Returns the application's own folder, which ends in "/".
     std::string GetPath() const;
 
     void OnFirstFrame() override;
     void OnFrame() override;
 
 private:
-    // Waits for work and shows it under this text. `error` is empty when it went well.
+    // Starts the work and waits for it, while `text` is shown. `error` is empty after a success.
     engine::Task Follow(BackgroundJob::Work work, const char* text, std::string& error);
     void CallHelper(const char* method, const std::vector<engine::Value>& arguments);
 
@@ -39,7 +39,7 @@ private:
     float progress = 0;
 };
 
-// Marks for scenes.
+// These two components only mark scenes.
 struct DllUpdateScene : engine::Component {
     static void Describe(engine::Type<DllUpdateScene>& type) { type.Base<engine::Component>(); }
 };

@@ -13,25 +13,25 @@ namespace QEND {
 class ConfigBase : public engine::Record {
 public:
     static void Describe(engine::Type<ConfigBase>& type);
-    // The name begins with "/". Nothing is read yet.
+    // `fileName` begins with "/". Nothing is read yet.
     explicit ConfigBase(const std::string& fileName);
 
     void init() { load(); }
-    // Adds what the file holds: whole numbers of 32 bits, fractions, texts and truth values. Throws for a file that is
-    // no JSON object.
+    // Adds the values of the file: whole numbers of 32 bits, fractions, texts and truth values. Throws for a file that
+    // is no JSON object.
     void load();
     void save();
     void saveToFile(const std::string& path);
     std::string makeJsonString();
 
-    // None for a missing key.
+    // Returns an empty value for a missing key.
     engine::Value GetData(const std::string& key);
     template <class T>
     T GetData(const std::string& key, T missing) {
         engine::Value value = GetData(key);
         return value.IsNone() ? missing : engine::FromValue<T>(value);
     }
-    // None removes the key.
+    // An empty value removes the key.
     void setData(const std::string& key, const engine::Value& value);
     void Flush() { save(); }
     // Empties the table and the file.

@@ -1,4 +1,4 @@
-// Which versions this installation has and where their updates come from, by the client settings of the moment.
+// The versions of this installation and the addresses of its updates, by the present client settings.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@ struct CurrentBundleVersion {
 
     // The first two addresses end in the channel's folder and "/".
     static std::string ResUpdateCdnUrl();
-    static std::string ResUpdateHostUrl();     // for when the first does not answer
+    static std::string ResUpdateHostUrl();     // used when the first address does not answer
     static std::string ResUpdateTestCdnUrl();  // ends in "normal_test/"
     static std::string ChannelName();
     static std::string ChannelNameUrl() { return ChannelName() + "/"; }

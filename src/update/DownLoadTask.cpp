@@ -25,7 +25,7 @@ std::vector<uint8_t> DownloadText(const std::string& address, BackgroundJob::Wor
     return {answer.text.begin(), answer.text.end()};
 }
 
-// `watch` counts the time without progress, if that matters.
+// `watch` measures the time without progress; null: no limit.
 engine::Task Fetch(std::string address, Download download, engine::Ptr<DownLoadTask> watch,
                    DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
     log::Info(address + " is being downloaded");
@@ -87,7 +87,7 @@ bool DownLoadTask::IsTimeout(float curProgress) {
     return false;
 }
 
-// The watch is one of its own: nobody else holds the task that is being made.
+// A second DownLoadTask measures the time: nobody holds the one that is being made.
 BundleDownLoadTask::BundleDownLoadTask(const std::string& url, DownLoadBytesFileCallBack finishCallBack,
                                        DownLoadBundleFileProgressCallBack progress)
     : DownLoadTask(QEND::WithSlashes(url)) {

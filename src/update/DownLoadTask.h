@@ -1,5 +1,5 @@
-// Small files of the bundles' servers and of the package, fetched into memory. Making a task starts it; its callback is
-// called once, on the main thread. A fetch that does not get on fails.
+// Fetches small files of the bundles' servers and of the package into memory. Making a task starts it; its callback is
+// called once, on the main thread. A fetch that makes no progress fails.
 //
 //     engine::New<TextDownLoadTask>(address, finish, progress);
 #pragma once
@@ -13,10 +13,10 @@
 
 namespace Bundle {
 
-// None, or an empty text, after a failure.
+// After a failure `bytes` or `text` is empty.
 using DownLoadBytesFileCallBack = engine::Callback<void(bool success, const std::vector<uint8_t>& bytes)>;
 using DownLoadTxtFileCallBack = engine::Callback<void(bool success, const std::string& text)>;
-// 0 to 1, once a frame.
+// Called once a frame, with 0 to 1.
 using DownLoadBundleFileProgressCallBack = engine::Callback<void(float progress)>;
 
 class DownLoadTask : public engine::Record {
@@ -24,7 +24,7 @@ public:
     static void Describe(engine::Type<DownLoadTask>& type);
     explicit DownLoadTask(std::string url);
 
-    // Whether the progress has stood still for half a minute.
+    // Returns whether the progress has stood still for longer than mDownLoadTimeOut.
     virtual bool IsTimeout(float curProgress);
 
     std::string mUrl;
@@ -36,7 +36,7 @@ public:
 class BundleDownLoadTask : public DownLoadTask {
 public:
     static void Describe(engine::Type<BundleDownLoadTask>& type);
-    // A file of an iPhone is read at once, within the call.
+    // On an iPhone a file of the device is read at once, within the call.
     BundleDownLoadTask(const std::string& url, DownLoadBytesFileCallBack finishCallBack,
                        DownLoadBundleFileProgressCallBack progress);
     bool IsIOSCopyFile(const std::string& url) const;
@@ -45,7 +45,7 @@ private:
     void ReadFile(const DownLoadBytesFileCallBack& finish) const;
 };
 
-// No cache on the way may answer it.
+// Fetches a text, by an address that no cache on the way can answer.
 class TextDownLoadTask : public DownLoadTask {
 public:
     static void Describe(engine::Type<TextDownLoadTask>& type);
@@ -53,7 +53,7 @@ public:
                      DownLoadBundleFileProgressCallBack progressCallBack);
 };
 
-// Also for files of the package.
+// Fetches a file, also one of the package.
 class WWWDownloadTask : public engine::Record {
 public:
     static void Describe(engine::Type<WWWDownloadTask>& type);

@@ -1,4 +1,4 @@
-// What an update has to fetch: its build groups one after the other, with their sizes in megabytes.
+// The bundles that an update has to fetch: its build groups one after the other, with their sizes in megabytes.
 #pragma once
 
 #include <string>
@@ -17,22 +17,22 @@ public:
     static void Describe(engine::Type<DownloadAssetSizeCaculate>& type);
     DownloadAssetSizeCaculate(ABConfigs versionDataConfig, std::string newVersionMD5);
 
-    // Goes on to the next group; false when there is none.
+    // Goes on to the next group. Returns false if there is none.
     bool SetDownLoadType(DownLoadType type);
     void OnAssetDownLoad(const AssetBundleConfig& config);
 
-    // Megabytes with two decimals, at least 0.01. The second pair tells half of it.
+    // Return megabytes with two decimals, at least 0.01. The two with "Fake" return half of them.
     std::string CurrentDownLoadFileSize() const;
     std::string AllFileSize() const;
     std::string CurrentFakeDownLoadFileSize() const;
     std::string AllFakeFileSize() const;
 
     DownLoadType mCurrentType = DownLoadType::FIRST_PHASE;
-    ABConfigs mAllDataConfig;      // by groups
-    ABConfigs mVersionDataConfig;  // what is missing of the current group
+    ABConfigs mAllDataConfig;      // sorted by groups
+    ABConfigs mVersionDataConfig;  // the missing bundles of the current group
     float CurrentDownloadSize = 0, MaxSize = 0;
     int32_t MaxBuild = 0, CurBuild = 0;
-    // Of the background phase.
+    // Of all groups of the background phase.
     int32_t TotalNum = 0, TotalDownloadNum = 0;
     float TotalSize = 0, TotalDownloadSize = 0;
     std::string NewVerionMD5;

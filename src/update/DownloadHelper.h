@@ -1,4 +1,4 @@
-// For scripts: downloads files one after the other in the background, if need be slowly.
+// For scripts: downloads files one after the other in the background, if wanted with a limited speed.
 #pragma once
 
 #include <string>
@@ -13,7 +13,7 @@ namespace QEND {
 
 class DownloadHelper : public engine::Record {
 public:
-    // Called once, on the main thread. The first file that fails, and Stop, end it without success.
+    // Called once, on the main thread. `success` is false after the first file that fails, and after Stop.
     using DelegateDownloadFinish = engine::Callback<void(bool success)>;
 
     // Scripts save only into the game's own folders.
@@ -26,7 +26,7 @@ public:
                                                      const std::vector<std::string>& fileSavePathList,
                                                      DelegateDownloadFinish delFun, int32_t speed = 0);
     void Stop() { m_job->Stop(); }
-    // Bytes of all files.
+    // Returns the received bytes of all files.
     int64_t AlreadyDownloadSize() const { return *m_received; }
 
 private:

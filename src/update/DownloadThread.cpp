@@ -35,7 +35,8 @@ void FetchArchive(const std::string& url, const std::string& archive, const std:
             return files::Delete(archive);
         } catch (const engine::HttpError& failure) {
             log::Info(" 下载进程出错 :" + url + "   \n" + failure.what());
-            if (failure.Status() != 0) files::Delete(archive);  // there may be no rest to it
+            // the server refused: what is here may be longer than the whole file, so the next attempt starts anew
+            if (failure.Status() != 0) files::Delete(archive);
             if (worker.stop.stop_requested() || ++broken > mostBroken) throw;
             std::this_thread::sleep_for(std::chrono::milliseconds(100) * broken);
         } catch (const std::runtime_error& failure) {
@@ -74,7 +75,7 @@ void DownloadThread::ThreadDownload(const std::string& url, const std::string& s
     auto digest = std::make_shared<std::string>();
     auto before = m_thread;
     m_thread = BackgroundJob::Start([=, archive = tSavePath, md5 = curZipMd5](BackgroundJob::Worker& worker) {
-        // The one before may still hold the file.
+        // The job before may still hold the file.
         while (before && !before->Finished()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
         FetchArchive(url, archive, md5, target, worker);
         *digest = engine::Md5::OfFile(target).LowerHex();

@@ -1,5 +1,5 @@
-// For scripts: fetches one gzip archive in the background, goes on where an earlier attempt broke off, and unpacks it
-// beside.
+// For scripts: fetches one gzip archive in the background, continues an earlier attempt that was interrupted, and
+// unpacks the archive beside it.
 #pragma once
 
 #include <string>
@@ -12,13 +12,14 @@ namespace QEND {
 class DownloadThread : public engine::Record {
 public:
     static void Describe(engine::Type<DownloadThread>& type);
-    // `savePath` is the archive's; without its last three characters (".gz") it is the unpacked file's.
+    // `savePath` is the path of the archive; without its last three characters (".gz") it is the path of the unpacked
+    // file.
     DownloadThread(const std::string& url, const std::string& savePath, const std::string& curZipMd5) {
         init(url, savePath, curZipMd5);
     }
 
     void init(const std::string& url, const std::string& savePath, const std::string& curZipMd5);
-    // Stops what this object is fetching.
+    // Starts a download. One that this object is running is stopped first.
     void ThreadDownload(const std::string& url, const std::string& saveFile);
     // Raises GE_ThreadDownload_Complete with the address.
     void OnComplete();

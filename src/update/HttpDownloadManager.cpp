@@ -26,7 +26,8 @@ namespace log = QEND::log;
 using QEND::BackgroundJob;
 using QEND::Passing;
 
-// The list is written whole: with many small bundles not for each of them.
+// Adds rows to the list of downloaded bundles. The whole list is written each time, so with many small bundles not for
+// each of them.
 class ListWriter {
 public:
     explicit ListWriter(const std::string& file) : file_(file) {}
@@ -37,7 +38,7 @@ public:
     }
 
 private:
-    // A list that cannot be written costs nothing but these bundles' being fetched again after the next start.
+    // If the list can't be written, these bundles are only fetched again after the next start.
     void Write() {
         if (rows_.empty()) return;
         engine::Guard(file_, [&] {
@@ -166,7 +167,7 @@ void HttpDownload::SetPause(bool isPause) {
         std::lock_guard lock(m_queue->lock);
         if (isPause == m_queue->paused) return;
         m_queue->paused = isPause;
-        // The worker sees that the task is no longer his.
+        // The worker notices that the task is no longer the current one.
         if (isPause && m_queue->current) m_queue->Add(std::exchange(m_queue->current, nullptr));
     }
     if (isPause && m_job) m_job->Stop();
@@ -215,7 +216,7 @@ bool HttpDownload::IsLast(const Queue& queue) {
 }
 
 void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJob::Worker& worker) {
-    constexpr int deadLine = 3;  // without an answer in a row: nobody shall wait for each of the others in vain
+    constexpr int deadLine = 3;  // requests in a row without an answer, after which a server is given up
     std::lock_guard alone(queue.serving);
     ListWriter list(listFile);
     std::unordered_map<std::string, int> unanswered;  // by server
@@ -264,7 +265,7 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
 
 void HttpDownload::End(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success) {
     std::lock_guard lock(queue.lock);
-    if (!task || queue.current != task) return;  // it was taken away meanwhile
+    if (!task || queue.current != task) return;  // the task was taken away meanwhile
     task->success = success;
     queue.finished.push_back(std::exchange(queue.current, nullptr));
 }

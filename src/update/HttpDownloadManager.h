@@ -1,9 +1,9 @@
 // Fetches bundles one after the other on a thread of its own while the game runs, the newest request first. Reached
 // through CoreEntry::gHttpDownloadMgr.
 //
-// A bundle arrives as "<path>_Compress", is unpacked beside its place, checked and renamed; then it is a row of the
-// list of downloaded bundles, and DOWNLOADED for ABFileMgr. One that fails stays as it was. When several in a row get
-// no answer at all from their server, all that wait for it fail with them.
+// A bundle arrives as "<path>_Compress", is unpacked beside its place, checked and renamed. Then it has a row in the
+// list of downloaded bundles, and ABFileMgr has it as DOWNLOADED. If that fails, the old bundle stays as it was. When
+// several in a row get no answer at all from their server, all others that wait for this server fail, too.
 #pragma once
 
 #include <list>
@@ -26,13 +26,13 @@ using HttpDownloadFinish = engine::Callback<void(bool success)>;
 
 struct HttpDownloadTask : engine::Record {
     static void Describe(engine::Type<HttpDownloadTask>& type);
-    // The list of downloaded bundles.
+    // Returns the path of the list of downloaded bundles.
     static std::string configPath();
 
     std::string url;
     std::string saveFile;  // the compressed file
     engine::Ptr<AssetBundleConfig> config;
-    std::vector<HttpDownloadFinish> callbacks;  // everybody who has asked for it
+    std::vector<HttpDownloadFinish> callbacks;  // the callbacks of all who have asked for it
     bool success = false;
 };
 
@@ -41,40 +41,41 @@ class HttpDownload : public engine::Record {
 public:
     static void Describe(engine::Type<HttpDownload>& type);
 
-    // The game's own one, which is given the task.
+    // Gives a task to the game's own HttpDownload, and returns that.
     static engine::Ptr<HttpDownload> StartDownloadFile(const std::string& url, const std::string& saveFile,
                                                        engine::Ptr<AssetBundleConfig> config,
                                                        HttpDownloadFinish finishCallback);
-    // One that waits already comes next, and one that is being fetched goes on; the new callback is heard, too.
+    // Asks for a bundle. One that waits already comes next, and one that is being fetched goes on; the new callback is
+    // called, too.
     void StartTask(const std::string& url, const std::string& saveFile, engine::Ptr<AssetBundleConfig> config,
                    HttpDownloadFinish finishCallback);
-    // Whether anything waits or is being fetched.
+    // Returns whether anything waits or is being fetched.
     bool HasTask() const;
     bool GetPause() const;
-    // What is being fetched begins anew afterwards.
+    // Pauses the downloads, or goes on with them. The file that was being fetched begins anew then.
     void SetPause(bool isPause);
-    // Everything that waits fails. A later request is served again.
+    // Lets all tasks fail. A later request is served again.
     void SetExit();
-    // Why the last one that failed did.
+    // Returns why the last task that failed did so.
     std::string Problem() const;
     int64_t DownloadedSize() const { return m_job ? m_job->Count() : 0; }
-    // Ends what is being fetched with this outcome; nothing for any other task.
+    // Ends the task that is being fetched with this outcome. Does nothing for any other task.
     void End(const engine::Ptr<HttpDownloadTask>& task, bool success);
 
-    // What has ended since the last call.
+    // Returns the tasks that have ended since the last call.
     std::vector<engine::Ptr<HttpDownloadTask>> TakeFinished();
 
 private:
-    // What the worker shares with the main thread.
+    // The data that the worker shares with the main thread.
     using Tasks = std::list<engine::Ptr<HttpDownloadTask>>;
     struct Queue {
         void Add(const engine::Ptr<HttpDownloadTask>& task) { places[task->url] = waiting.insert(waiting.end(), task); }
-        // All that waits for this server fails; for any when it is empty.
+        // Lets all tasks fail that wait for this server; for an empty `server` all tasks that wait.
         void GiveUp(std::string_view server);
 
         mutable std::mutex lock;
         Tasks waiting;                                            // the last one comes next
-        std::unordered_map<std::string, Tasks::iterator> places;  // of those, by their addresses
+        std::unordered_map<std::string, Tasks::iterator> places;  // the waiting tasks by their addresses
         engine::Ptr<HttpDownloadTask> current;
         std::vector<engine::Ptr<HttpDownloadTask>> finished;
         std::string problem;
@@ -93,8 +94,8 @@ private:
     engine::Ptr<QEND::BackgroundJob> m_job;
 };
 
-// Both put a compressed file into its place: unpacked beside it, checked against its row, renamed. Lists and manifests
-// have no row to check them by.
+// Both put a compressed bundle into its place: they unpack it beside that, check it against its row and rename it.
+// Lists and manifests have no row: `config` is null for them.
 void InstallBundle(const std::string& compressed, const AssetBundleConfig* config, const std::stop_token& stop = {});
 void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config);
 
@@ -106,15 +107,15 @@ class HttpDownloadManager : public engine::Component {
 public:
     static void Describe(engine::Type<HttpDownloadManager>& type);
 
-    // `saveFile` ends in "_Compress"; the bundle comes beside it, without that.
+    // `saveFile` ends in "_Compress"; the unpacked bundle gets the same path without that.
     void PushDownloadFile(const std::string& url, const std::string& saveFile,
                           engine::Ptr<Bundle::AssetBundleConfig> config, Bundle::HttpDownloadFinish finishCallback);
     bool IsPause() const { return mDownloader->GetPause(); }
     void SetPause(bool isPause) { mDownloader->SetPause(isPause); }
-    // The game ends: whatever is being loaded stops.
+    // Called when the game ends: stops all downloads.
     void SetExit() { mDownloader->SetExit(); }
     void SetABProcessorExit();
-    // For whoever has brought a bundle that is being fetched by another way.
+    // For scripts: ends `task` with this outcome, when they have fetched its bundle in another way.
     void DownloadCallback(bool success, const engine::Ptr<Bundle::HttpDownloadTask>& task) {
         mDownloader->End(task, success);
     }

@@ -1,5 +1,5 @@
-// The packed form of lists and bundles: an LZMA stream that tells the length of its content. What is damaged, or
-// unpacks to more than a gigabyte, throws.
+// The packed form of lists and bundles: an LZMA stream with the length of its content. Damaged data, and data that
+// unpacks to more than a gigabyte, throw.
 #pragma once
 
 #include <string>
@@ -15,7 +15,7 @@ public:
     // Scripts pack bytes, and files in the game's own folders.
     static void Describe(engine::Type<LZMATool>& type);
 
-    // `length` is that of the whole input.
+    // `length` is the length of the whole input.
     static void CompressLZMA(const engine::ByteSource& from, uint64_t length, const engine::ByteTarget& to);
     static void DeCompressLZMA(const engine::ByteSource& from, const engine::ByteTarget& to);
     // Both make or empty the file at `to`, once `from` is open. After a failure it holds what was written so far.

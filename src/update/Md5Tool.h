@@ -11,7 +11,7 @@ namespace Bundle {
 struct Md5Tool {
     static void Describe(engine::Type<Md5Tool>& type);
 
-    // Of the text in ASCII, where every other character is a "?".
+    // Returns the digest of the text in ASCII, where every other character is a "?".
     static std::string Md5Sum(const std::string& text);
     static std::string Md5Sum(const std::vector<uint8_t>& bytes);
 };

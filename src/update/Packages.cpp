@@ -37,7 +37,7 @@ void FindPaths(const std::string& folder, const std::string& below, Paths& paths
     }
 }
 
-// Except those that another package has, too.
+// Deletes files, except those that another package has, too.
 void DeleteFiles(Paths gone, const std::string& folder, const std::string& list) {
     for (const std::string& name : files::List(folder)) {
         const std::string other = folder + '/' + name;
@@ -45,7 +45,7 @@ void DeleteFiles(Paths gone, const std::string& folder, const std::string& list)
         for (const std::string& path : ReadPaths(other)) gone.erase(path);
     }
     for (const std::string& path : gone) {
-        // The list may be damaged, which the next one must not suffer from.
+        // One line of the list may be damaged; the other files are deleted nevertheless.
         engine::Guard(list, [&] {
             const std::string file = files::SafeJoin(folder, path);
             if (files::IsFile(file)) files::Delete(file);
@@ -65,7 +65,7 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
 }
 
 void MoveIn(const std::string& from, const std::string& to, const std::string& last) {
-    if (files::IsFile(to)) files::Delete(to);  // what was a file is a folder now
+    if (files::IsFile(to)) files::Delete(to);  // a file of this name has become a folder
     files::CreateFolder(to);
     std::vector<std::string> names = files::List(from);
     std::ranges::stable_partition(names, [&](const std::string& name) { return name != last; });
@@ -96,8 +96,8 @@ void InstallPackage(int32_t id, const std::string& unpacked, const std::string& 
     for (std::string_view path : engine::Split(std::string_view(lines), '\n')) gone.erase(std::string(path));
     DeleteFiles(std::move(gone), folder, list);
     MakeWay(list);
-    // Until all is in its place the list also names what is no file. Should the game end meanwhile, the package counts
-    // as incomplete, whatever was recorded of the last one.
+    // Until all files are in place, the list also names something that is no file. If the game ends meanwhile, the
+    // package counts as incomplete, whatever was recorded of an earlier version.
     files::Replace(list, lines + unpacked.substr(folder.size()) + '\n');
     MoveIn(unpacked, folder);
     files::Replace(list, lines);

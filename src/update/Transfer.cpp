@@ -18,7 +18,7 @@ namespace {
 
 constexpr size_t longestText = 4 << 20;
 constexpr int64_t largestList = 64 << 20;
-// A transfer that brings less in this time is given up.
+// A transfer that brings less than `leastBytes` in this time is given up.
 constexpr auto patience = 30s;
 constexpr int64_t leastBytes = 30'000;
 

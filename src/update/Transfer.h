@@ -1,5 +1,5 @@
-// How the updaters fetch: short texts, packages, lists and bundles, each with limits to what a server may send, and
-// checked against the digest that was published for it. All of this blocks; it runs in a BackgroundJob.
+// Downloads for the updaters: short texts, packages, lists and bundles, with limits to what a server may send, and the
+// check against published digests. All of this blocks; it runs in a BackgroundJob.
 #pragma once
 
 #include <algorithm>
@@ -15,44 +15,48 @@
 
 namespace QEND {
 
-// A short text of the web.
+// The answer to a request for a short text.
 struct WebText {
     std::string text{};
     std::string error{};
-    int status = 0;  // of a server that answered with a failure
+    int status = 0;  // the HTTP status, if the server answered with a failure
 };
-// Only for short texts: one that is long, or takes long, is a failure.
+// Fetches a short text: one that is long, or takes long, is a failure.
 void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Worker& worker);
 
 struct TransferLimits {
     int64_t largest = int64_t{4} << 30;
-    // The size in a list, or 0. Lists are written by hand, too: it only ends a transfer whose server tells no length.
+    // The size that a list gives, or 0. Lists are written by hand, too, so this size only ends a transfer whose server
+    // tells no length.
     int64_t listed = 0;
-    // Leaves the network to the game: a pause after so many bytes, or after each piece.
+    // A pause after `perPause` bytes, or after each piece, which leaves the network to the game.
     std::chrono::milliseconds pause{};
     int64_t perPause = 0;
-    int64_t have = 0;  // that came earlier: only the rest is asked for
+    int64_t have = 0;  // bytes that came earlier: only the rest is asked for
 };
-// A size as a list tells it, which can be added up with others.
+// Returns a size that a list gives, limited so that it can be added up with others.
 inline int64_t ListedSize(int64_t told) { return std::clamp<int64_t>(told, 0, TransferLimits{}.largest); }
 
-// The rest of a transfer that breaks is asked for, as long as each part gets on; one that crawls fails.
+// Fetch a file. After a lost connection they ask for the rest, as long as each attempt brings something. A transfer
+// that is too slow fails.
 void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::Worker& worker,
               const TransferLimits& limits = {});
 void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::Worker& worker,
                   const TransferLimits& limits = {});
-// Several, one after the other, each into its folder. `received` grows with every piece.
+// One of the files for DownloadFiles(), which fetches them one after the other and makes their folders. `received`
+// grows with every piece.
 struct WantedFile {
     std::string address, path;
     TransferLimits limits{};
 };
 void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::Worker& worker, std::atomic<int64_t>& received);
-// Lists, which fit into memory.
+// Fetches a list, which has to fit into memory.
 std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::Worker& worker);
 
-// Published digests are written in either case, and some leave out the zero of a byte below 16.
+// Returns whether the digests are equal. Published ones are written in either case, and some leave out the zero of a
+// byte below 16.
 bool SameDigest(const engine::Md5& found, std::string_view published);
-// Throws for a file with another digest, and for one that no digest was published for.
+// Throws if the file has another digest, or if none was published for it.
 void CheckDigest(const std::string& path, std::string_view published);
 
 // Deletes a file or folder at the end of its scope: the work with it is over then, whether it has succeeded or failed.

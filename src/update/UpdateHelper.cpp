@@ -25,7 +25,7 @@ struct Root {
     std::string path;
 };
 
-// The files of the cache that are what the list says.
+// Returns whether a file is there and has the digest in the list.
 bool IsWhole(const std::string& file, const UpdateHelper::FileInfo& info) {
     return files::IsFile(file) && SameDigest(engine::Md5::OfFile(file), info.md5);
 }
@@ -38,7 +38,7 @@ struct UpdateHelper::Folders {
                       appVersion = AppVersionPath();
     const std::string target = LocalPathRoot().empty() ? engine::Shared<engine::Folders>().persistent : LocalPathRoot();
 
-    // The current one, or else the packaged one.
+    // Returns the path of the file in use, or else of the packaged one.
     std::string Local(const char* name) const {
         std::string own = localVersion + '/' + name;
         return files::IsFile(own) ? own : appVersion + '/' + name;
@@ -80,7 +80,7 @@ void UpdateHelper::UpdateFinish(UpdateResult result) {
 }
 
 engine::Task UpdateHelper::Do(BackgroundJob::Work work, UpdateResult failure, bool& done) {
-    // What the log says of a failure, before its reason.
+    // The beginning of a failure's line in the log; the reason follows.
     static const std::map<UpdateResult, std::string> texts = {
         {UpdateResult::GetVersionFail, "check verion fail "},
         {UpdateResult::DownloadFail, "download res  error "},

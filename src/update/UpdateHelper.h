@@ -1,6 +1,6 @@
-// An updater that stands for itself: compares a site's list of files with the one on this device, fetches what is new
-// or changed into a cache, checks it and copies it into place. A script starts it, reads how far it is, and confirms
-// the download.
+// An updater that works on its own: compares a site's list of files with the one on this device, fetches new and
+// changed files into a cache, checks them and copies them into place. A script starts it, reads how far it is, and
+// confirms the download.
 //
 //     helper.StartCheckRes("http://example.org/res");
 //     if (helper.CurUpdateStep() == UpdateHelper::AskIsDonwload) helper.DownloadCurFileList();
@@ -55,15 +55,16 @@ public:
 
     static void Describe(engine::Type<UpdateHelper>& type);
 
-    // What was fetched and is not in place yet, then the version and list of files: as packaged, in use, and fetched.
+    // The folder of files that were fetched and are not in place yet; then those with the version and the list of
+    // files: as packaged, in use, and fetched.
     static std::string ResCachePath();
     static std::string AppVersionPath();
     static std::string LocalVersionPath();
     static std::string CacheVersionPath();
-    // Where updated files go; the persistent folder when it is empty.
+    // The folder into which updated files go; empty: the persistent folder.
     static std::string& LocalPathRoot();
 
-    // From any step.
+    // Begins a check, at any step: a run before is stopped.
     void StartCheckRes(std::string resServerUrl);
     void DownloadCurFileList();
     void UpdateFinish(UpdateResult result);
@@ -73,7 +74,7 @@ public:
     int64_t DownloadTotalSize() const { return m_totalNeedDownloadSize; }
     int64_t CurDownloadSize() const;
 
-    // Adds the files of a list; false when it is none.
+    // Adds the files of a list to `curDic`. Returns false if the file is no list.
     static bool ReadVersionFileToDic(const std::string& versionPath, Files& curDic);
 
 private:
@@ -82,15 +83,15 @@ private:
     engine::Task Check();
     engine::Task Download();
     engine::Task Install();
-    // Waits for a piece of work; a failure is logged and ends the run with this result.
+    // Waits for a piece of work. If it fails, that is logged, and the run ends with the result `failure`.
     engine::Task Do(BackgroundJob::Work work, UpdateResult failure, bool& done);
 
     UpdateStep m_curUpdateStep = NONE;
     UpdateResult m_curUpdateResult = UpdateResult::NONE;
     std::string m_resServerUrl;
     int32_t m_remoteVersion = -1;
-    Files m_listUpdateFiles;                       // new or changed
-    std::vector<std::string> m_listDownloadFiles;  // of those what is not in the cache yet
+    Files m_listUpdateFiles;                       // new or changed files
+    std::vector<std::string> m_listDownloadFiles;  // those of them that are not in the cache yet
     int64_t m_totalNeedDownloadSize = 0;
     engine::Ptr<BackgroundJob> m_job;
     engine::Task m_run;  // goes on while the component's object is hidden

@@ -1,4 +1,4 @@
-// What the updater is doing, as its windows hear it.
+// The state of the updater, as it is reported to its windows.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 
 namespace QEND {
 
-// "Package" is a part of the content of its own, "Res" what replaces the packaged content.
+// "Package" means a part of the content that is fetched by itself, "Res" content that replaces the packaged one.
 enum class EVersionState : int32_t {
     Extracting = 0,  // counts files
     ExtracSuccess = 1,
@@ -31,17 +31,17 @@ enum class EVersionState : int32_t {
 // One record serves all reports: read it in the call, do not keep it.
 struct VersionProgressEvent : engine::Record {
     static void Describe(engine::Type<VersionProgressEvent>& type);
-    // What windows find when a script tells them nothing.
+    // Returns the record that windows get when a script gives them none.
     static VersionProgressEvent* StandIn();
 
     EVersionState state = EVersionState::Extracting;
     int64_t curPro = 0;
-    int64_t dataLength = 0;  // -1 when nobody knows
+    int64_t dataLength = 0;  // -1 when it is unknown
     std::string info;
 
-    // How much of it is done, from 0 to 1; 0 when nobody knows how much there is.
+    // Returns the progress from 0 to 1; 0 when `dataLength` is unknown.
     float Share() const { return dataLength > 0 ? static_cast<float>(curPro) / static_cast<float>(dataLength) : 0; }
-    // The bytes so far and in all, as the player reads them.
+    // Returns the bytes so far and in all, as a text for the player.
     std::string Sizes() const;
 };
 

@@ -28,7 +28,7 @@ struct Splash {
 
 constexpr const char* Keep = nullptr;
 
-// What the window shows for each state; `Keep` leaves the line as it is.
+// The bar and the lines of the window for each state; `Keep` leaves a line as it is.
 struct BarRow {
     EVersionState state;
     enum Bar { Same, Shown, Hidden } bar;

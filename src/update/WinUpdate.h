@@ -1,5 +1,5 @@
-// The update window, the first screen of the game: the splash while the channel starts, then what the updater
-// (CVersionManager) reports. Its buttons open the address of a newer program, quit, or run a failed step again.
+// The update window, the first screen of the game: the splash while the channel starts, then the reports of the updater
+// (CVersionManager). Its buttons open the address of a newer program, quit, or run a failed step again.
 #pragma once
 
 #include "core/GameEvent.h"
@@ -16,7 +16,7 @@ class EventParameter;
 
 class WinUpdate : public engine::Component {
 public:
-    // Seconds until a channel that does not answer counts as failed. Its answer still counts when it comes later.
+    // Seconds until a channel that does not answer counts as failed. A later answer still counts.
     static constexpr double ChannelPatience = 30;
 
     static void Describe(engine::Type<WinUpdate>& type);
@@ -25,10 +25,10 @@ public:
     static engine::UiEvent<>& OnSplashOver();
     static void ShowUI();
 
-    // The picture "UI/<res>" from its bundle, or else the second one. Without either the image stays as it is.
+    // Shows the picture "UI/<res>" from its bundle, or else `defaultRes`. Without either the image stays as it is.
     static void SetTexture(engine::RawImage& image, const std::string& res, const std::string& defaultRes);
 
-    // The address of the packaged folder, for scripts.
+    // Returns the address of the packaged folder, for scripts.
     static std::string AppContentPath();
 
     void OnThirdPartyInit(GameEvent ge, EventParameter* parameter);
@@ -42,7 +42,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    // Which buttons the tip window has.
+    // The buttons of the tip window.
     enum class Way { Sure, SureOrQuit, UpdateOrQuit };
 
     template <class T>

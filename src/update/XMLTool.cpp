@@ -24,7 +24,8 @@ using engine::XmlElement;
 
 constexpr std::string_view emptyList = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<Root>\n</Root>\n";
 
-// Lists come from servers, and bundles are written and deleted by these paths.
+// Returns whether a path stays in its folder: lists come from servers, and bundles are written and deleted by these
+// paths.
 bool StaysInFolder(std::string_view path) {
     if (!path.starts_with('/') || path.find('\\') != path.npos) return false;
     for (std::string_view name : engine::Split(path.substr(1), '/')) {
@@ -33,7 +34,7 @@ bool StaysInFolder(std::string_view path) {
     return true;
 }
 
-// The name is that of an element, too.
+// Returns whether a text can be a bundle's name, which is also the name of an XML element.
 bool IsName(std::string_view name) {
     auto fits = [](unsigned char c) { return std::isalnum(c) || c >= 0x80 || c == '_' || c == '-' || c == '.'; };
     return !name.empty() && !std::isdigit(static_cast<unsigned char>(name[0])) && name[0] != '-' && name[0] != '.' &&

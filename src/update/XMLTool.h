@@ -1,5 +1,5 @@
-// The files that list bundles, with the digest of each: what a server offers, what came with the package and what was
-// downloaded. For any thread. Reading throws when it is stopped: some lists are long.
+// Reads and writes the files that list bundles, with the digest of each: the bundles of a server, of the package, or
+// the downloaded ones. For any thread. Reading throws when it is stopped: some lists are long.
 #pragma once
 
 #include <optional>
@@ -14,21 +14,23 @@ class XMLTool {
 public:
     static void Describe(engine::Type<XMLTool>& type);
 
-    static constexpr int32_t Groups = 1000;  // each is announced, also an empty one
+    // groups of bundles have numbers below this: the updater raises events for each up to the highest, also for empty
+    // ones
+    static constexpr int32_t Groups = 1000;
 
-    // Whether a list can have this row.
+    // Returns whether a list can have this row.
     static bool IsSound(const AssetBundleConfig& row);
-    // An empty list, with its folder, where there is no file.
+    // Makes an empty list, with its folder, if there is no file.
     static void CreateXMLRoot(const std::string& filePath);
-    // What a server publishes. Throws ParseError for what is no list.
+    // Reads a list that a server publishes. Throws ParseError for a file that is no list.
     static ABConfigs ReadABConfig(const std::string& filePath, const std::stop_token& stop = {});
-    // A file that is no list is replaced by an empty one, and so is a missing one, unless the list came with the
-    // package: then there is none. Throws where no list can be made, and for a row without its numbers. A row whose
-    // path leads elsewhere, or that is in no sensible group, is left out.
+    // Reads a list on this device. A file that is no list is replaced by an empty one, and a missing one is made,
+    // unless the list came with the package: then the function returns nothing. Throws if no list can be made, and for
+    // a row without its numbers. Leaves out a row whose path leads elsewhere, or whose group makes no sense.
     static std::optional<ABConfigs> LoadAllABConfig(const std::string& filePath, bool isStreamPath,
                                                     const std::stop_token& stop = {});
-    // The rows take the place of those with their names and go last. False when the file cannot be written: the old one
-    // stays then.
+    // Adds rows at the end of a list, in place of those with the same names. Returns false if the file can't be
+    // written: the old one stays then.
     static bool SaveABConfig(const std::string& filePath, const ABConfigs& list);
 };
 

@@ -10,7 +10,8 @@
 namespace QEND {
 namespace {
 
-// Packages hold pictures, sounds and packed bundles, which hardly shrink, and some text.
+// Returns the most bytes that an archive may unpack to. Packages hold pictures, sounds and packed bundles, which hardly
+// shrink, and some text.
 uint64_t MostUnpacked(int64_t archive) { return (64 << 20) + 20 * static_cast<uint64_t>(archive); }
 
 }  // namespace

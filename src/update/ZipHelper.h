@@ -7,10 +7,10 @@
 namespace QEND {
 
 struct ZipHelper {
-    // Throws after any failure: also for an archive that grows beyond measure, and when it is stopped. Nothing is
-    // written outside the folder.
+    // Unpacks an archive, and writes nothing outside of the folder. Throws after any failure, for an archive that
+    // unpacks to far too much, and when it is stopped.
     static void Unpack(const std::string& archive, const std::string& folder, const std::stop_token& stop = {});
-    // The same; a failure is a line in the log and false.
+    // The same, but returns false after a failure, with a line in the log.
     [[nodiscard]] static bool UnCompress(const std::string& archive, const std::string& folder);
 };
 

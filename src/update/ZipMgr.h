@@ -1,4 +1,4 @@
-// Packed texts and files, for scripts. Whatever cannot be done throws, except for DecompressFileGz.
+// Packs and unpacks texts and files, for scripts. All functions throw after a failure, except for DecompressFileGz.
 #pragma once
 
 #include <span>
@@ -13,7 +13,7 @@ class ZipMgr {
 public:
     static void Describe(engine::Type<ZipMgr>& type);
 
-    // A text, packed with BZip2 and written in Base64, and back.
+    // Pack a text with BZip2 and write it in Base64, and back.
     static std::string Compress(const std::string& text);
     static std::string Decompress(const std::string& packed);
 
@@ -21,7 +21,8 @@ public:
     static void CompressFileBzip(const std::string& from, const std::string& to);
     static void DecompressFileBzip(const std::string& from, const std::string& to);
     static void CompressFileGz(const std::string& from, const std::string& to);
-    // False, with the reason in the log, when it fails; the output may then hold a part. From a file or from memory.
+    // Unpack a file, or bytes from memory. Return false after a failure, with the reason in the log; the output may
+    // then hold a part.
     [[nodiscard]] static bool DecompressFileGz(const std::string& from, const std::string& to);
     [[nodiscard]] static bool DecompressFileGz(std::span<const uint8_t> bytes, const std::string& to);
 };
