@@ -24,13 +24,13 @@ namespace log = QEND::log;
 
 ABFileState StateOf(const std::string& name) { return ABFileMgr::Instance().GetABFileState('/' + name); }
 
-// As it came with the package.
+// Returns the compressed file in the package.
 std::string PackagedFile(const std::string& name) {
     const std::string file = BundleCommon::StreamPath() + '/' + name + std::string(BundleCommon::Compressed);
     return QEND::LocalFile(file).value_or(file);
 }
 
-// The file of a bundle that is on this device. What came with the package is unpacked at its first use.
+// Returns the file of a bundle that is on this device. A packaged bundle is unpacked at its first use.
 std::string FileOf(const std::string& name) {
     const std::string path = '/' + name;
     if (StateOf(name) == ABFileState::DOWNLOADED) return BundleCommon::OutPath(path);
@@ -45,7 +45,8 @@ void Fetch(const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish fini
                                                           BundleCommon::OutPath(compressed), config, std::move(finish));
 }
 
-// A damaged one is fetched again, or unpacked when it is next asked for. Meanwhile an older one of the package serves.
+// Deletes a damaged file. If it was downloaded, it is downloaded again, and a packaged copy is used meanwhile; if it
+// was unpacked, it is unpacked again at the next use.
 void DropDamaged(const std::string& name, const std::string& file) {
     files::Delete(file);
     if (StateOf(name) != ABFileState::DOWNLOADED) return;
@@ -99,7 +100,7 @@ void ABDependsLoad::Build::Read(const std::string& folder) {
 
 // --- Loading
 
-// A server's list knows the package's bundles, too; without one there is the package's own.
+// Returns the build that lists the bundle. The server's build comes first, since it also lists the package's bundles.
 const ABDependsLoad::Build* ABDependsLoad::BuildOf(const std::string& bundlePath) const {
     for (const Build* build : {&m_downloaded, &m_packaged}) {
         if (build->names.contains(bundlePath)) return build;
@@ -116,7 +117,7 @@ engine::Ptr<AssetBundleData> ABDependsLoad::Open(const std::string& name) {
             if (!bundle) return DropDamaged(name, file);
             loaded = engine::New<AssetBundleData>(name);
             loaded->mAssetBundle = bundle;
-            // Also for one that is opened for another: it may be asked for itself later.
+            // Needed also for a bundle that was only opened as a dependency: it may be asked for later.
             if (const Build* build = BuildOf(name)) loaded->mDependABs = build->manifest->AllDependencies(name);
         });
     }
@@ -136,7 +137,7 @@ engine::Ptr<AssetBundleData> ABDependsLoad::LoadAssetBundle(const std::string& b
 
 engine::Ptr<engine::Bundle> ABDependsLoad::GetAssetBundle(const std::string& bundlePath) {
     auto found = abLoadDict.find(bundlePath);
-    // One that was opened for another may lack what it needs itself.
+    // A bundle that was opened as a dependency may lack its own dependencies.
     bool whole = found != abLoadDict.end() &&
                  std::ranges::all_of(found->second->mDependABs,
                                      [&](const std::string& name) { return abLoadDict.contains(name); });
@@ -165,7 +166,7 @@ engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDepen
     if (build) names = build->manifest->AllDependencies(bundlePath);
     names.push_back(bundlePath);
     engine::Ptr<AssetBundleData> data;
-    // What turns out to be damaged is waited for once more.
+    // A second try is for bundles that turn out to be damaged, and are downloaded again.
     for (int tries = 0; build && !data && !wait->failed && tries < 2; ++tries) {
         for (const std::string& name : names) {
             if (StateOf(name) != ABFileState::NONE) continue;

@@ -1,6 +1,6 @@
-// Opens the bundles that the second updater knows, together with those they depend on: from the folder of downloads or
-// from what came with the package, whichever is current. What nobody has used for five minutes is closed, but nothing
-// that an open bundle depends on.
+// Opens the bundles of the second updater, together with those they depend on. Each comes from the folder of downloads
+// or from the package, whichever copy is current. A bundle that nobody has used for five minutes is closed, unless an
+// open bundle depends on it.
 #pragma once
 
 #include <string>
@@ -22,7 +22,7 @@ public:
     explicit AssetBundleData(std::string abPath);
 
     void UpdateUsedTime();
-    // What was taken out of the bundle stays.
+    // Closes the bundle's file. Assets that were loaded from it stay.
     void Release();
 
     std::string mPath;
@@ -31,7 +31,7 @@ public:
     std::vector<std::string> mDependABs;
 };
 
-// Both are called with none when the bundle cannot be had.
+// Both get null when the bundle can't be opened.
 using ABDependDelegate = engine::Callback<void(engine::Ptr<AssetBundleData> data)>;
 using AssetBundleAsyncDelegate = engine::Callback<void(bool isBundle, engine::Ptr<engine::Bundle> assetbundle)>;
 
@@ -40,29 +40,31 @@ public:
     static void Describe(engine::Type<ABDependsLoad>& type);
     ABDependsLoad();
 
-    // After an update.
+    // Reads the lists of bundles again. Call it after an update.
     void UpdateABManifest();
 
-    // Only what lies on this device.
+    // Returns the open bundle; opens it if it is on this device, else returns null.
     engine::Ptr<engine::Bundle> GetAssetBundle(const std::string& bundlePath);
+    // Opens a bundle and all that it depends on. Returns null when one of them isn't on this device.
     engine::Ptr<AssetBundleData> LoadAssetBundle(const std::string& bundlePath);
-    // What is missing is fetched first. To be started on a component.
+    // Downloads what is missing, then calls back. Start it as a task of a component.
     engine::Task GetAssetBundleAsync(std::string bundlePath, AssetBundleAsyncDelegate callback);
     engine::Task LoadAssetBundleAsync(std::string bundlePath, ABDependDelegate callback);
 
+    // Marks a bundle, and all that it depends on, as used now.
     void UpdateUsedTime(const std::string& bundleName);
-    // One that others need stays.
+    // Closes a bundle, unless an open one depends on it.
     void ReleaseAssetBundle(const std::string& bundleName);
     void ReleaseAllAssetBundle();
-    // Whether it is on this device neither downloaded nor packaged.
+    // Returns whether the bundle is neither downloaded nor packaged.
     bool NeedDownload(const std::string& bundlePath) const;
-    // For as long as the game runs.
+    // Starts to close unused bundles every minute, as long as the game runs.
     void StartReleasing();
 
 private:
     static constexpr double releaseTime = 60, maxStayTime = 300;  // seconds
 
-    // The list of a build, with the names in it.
+    // The manifest of one build, and the names of its bundles.
     struct Build {
         void Read(const std::string& folder);
         engine::Ptr<engine::Manifest> manifest;

@@ -1,4 +1,4 @@
-// Which bundles the second updater knows, and where the current copy of each lies.
+// Lists the bundles of the second updater, and where the current copy of each is.
 #pragma once
 
 #include <string>
@@ -13,16 +13,16 @@ namespace Bundle {
 struct AssetBundleConfig : engine::Record {
     static void Describe(engine::Type<AssetBundleConfig>& type);
 
-    std::string ABName;        // rows of different lists are matched by it
+    std::string ABName;        // the key by which rows of different lists are compared
     std::string RelativePath;  // "/" and the bundle's name
     std::string MD5Value;      // of the unpacked bundle
     int64_t FileSize = 0;
-    int32_t Build = 0;  // 0 is needed before the game starts, the others come later, one group after the other
+    int32_t Build = 0;  // 0: needed before the game starts; all others come later, one group after the other
 };
 using ABConfigs = std::vector<engine::Ptr<AssetBundleConfig>>;
 
 enum class ABFileState : int32_t {
-    NONE = 0,        // to be fetched
+    NONE = 0,        // not on this device: has to be downloaded
     STREAMEXIT = 1,  // came with the package
     DOWNLOADED = 2
 };
@@ -32,13 +32,15 @@ public:
     static void Describe(engine::Type<ABFileMgr>& type);
     static ABFileMgr& Instance();
 
-    // A bundle that is known already is replaced.
+    // Adds a bundle, or replaces it if it is known.
     void AddABFile(engine::Ptr<AssetBundleConfig> config, ABFileState state);
-    // Both know a bundle by its relative path; one that was not added has no state to change.
+    // Sets the state of a bundle by its relative path. Does nothing for an unknown bundle.
     void SetABFileState(const std::string& abRelative, ABFileState state);
+    // Returns NONE for an unknown bundle.
     ABFileState GetABFileState(const std::string& abRelative) const;
+    // Returns null for an unknown bundle.
     engine::Ptr<AssetBundleConfig> GetABConfig(const std::string& abRelative) const;
-    // This very bundle, not the one that another list has at its place.
+    // Returns whether this bundle is downloaded, with the MD5 of the row: another list may have another version of it.
     bool IsDownloaded(const AssetBundleConfig& row) const;
     void SetAllState(ABFileState state);
 

@@ -23,7 +23,7 @@ struct Modes {
     bool usingBundles = true;
 };
 
-// A template goes by the class of what is made of it, too.
+// Objects are stored as templates: whoever asks for a SceneObject gets its template.
 const engine::TypeInfo& Stored(const engine::TypeInfo& type) {
     return &type == &engine::TypeOf<engine::SceneObject>() ? engine::TypeOf<engine::Template>() : type;
 }
@@ -32,7 +32,7 @@ engine::Ptr<engine::Asset> BuiltIn(const std::string& resPath, const engine::Typ
     return engine::Shared<engine::Assets>().Resource(resPath, Stored(type));
 }
 
-// The first asset that has the last part of the path in its name.
+// Returns the first asset whose name contains the last part of the path.
 engine::Ptr<engine::Asset> TakeOut(engine::Bundle& bundle, const std::string& resPath, const engine::TypeInfo& type) {
     if (bundle.HoldsScene()) return nullptr;
     std::string wanted = engine::LowerCase(engine::FileName(resPath));

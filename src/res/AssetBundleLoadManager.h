@@ -1,5 +1,5 @@
-// Assets out of the bundles that the second updater fetches, by their path: "UI/News/Harvest" as a texture lies in the
-// bundle "assets/resources/ui/news/harvest.texture". All other assets of the game come from LoadModule.
+// Loads assets from the bundles of the second updater, by their paths: the texture "UI/News/Harvest" is in the bundle
+// "assets/resources/ui/news/harvest.texture". All other assets of the game come from LoadModule.
 #pragma once
 
 #include <string>
@@ -17,27 +17,30 @@ public:
     static void Describe(engine::Type<AssetBundleLoadManager>& type);
     static AssetBundleLoadManager& Instance();
 
-    // Everything is built into the program, and nothing is updated.
+    // Returns whether all these assets are built into the program, so that nothing is updated.
     static bool IsTestMode();
-    // Without it an update fetches nothing.
+    // While this is false, an update downloads nothing.
     static bool& IsUsingNewAssetBundle();
 
-    // After an update: reads the manifests anew and closes all bundles.
+    // Reads the lists of bundles again, and closes all bundles. Call it after an update.
     void UpdateBundleConfigData();
     void ReleaseAllAssetBundle();
 
-    // What no bundle has is looked for among the built-in resources, but for scenes.
+    // Returns an asset. One that is in no bundle is taken from the program's built-in resources, but not a scene. Null
+    // when it can't be found.
     engine::Ptr<engine::Asset> Load(const std::string& resPath, const engine::TypeInfo& resType, bool isScene = false);
     template <class T>
     engine::Ptr<T> Load(const std::string& resPath, bool isScene = false) {
         return Load(resPath, engine::TypeOf<T>(), isScene).template As<T>();
     }
-    // Fetches the bundle first when it is missing. To be started on a component.
+    // Calls back with the asset, or with null. Downloads the bundle first when it is missing. Start it as a task of a
+    // component.
     engine::Task LoadAsync(std::string resPath, const engine::TypeInfo& resType, bool isScene,
                            ResourceAsyncDelegate callback);
 
-    // Where an asset lies; the second one tells the end of that name.
+    // Returns the name of the bundle with an asset.
     static std::string BundleName(const std::string& resPath, const engine::TypeInfo& type, bool isScene);
+    // Returns the extension of bundles with assets of this type.
     static std::string GetAssetBundleName(const engine::TypeInfo& type);
 
 private:

@@ -1,4 +1,4 @@
-// Reads an asset's source file: for development without bundles.
+// Loads an asset from its source file, for development without bundles.
 #pragma once
 
 #include "engine/assets/Asset.h"

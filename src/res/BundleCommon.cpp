@@ -74,7 +74,7 @@ const std::string& BundleCommon::ResVersion() {
     if (version.empty()) {
         version = Values::Setting("resversion");
         if (version.empty()) log::Info("ReSetting contains no key:resversion");
-        // It names a folder, and a web site may have set it.
+        // The version becomes a folder's name, and a website may have set it.
         if (version.empty() || version.starts_with('.') || version.find('/') != version.npos) version = "0.0.0";
         log::Info("res version:" + version);
     }

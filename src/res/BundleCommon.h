@@ -1,4 +1,4 @@
-// Where the second updater finds its server, and where its lists and bundles lie on this device:
+// The addresses of the second updater's server, and the paths of its lists and bundles on this device:
 //
 //     <persistent>/<ResVersion>/Out/...    what was downloaded
 //     <persistent>/<ResVersion>/Inner/...  what came with the package, unpacked
@@ -23,30 +23,32 @@ struct BundleCommon {
 
     static void Describe(engine::Type<BundleCommon>& type);
 
-    // The site that tells which server has the bundles; ends in "/".
+    // The website that names the server with the bundles. Ends in "/".
     static const std::string& RootUrl();
     static std::string& RootUrlVersion();
     static std::string& RootUrlVersionFileName();
     static std::string RootUrlFileName();
-    // The bundles' server, empty until the site has told it.
+    // The server with the bundles; empty until the website has named it.
     static std::string& BaseUrl();
     static std::string RemoteUrl();
-    // The packaged folder.
+    // The folder of the package.
     static std::string& StreamPath();
 
     static const std::string& ResVersion();
-    // The lists: of what was downloaded, of what came with the package, and the latter as it was packaged.
+    // The list of the downloaded bundles.
     static std::string UserVersionPath();
+    // The list of the package's bundles, unpacked.
     static std::string StreamUserVersionPath();
+    // The list of the package's bundles, as it is in the package.
     static std::string StreamAssetVersionPath();
     static std::string UserVersionMd5FilePath();
 
-    // Keeps caches on the way from answering.
+    // Returns something that differs each time. Added to an address, it keeps caches on the way from answering.
     static std::string GetRandomUrl();
 
     static std::string OutFolder();
     static std::string InnerFolder();
-    // A bundle by its relative path. Throws FileError for one that would lie elsewhere.
+    // Return the path of a bundle by its relative path. Throw FileError when it would lie outside these folders.
     static std::string OutPath(const std::string& relativePath);
     static std::string InnerPath(const std::string& relativePath);
 };

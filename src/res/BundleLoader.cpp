@@ -27,7 +27,7 @@ void BundleLoader::Init(std::string path, std::string abName, LoadedCallback ref
     if (!manifest) needed = LoadModule::Instance()->GetDependencies(m_abName);
     for (const std::string& name : needed) {
         std::string child = FileHelper::CheckBundleName(name);
-        // Those that need each other must not wait for each other.
+        // Bundles that depend on each other must not wait for each other.
         if (child == m_abName || IsAwaitedBy(child)) continue;
         m_childs.push_back(child);
         LoadModule::Instance()->LoadAssetBundle(child, nullptr, async, engine::Ptr(this));
@@ -81,13 +81,13 @@ void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
     BundleLoaderCtrl& running = BundleLoaderCtrl::Instance();
     if (running.GetBundleLoader(m_abName).Get() == this) running.RemoveBundleLoader(m_abName);
 
-    // Each of those who wait gets a reference.
+    // Each callback and each parent gets a reference.
     auto callbacks = std::exchange(m_onRefLoaded, {});
     auto parents = std::exchange(m_parents, {});
     auto count = static_cast<int32_t>(callbacks.size() + parents.size());
     auto made = engine::New<LoadedBundle>(m_abName, bundle, count, std::exchange(m_dependencies, {}),
                                           std::exchange(m_missing, {}));
-    // Somebody who could not wait may have loaded it meanwhile.
+    // A request that couldn't wait may have loaded the bundle meanwhile.
     auto record = LoadedBundleCtrl::Instance().Find(m_abName);
     if (record) {
         record->SetReferencedCount(record->ReferencedCount() + count);
@@ -99,7 +99,7 @@ void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
         LoadedBundleCtrl::Instance().AddLoadedBundle(made);
         record = made;
     } else {
-        log::Info("加载包失败 " + Path());  // why stands in the log already
+        log::Info("加载包失败 " + Path());  // the reason has been logged already
         made->UnloadDependencies();
     }
     for (const LoadedCallback& callback : callbacks) {

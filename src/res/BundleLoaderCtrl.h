@@ -1,4 +1,4 @@
-// The bundles that are being loaded, by name.
+// Knows the loaders of all bundles that are being loaded.
 #pragma once
 
 #include <string>
@@ -16,7 +16,7 @@ public:
 
     void AddBundleLoader(const std::string& abName, engine::Ptr<BundleLoader> loader);
     void RemoveBundleLoader(const std::string& abName);
-    // None when it is not being loaded.
+    // Returns null when the bundle isn't being loaded.
     engine::Ptr<BundleLoader> GetBundleLoader(const std::string& abName) const;
 
 private:

@@ -22,8 +22,8 @@ using engine::Bundle;
 using engine::Ptr;
 
 struct Loaded {
-    std::unordered_map<std::string, std::vector<Ptr<Bundle>>> groups;  // by their file
-    std::unordered_map<std::string, Ptr<engine::Template>> templates;  // by their address
+    std::unordered_map<std::string, std::vector<Ptr<Bundle>>> groups;  // by their files
+    std::unordered_map<std::string, Ptr<engine::Template>> templates;  // by their addresses
     std::unordered_map<std::string, int> wanted;
 };
 Loaded& State() { return engine::Shared<Loaded>(); }
@@ -45,7 +45,7 @@ void CloseGroup(const std::string& file, bool withAssets) {
     engine::Shared<engine::Assets>().Sweep();
 }
 
-// The main asset of a bundle that is closed again.
+// Returns the main asset of a bundle, and closes the bundle.
 template <class T>
 engine::Task LoadSingle(std::string address, std::string name, Ptr<T>& asset) {
     auto request = Bundle::OpenInBackground(address);

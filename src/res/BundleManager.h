@@ -1,5 +1,5 @@
-// Single bundles with the extension ".data" by their address on this device, for scripts: groups of the UI, models,
-// effects, sounds and animations. The game's own content does not come this way (see LoadModule).
+// Loads single bundles with the extension ".data", for scripts: groups of the UI, models, effects, sounds and
+// animations. The game's own content comes from LoadModule.
 #pragma once
 
 #include <string>
@@ -13,7 +13,7 @@
 class BundleManager {
 public:
     using Value = engine::Value;
-    // All are called with none when there is no such bundle.
+    // All get null when there is no such bundle.
     using LoadSingleFinish = engine::Callback<void(const std::string& modelName, engine::Ptr<engine::Template> resObj,
                                                    Value param1, Value param2, Value param3)>;
     using LoadSoundFinish =
@@ -22,7 +22,7 @@ public:
     using LoadAnimationFinish =
         engine::Callback<void(const std::string& animPath, engine::Ptr<engine::AnimationClip> animClip)>;
 
-    // The folders and files below LocalPathRoot, or below the package.
+    // Names of folders and files below LocalPathRoot, or below the package.
     static constexpr const char* FolderLoginUI = "Login";
     static constexpr const char* FolderMainUI = "MainUI";
     static constexpr const char* FolderCommonUI = "Tips";
@@ -42,21 +42,22 @@ public:
 
     static void Describe(engine::Type<BundleManager>& type);
 
-    // The package, and where the tools of a developer put bundles.
+    // Returns the path of the package.
     static std::string LocalLoadPath();
+    // Returns the folder in which developers' tools put bundles.
     static std::string DevelopOutputPath();
     static std::string UpdateOutputPath();
     static std::string LocalPathRoot();
-    // Below the game's data when it is there, else in the package.
+    // Returns the path of a bundle: below the game's data if it is there, else in the package.
     static std::string GetBundleLoadPath(const std::string& subFolder, const std::string& localName);
     static std::string GetBundleLoadUrl(const std::string& subFolder, const std::string& localName);
 
-    // All of these are to be started on a component. Each group is loaded once.
+    // Load the bundles of the UI, each group only once. Start these functions as tasks of a component.
     static engine::Task LoadLoginUI();
     static engine::Task LoadFontUI();
     static engine::Task LoadCommonUI();
     static engine::Task LoadMainUI();
-    // A template that is asked for more than once is kept.
+    // Loads a model and calls back with its template. One that is asked for again is kept in memory.
     static engine::Task LoadModel(std::string modelName, LoadSingleFinish delFinish, Value param1, Value param2,
                                   Value param3);
     static engine::Task LoadEffect(std::string modelName, LoadSingleFinish delFinish, Value param1, Value param2);
@@ -69,6 +70,6 @@ public:
     static void ReleaseGroupBundle();
     static void ReleaseSingleBundle();
 
-    // Gives all materials below their shaders anew, by the names of these.
+    // Assigns their shaders again, by name, to all materials below the object.
     static void ChangeShader(engine::Transform& obj);
 };

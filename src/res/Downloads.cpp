@@ -17,7 +17,7 @@ namespace {
 namespace files = engine::files;
 
 constexpr const char* packageRecord = "/LoadedPackages.ver";
-// The program's version, then the digest of each package.
+// This record has the program's version first, then the digest of each package.
 constexpr const char* digestRecord = "/Digests.ver";
 
 std::vector<std::string> LinesOf(const std::string& file) {
@@ -28,16 +28,17 @@ std::vector<std::string> LinesOf(const std::string& file) {
     return lines;
 }
 
-// The player, or what tidies his device up, may have deleted some of it. What is there is checked before it is needed.
+// Returns whether all files of the list are there: the player or a cleaning program may have deleted some. Those that
+// exist are checked for damage in the background.
 bool TakeStock(const std::string& folder, const std::string& list) {
-    if (!files::IsFile(folder + list)) return false;  // nobody knows what it has brought
+    if (!files::IsFile(folder + list)) return false;  // without the list, nobody knows which files belong to it
     std::vector<std::string> paths = LinesOf(folder + list);
     for (std::string& path : paths) path.insert(0, folder);
     FileHelper::CheckAhead(paths);
     return std::ranges::all_of(paths, &files::IsFile);
 }
 
-// A record alone says that the packaged content is as new.
+// Whether the folder holds only its record. Nothing was downloaded then: the packaged content has the recorded version.
 bool IsBare(const std::string& folder) { return files::List(folder).size() == 1; }
 
 }  // namespace
@@ -73,7 +74,8 @@ void Downloads::Read() {
     ReadPackages();
 }
 
-// Each folder has a record that begins with the program's version. Files without one may be left of any program.
+// Returns whether this version of the program has filled the folder: the record begins with its version. A folder
+// without a record may come from any version.
 bool Downloads::IsOwn(const char* folder, const std::vector<std::string>& record) {
     return record.empty() ? !files::IsFolder(m_folder + folder) : record[0] == ProgramVersion();
 }

@@ -31,12 +31,12 @@ struct BigBundles {
     std::vector<std::string> names;
 };
 
-// A downloaded file. Whoever comes first reads it, the checking thread or the game's own; the other one waits.
+// A downloaded file. It is read once, by the checking thread or by the game's thread; the other one waits meanwhile.
 class Download {
 public:
     explicit Download(std::string path) : m_path(std::move(path)) {}
 
-    // Throws for a damaged one.
+    // Throws when the file is damaged.
     void Check(const std::stop_token& stop = {}) {
         std::lock_guard reading(m_lock);
         const auto written = std::filesystem::last_write_time(m_path);
@@ -52,11 +52,12 @@ public:
 private:
     const std::string m_path;
     std::mutex m_lock;
-    std::optional<std::filesystem::file_time_type> m_sound;  // as it was written at that time
+    // When the file was last written, as of the check that found it sound; if it is written again, it is checked again.
+    std::optional<std::filesystem::file_time_type> m_sound;
 };
 
 struct DownloadChecks {
-    // For the game's thread alone.
+    // Called on the game's thread only.
     const std::shared_ptr<Download>& Of(const std::string& path) {
         auto& file = files[path];
         if (!file) file = std::make_shared<Download>(path);
@@ -74,7 +75,8 @@ void FileHelper::Describe(engine::Type<FileHelper>& type) {
         .Static(
             "SearchFilePath",
             +[](const std::string& manifest, const std::string& subpath) {
-                OwnPath(Util::DataPath() + manifest + "/" + subpath);  // it takes damaged files away
+                // Checked first, since SearchFilePath deletes damaged files.
+                OwnPath(Util::DataPath() + manifest + "/" + subpath);
                 return SearchFilePath(manifest, subpath);
             })
         .Statics<&FileHelper::GetAPKPath, &FileHelper::GetWWWPath>()
@@ -100,7 +102,7 @@ std::string FileHelper::CheckInBigBundles(const std::string& path) {
 }
 
 std::string FileHelper::CheckBundleName(const std::string& path) {
-    // The rules for paths would take the last folder off a bundle's own name.
+    // A bundle's own name is returned here: BundleOf would remove its last folder.
     if (path.ends_with(AppConst::ExtName)) return engine::LowerCase(path);
     return engine::BundleOf(CheckInBigBundles(path));
 }

@@ -37,7 +37,8 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
     if (source == m_sources.end() || !source->second.whole) {
         auto found = CoreEntry::gResLoader()->LoadResource(prefabName);
         if (!found) {
-            log::Info("GameObjPoolMgr:Instantiate 加载出错！ prefab: " + prefabName);  // why has been told
+            log::Info("GameObjPoolMgr:Instantiate 加载出错！ prefab: " +
+                      prefabName);  // the reason has been logged already
             return nullptr;
         }
         source = m_sources.try_emplace(prefabName).first;
@@ -45,7 +46,7 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
         whole = LoadModule::Instance()->IsWhole(prefabName);
         if (made != found) {
             made = found;
-            pool += prefabName;  // the former one takes back what it has given out
+            pool += prefabName;  // a new name: the old pool stays, for the instances that are in use
             spawnPool->CreatePool(*made->Root(), {.madeInAdvance = 1, .limit = 300}, pool);
         }
     }
@@ -63,7 +64,7 @@ engine::SceneObject* GameObjPoolMgr::InstantiateEffect(const std::string& prefab
     if (CoreEntry::Switches().m_bUseExEff && !prefabName.empty()) instance = Instantiate(prefabName + "_test");
     if (!instance) instance = Instantiate(prefabName);
     if (!instance) return nullptr;
-    // The last user may have put it in front of something.
+    // The last user may have changed the order in which it is drawn.
     SetRanderQueue::ChangeAllChild(-1, &instance->GetTransform());
     return instance;
 }
@@ -71,7 +72,7 @@ engine::SceneObject* GameObjPoolMgr::InstantiateEffect(const std::string& prefab
 engine::SceneObject* GameObjPoolMgr::InstantiateEffectAutoRelease(const std::string& prefabName, float time) {
     engine::SceneObject* instance = InstantiateEffect(prefabName);
     if (!instance) return nullptr;
-    // With a time that is no number it comes back at the next look, with an endless one it stays out.
+    // If the time isn't a number, the effect is returned at the next check; if it is endless, never.
     double due = GameTime() + (std::isnan(time) ? 0 : time);
     if (std::isfinite(due)) m_autoReleaseList.emplace(due, instance);
     return instance;
@@ -90,9 +91,9 @@ engine::Task GameObjPoolMgr::AutoReleaseTick() {
 }
 
 void GameObjPoolMgr::Destroy(const engine::Ref<engine::SceneObject>& instance) {
-    // When the game ends, the pool may go before those who give back.
+    // When the game ends, the pool may be destroyed before its users.
     if (!spawnPool || !spawnPool->IsOut(instance)) return;
-    // It may be somebody else's by then.
+    // A new user must not lose the instance when this one's time is over.
     std::erase_if(m_autoReleaseList, [&](const auto& entry) { return entry.second == instance; });
     instance->GetTransform().SetParent(&gameObjPool->GetTransform());
     spawnPool->Despawn(instance);

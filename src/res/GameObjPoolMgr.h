@@ -1,5 +1,5 @@
-// Effects and skill objects by their path, out of pools: ask here, and give back with Destroy what nobody needs any
-// more. Reached through CoreEntry::gGameObjPoolMgr.
+// Gives out effects and skill objects by their paths, from pools. Return an object with Destroy when you don't need it
+// any more. Reached through CoreEntry::gGameObjPoolMgr.
 #pragma once
 
 #include <map>
@@ -21,24 +21,27 @@ class GameObjPoolMgr : public engine::Component {
 public:
     static void Describe(engine::Type<GameObjPoolMgr>& type);
 
-    // An active instance without a parent; none when there is no such template, or 300 of its instances are out.
+    // Returns an active instance without a parent. Null when there is no such template, or when 300 of its instances
+    // are in use.
     engine::SceneObject* Instantiate(const std::string& prefabName);
-    // The same; with CoreEntry's switch `m_bUseExEff` on, the trial version of the effect if there is one.
+    // Returns an instance of an effect, as Instantiate. While CoreEntry's switch `m_bUseExEff` is on, it is the
+    // effect's trial version, if there is one.
     engine::SceneObject* InstantiateEffect(const std::string& prefabName);
-    // Comes back by itself after `time` seconds of game time.
+    // Returns an instance of an effect, which goes back to its pool after `time` seconds of game time.
     engine::SceneObject* InstantiateEffectAutoRelease(const std::string& prefabName, float time);
     engine::SceneObject* InstantiateSkillBase(const std::string& prefabName) { return Instantiate(prefabName); }
     engine::SceneObject* InstantiateSkillCell(const std::string& prefabName) { return Instantiate(prefabName); }
-    // Whatever is not out of these pools is left alone.
+    // Returns an instance to its pool. Does nothing for objects that aren't from these pools.
     void Destroy(const engine::Ref<engine::SceneObject>& instance);
-    // The same, but an effect that the pools have forgotten ends: on a panel it goes along into the next map.
+    // As Destroy(), but an effect that the pools no longer know is destroyed: they are emptied while a map loads, and
+    // an effect on a panel outlives that.
     void End(const engine::Ref<engine::SceneObject>& effect);
-    // All that hang somewhere below it.
+    // Returns all instances that hang somewhere below the object to their pools.
     void DestroyBelow(const engine::SceneObject& object);
-    // Has an instance ready for its first use.
+    // Creates an instance in advance, so that the first use is quick.
     void Warm(const std::string& prefabName) { Destroy(Instantiate(prefabName)); }
 
-    // Instances that are out now are no longer the pools' business.
+    // Empties the pools. Instances that are in use now no longer belong to them.
     void ClearPool();
     void OnExitFuBen(GameEvent ge, EventParameter* parameter);
 
@@ -49,15 +52,15 @@ private:
     struct Source {
         engine::Ptr<engine::Template> made{};
         std::string pool{};
-        bool whole = false;  // one that lacks something is asked for again
+        bool whole = false;  // false: a dependency was missing, so the template is loaded again at the next use
     };
 
     engine::Task AutoReleaseTick();
 
     engine::Ref<engine::SceneObject> gameObjPool;
     engine::Ref<engine::SpawnPool> spawnPool;
-    std::unordered_map<std::string, Source> m_sources;                          // of the pools, by path
-    std::multimap<double, engine::Ref<engine::SceneObject>> m_autoReleaseList;  // by game time
+    std::unordered_map<std::string, Source> m_sources;                          // by the paths of the templates
+    std::multimap<double, engine::Ref<engine::SceneObject>> m_autoReleaseList;  // by the game time at which they end
 };
 
 }  // namespace QEND

@@ -52,13 +52,14 @@ engine::SceneObject* GameObjectPool::AllocatePoolItem() {
     engine::AsMade::Remember(*made);
     runtime.Join(*made);
     made->SetActive(false);
-    engine::AsMade::Restore(*made);  // its parts have come up, and do so again at its first use
+    // Its components have just been enabled, and will be again when it is used: this undoes what they did.
+    engine::AsMade::Restore(*made);
     if (_parent) made->GetTransform().SetParent(&_parent->GetTransform());
     return made;
 }
 
 void GameObjectPool::BatchAllocatePoolItems(int32_t count) {
-    constexpr int32_t mostAtOnce = 1000;  // scripts may ask for more than there is memory
+    constexpr int32_t mostAtOnce = 1000;  // scripts may ask for more than fits into memory
     for (count = std::min({count, m_availableMaximum - AvailablePrefabCount(), mostAtOnce}); count > 0; --count) {
         if (auto* made = AllocatePoolItem()) _availableInstances.push_back(made);
     }

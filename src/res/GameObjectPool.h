@@ -1,6 +1,6 @@
-// Instances of one template that wait for reuse. Each begins with the template's poses, layers and switches; what was
-// added to it stays, and characters see to theirs (ActorObj::Leave). One with something that is made once, such as a
-// script, serves once.
+// Instances of one template that wait for reuse. One that comes back gets the template's positions, layers and active
+// objects again. What was added to it stays; what characters add, ActorObj::Leave removes. An instance that can't be
+// set back, such as one with a script, is used once and destroyed.
 #pragma once
 
 #include <limits>
@@ -15,41 +15,45 @@ public:
     static void Describe(engine::Type<GameObjectPool>& type);
     static constexpr int32_t NoLimit = std::numeric_limits<int32_t>::max();
 
-    // Instances are made below `parent`, if any: `initialSize` now, later `growth` at a time. At most
-    // `availableItemsMaximum` are kept idle. Throws std::out_of_range for a growth below 1 or a negative maximum.
+    // Instances are created below `parent`, which may be null: `initialSize` now, later `growth` at a time. At most
+    // `availableItemsMaximum` unused ones are kept. Throws std::out_of_range for a growth below 1 or a negative
+    // maximum.
     GameObjectPool(engine::Ref<engine::SceneObject> objectToCopy, engine::Ref<engine::SceneObject> parent,
                    int32_t initialSize = 0, int32_t growth = 1, int32_t availableItemsMaximum = NoLimit);
     GameObjectPool(const engine::Ptr<engine::Template>& objectToCopy, engine::Ref<engine::SceneObject> parent,
                    int32_t initialSize = 0, int32_t growth = 1, int32_t availableItemsMaximum = NoLimit);
 
-    // An active instance; none when the template is gone.
+    // Returns an active instance; null when the template is gone.
     engine::SceneObject* ObtainPrefabInstance();
+    // Takes an instance back, and deactivates it.
     void RecyclePrefabInstance(const engine::Ref<engine::SceneObject>& instance);
-    // Destroys the idle instance that has waited longest, or all of them.
+    // Destroys the unused instance that has waited longest.
     void RemoveEndObject();
+    // Destroys all unused instances.
     void ClearnAllPoolObject();
 
     int32_t UnrecycledPrefabCount() const { return m_unrecycledCount; }
     int32_t AvailablePrefabCount() const { return static_cast<int32_t>(_availableInstances.size()); }
     int32_t AvailablePrefabCountMaximum() const { return m_availableMaximum; }
-    // Seconds since the last return, counted by the owner; -1 before the first.
+    // Returns the seconds since an instance was last returned, as the owner has counted them; -1 before the first
+    // return.
     float HoldTime() const { return _fHoldTime; }
     void SetHoldTime(float seconds) { _fHoldTime = seconds; }
 
 private:
     engine::SceneObject* AllocatePoolItem();
     void BatchAllocatePoolItems(int32_t count);
-    // Somebody else may have destroyed an idle instance.
+    // Forgets unused instances that somebody else has destroyed.
     void DropDestroyed();
 
-    engine::Ptr<engine::Template> m_template;  // keeps the object to copy
+    engine::Ptr<engine::Template> m_template;  // keeps the object to copy in memory
     engine::Ref<engine::SceneObject> _objectToCopy;
     engine::Ref<engine::SceneObject> _parent;
     int32_t _growth;
     int32_t m_availableMaximum;
     int32_t m_unrecycledCount = 0;
     float _fHoldTime = -1;
-    std::vector<engine::Ref<engine::SceneObject>> _availableInstances;  // the last returned goes out first
+    std::vector<engine::Ref<engine::SceneObject>> _availableInstances;  // the last one that was returned is used first
 };
 
 }  // namespace QEND

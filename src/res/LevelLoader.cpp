@@ -46,7 +46,7 @@ void LevelLoader::OnLoadCompleted(const engine::Value& data) {
     if (!AppConst::UseAssetBundle) return;
     std::string name = FileHelper::CheckBundleName("scenes/" + Path());
     auto bundle = LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(name);
-    // A preloaded scene stays at hand for the next visit.
+    // The bundle of a preloaded scene stays in memory for the next visit.
     if (bundle && bundle->IsCanRemove()) LoadedBundleCtrl::Instance().RemoveLoadedBundle(name);
 }
 

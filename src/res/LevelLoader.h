@@ -1,5 +1,5 @@
-// Loads a scene whose bundle is there. One loaded in the background is held back until whoever listens to
-// OnAsyncLoading lets it in.
+// Loads a scene whose bundle is in memory. A scene that is loaded in the background isn't entered until a listener of
+// OnAsyncLoading allows it.
 #pragma once
 
 #include <vector>
@@ -14,7 +14,8 @@ public:
     static constexpr LoaderType Kind = SCENE;
     LevelLoader() : Loader(Kind) {}
 
-    // Hears how far the load is: up to 0.9 while it goes on, and 1 when the scene only waits to be let in.
+    // Called with the progress of the load: up to 0.9 while it goes on, and 1 when the scene only waits for permission
+    // to start.
     using AsyncLoading = engine::Callback<void(const engine::Ptr<engine::SceneLoad>& operation, float rate)>;
     static std::vector<AsyncLoading>& OnAsyncLoading();
 

@@ -1,4 +1,4 @@
-// For scripts that try bundles.
+// Lets scripts try out bundles.
 #pragma once
 
 #include <string>
@@ -10,11 +10,11 @@ class LoadBundle : public engine::Component {
 public:
     static void Describe(engine::Type<LoadBundle>& type);
 
-    // To be started on this component. Files are copied into the game's own folders only.
+    // Copies a file, into the game's own folders only. Start it as a task of this component.
     engine::Task CopyFile(std::string res, std::string target, engine::Callback<void()> callBack);
-    // Logs the server's list of bundles.
+    // Downloads the server's list of bundles, and logs it.
     engine::Task download();
-    // Logs how many assets the bundle "test" among the downloaded ones has.
+    // Logs how many assets the downloaded bundle "test" has.
     engine::Task Load();
 
     void OnCreated() override;

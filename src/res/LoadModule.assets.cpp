@@ -1,4 +1,4 @@
-// Assets by their path.
+// The part of LoadModule that loads assets by their paths.
 #include <memory>
 
 #include "core/AppConst.h"
@@ -101,13 +101,13 @@ void LoadModule::LoadAssetFromBundle(const std::string& path, const std::string&
     auto ready = [this, assetName, kind = &type, onLoaded, end, async](const engine::Value& data) {
         auto bundle = engine::FromValue<engine::Ptr<LoadedBundle>>(data);
         if (!bundle) {
-            // Why has been logged.
+            // The reason has been logged.
             if (onLoaded) onLoaded({});
             return;
         }
         KeepBundle(*bundle);
         auto given = [bundle, end, kind](const engine::Value& asset) {
-            // All of it may be in memory now.
+            // Closes the bundle's file if all its assets are in memory now.
             if (kind == &engine::TypeOf<engine::Template>()) bundle->UnloadSelf();
             end(asset);
         };

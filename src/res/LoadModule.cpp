@@ -181,7 +181,7 @@ void LoadModule::StartLoad(const engine::Ptr<Loader>& loader, bool async) {
 
 void LoadModule::OnFrame() {
     for (size_t i = m_loaders.size(); i-- > 0;) {
-        // What its end starts is put behind it.
+        // Backwards: loaders that are started meanwhile are added at the end.
         engine::Ptr<Loader> loader = m_loaders[i];
         loader->Update();
         if (!loader->IsFinish()) continue;

@@ -1,9 +1,8 @@
-// Loads the bundles of the game's content and everything in them: assets by path, and scenes. Added to the hub's root
-// once the content is ready; most code asks ResourceLoader instead.
+// Loads the bundles of the game's content and everything in them: assets by path, and scenes. It is added to the hub's
+// root once the content is ready. Most code uses ResourceLoader instead.
 //
 // A path names the asset without its extension: "Animation/player/zhanshi/zhanshi_M_1_pre". What loads in the
 // background always calls back, with none when it cannot be had.
-//
 // A bundle that gave an asset is kept until the next Clear. Others go when nobody has used them for 30 seconds.
 #pragma once
 
@@ -34,10 +33,10 @@ class LoadedBundle;
 
 class LoadModule : public engine::Component {
 public:
-    // What a build of the content is called: its folder, and the bundle and manifest in it.
+    // The builds of the content. Each name stands for the build's folder, and for the bundle and the manifest in it.
     enum ManifestType : int32_t { UI_Bundles = 0, Lua_Bundles = 1, World_Bundles = 2 };
 
-    // Tells the extension of a source file; for development without bundles only.
+    // The kinds of source files, which have different extensions. Only development without bundles needs them.
     enum class AssetType : int32_t {
         Asset = 0,
         Csv = 1,
@@ -52,37 +51,40 @@ public:
         Texture = 10
     };
 
-    // What became of a request for a bundle.
+    // The result of a request for a bundle: it is in no manifest, it is being loaded already, it is in memory, or its
+    // load has been started.
     enum Request : int32_t { Unknown = 0, Joined = 1, Ready = 2, Started = 3 };
 
     static void Describe(engine::Type<LoadModule>& type);
 
-    // None until the content is ready.
+    // Returns null until the content is ready.
     static engine::Ref<LoadModule> Instance();
 
-    // Reads the manifests and calls back before it returns.
+    // Reads the manifests, then calls back before it returns.
     void Init(LoadedCallback onInit);
     void LoadManifest(ManifestType mType);
 
     // --- The catalogue
 
     ManifestType GetManifestType(const std::string& abName) const;
-    // One that no manifest lists is logged.
+    // Returns whether a manifest lists the bundle. If not, this is logged.
     bool ManifestHasBundleInfo(const std::string& abName) const;
-    // Whether the bundle of a path is on this device with all that it needs: packages may still be to come.
+    // Returns whether the bundle for a path is on this device, with all its dependencies: packages may not have been
+    // downloaded yet.
     bool IsOnDevice(const std::string& path) const;
-    // Whether this bundle is in the catalogue, but not yet on this device.
+    // Returns whether this bundle is in a manifest, but not yet on this device.
     bool IsToCome(const std::string& abName) const;
-    // Whether the bundle of a path was loaded with all that it needs. What lacks something is worth asking for again.
+    // Returns false when the bundle for a path was loaded without a dependency. Then it is worth loading its assets
+    // again later.
     bool IsWhole(const std::string& path) const;
-    // The bundles that this one refers to itself, not through others.
+    // Returns the direct dependencies of a bundle.
     std::vector<std::string> GetDependencies(const std::string& abName) const;
 
     // --- Assets
 
     engine::Ptr<engine::Template> LoadPrefab(const std::string& strPath);
     void LoadPrefabAsync(const std::string& strPath, LoadedCallback onLoaded);
-    // With `bCheck` a missing asset is not logged.
+    // With `bCheck`, a missing asset isn't logged.
     engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, AssetType assetType, bool bCheck = false);
     void LoadTextAssetAsync(const std::string& strPath, AssetType assetType, LoadedCallback onLoaded);
     engine::Ptr<engine::Material> LoadMaterial(const std::string& strPath);
@@ -94,44 +96,46 @@ public:
     engine::Ptr<engine::Font> LoadFont(const std::string& strPath);
     engine::Ptr<engine::Texture> LoadTexture(const std::string& strPath);
 
-    // `path` tells the bundle.
+    // Loads an asset by its name, out of the bundle for `path`.
     void LoadAssetFromBundle(const std::string& path, const std::string& assetName, const engine::TypeInfo& type,
                              LoadedCallback onLoaded, bool async, AssetType assetType, bool bCheck = false);
-    // From the source files.
+    // Loads an asset from its source file.
     void LoadAsset(const std::string& path, LoadedCallback onLoaded, const engine::TypeInfo& type, bool async,
                    AssetType assetType);
     static std::string GetExtOfAsset(AssetType assetType);
 
     // --- Scenes
 
-    // Loads the scene's bundle and calls back with it, or with none. With `enter` the scene follows, which calls back
-    // once more: true when it was entered, or waits to be let in (see LevelLoader); false when it could not be loaded.
-    // Without `enter` the bundle is kept for a later call.
+    // Loads the scene's bundle and calls back with it, or with null. With `enter`, the scene is loaded next, and the
+    // callback gets a second call: true when the scene was entered, or waits for permission (see LevelLoader); false
+    // when it couldn't be loaded. Without `enter`, the bundle is kept for a later call.
     void LoadScene(const std::string& name, LoadedCallback onLoaded, bool async, bool enter);
 
     // --- Bundles
 
-    // The callback gets a LoadedBundle and one reference to it, to be given back to LoadedBundleCtrl.
+    // Loads a bundle. The callback gets a LoadedBundle with one reference, which has to be returned to
+    // LoadedBundleCtrl.
     Request LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async);
-    // For a loader that needs this bundle first.
+    // Loads a bundle on which the bundle of `parent` depends.
     Request LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async,
                             const engine::Ptr<BundleLoader>& parent);
-    // Asynchronous loads run one after the other, all others at once.
+    // Starts a loader. Asynchronous loads run one after the other, all others at once.
     void StartLoad(const engine::Ptr<Loader>& loader, bool async);
 
-    // Lets go of everything that was loaded and is not in use. For changes of scene.
+    // Releases all assets and bundles that aren't in use. Called when the scene changes.
     void Clear();
 
     void OnCreated() override;
     void OnFrame() override;
 
 private:
-    // Where its file is, or would be.
+    // Returns the file of a bundle, even if it isn't there.
     std::string FileOf(const std::string& abName) const;
-    // Pictures with words in them are not packed for every language.
+    // Returns whether it is normal that this bundle is missing: pictures with words in them don't exist in every
+    // language.
     static bool MayBeMissing(const std::string& path);
     void __LoadScene(const std::string& name, LoadedCallback onLoaded, bool async);
-    // Takes over the caller's reference.
+    // Keeps the bundle until Clear(), with the caller's reference.
     void KeepBundle(const LoadedBundle& bundle);
     void UpdateAssetBundleCache();
 
@@ -144,7 +148,7 @@ private:
     std::unordered_set<std::string> m_bundleNames;
     std::vector<engine::Ptr<Loader>> m_loaders;
     std::deque<engine::Ptr<Loader>> m_loaderQueue;
-    std::unordered_set<std::string> m_handLoad;  // the bundles that this module keeps
+    std::unordered_set<std::string> m_handLoad;  // the bundles that KeepBundle keeps
     double m_lastClear = 0;
 };
 

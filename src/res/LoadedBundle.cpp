@@ -65,7 +65,7 @@ void LoadedBundle::SetReferencedCount(int32_t count) {
 
 const engine::Ptr<engine::Asset>* LoadedBundle::FindLoaded(const AssetKey& key) const {
     auto found = m_dicAssetCache.find(key);
-    // One that its user has released since is loaded anew.
+    // An asset that its user has released meanwhile is loaded again.
     bool known = found != m_dicAssetCache.end() && (found->second || !found->second.Stored());
     return known ? &found->second : nullptr;
 }
@@ -87,13 +87,14 @@ engine::Ptr<engine::Asset> LoadedBundle::LoadAsset(const std::string& name, cons
 }
 
 engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeInfo& type, LoadedCallback onLoaded) {
-    engine::Ptr<LoadedBundle> self(this);  // until the end of the task
+    engine::Ptr<LoadedBundle> self(this);  // keeps this bundle until the task ends
     AssetKey key(engine::LowerCase(name), &type);
     while (!FindLoaded(key) && m_bundle) {
         const int32_t reading = m_reading;
         engine::Ptr<engine::AssetRequest> request = m_bundle->LoadInBackground(key.first, type);
         co_await request;
-        // Somebody who could not wait may have it by now. One out of an older reading will do when there is no newer.
+        // A synchronous load may have brought the asset by now. If the bundle was opened anew meanwhile, the asset is
+        // loaded again from there; if it has been closed, the old asset will do.
         if (!FindLoaded(key) && (reading == m_reading || !m_bundle)) m_dicAssetCache[key] = request->Result();
     }
     engine::Ptr<engine::Asset> asset;
@@ -108,7 +109,7 @@ engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeIn
 }
 
 void LoadedBundle::UnloadSelf() {
-    // Names that were not found, or two names for one asset, do not count.
+    // Names that weren't found don't count, and neither does a second name of an asset.
     if (!m_bundle || m_persistent || m_dicAssetCache.size() < static_cast<size_t>(AssetCount())) return;
     std::set<const engine::Asset*> given;
     for (const auto& [key, asset] : m_dicAssetCache) {
@@ -125,7 +126,7 @@ void LoadedBundle::Unload() {
     if (m_bundle)
         m_bundle->Close();
     else
-        log::TraceWarning("Bundle is null: " + m_abName);  // all that was in it has been taken out
+        log::TraceWarning("Bundle is null: " + m_abName);  // all assets have been loaded, so the file is closed
     m_bundle = nullptr;
     UnloadDependencies();
     m_dicAssetCache.clear();

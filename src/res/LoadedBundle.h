@@ -1,5 +1,6 @@
-// A bundle in memory: who holds it, and the assets that it has given so far. When it has given them all, its file is
-// closed early. One that had to do without another, whose package is still to come, is read anew once that is here.
+// A bundle in memory: how many users it has, and the assets that were loaded from it. Once all assets are loaded, its
+// file is closed. A bundle that was opened without a dependency, whose package hasn't been downloaded yet, is read
+// again once the package is there.
 #pragma once
 
 #include <map>
@@ -14,17 +15,18 @@ namespace QEND {
 
 class LoadedBundle : public engine::Record {
 public:
-    // Seconds that a bundle which nobody holds stays.
+    // How many seconds a bundle without users stays in memory.
     static constexpr double IdleTime = 30;
 
     static void Describe(engine::Type<LoadedBundle>& type);
-    // `dependencies` have a reference each for this bundle; `missing` names those that are still to come.
+    // `dependencies` have a reference each for this bundle; `missing` are the names of dependencies that are not yet on
+    // this device.
     LoadedBundle(std::string abName, engine::Ptr<engine::Bundle> bundle, int32_t refCount,
                  const std::vector<engine::Ptr<LoadedBundle>>& dependencies = {},
                  std::vector<std::string> missing = {});
 
     const std::string& Name() const { return m_abName; }
-    // None once its file is closed.
+    // Null once the file is closed.
     const engine::Ptr<engine::Bundle>& Bundle() const { return m_bundle; }
     int32_t AssetCount() const { return m_bundle ? m_bundle->AssetCount() : 0; }
 
@@ -34,32 +36,33 @@ public:
     void SetPersistent(bool persistent) { m_persistent = persistent; }
     bool IsCanRemove() const { return !m_persistent && m_referencedCount <= 0; }
     bool IsTimeOut() const;
-    // Whether everything that it needs is there.
+    // Returns whether all dependencies were there when the bundle was opened.
     bool IsWhole() const;
-    // Whether something that it did without has come since.
+    // Returns whether a missing dependency has arrived since: then the bundle has to be read again.
     bool IsOutdated() const;
-    // Goes on as this one, which was read later. Assets that were given stay as they are.
+    // Takes over the file and the dependencies of `later`, a newer reading of the same bundle. Assets that were handed
+    // out stay as they are.
     void Renew(LoadedBundle& later);
 
-    // None when the bundle has no such asset, which is remembered.
+    // Returns null when the bundle has no such asset. It isn't searched again then.
     engine::Ptr<engine::Asset> LoadAsset(const std::string& name, const engine::TypeInfo& type);
     template <class T>
     engine::Ptr<T> LoadAsset(const std::string& name) {
         return LoadAsset(name, engine::TypeOf<T>()).template As<T>();
     }
-    // To be started on a component.
+    // Calls back with the asset, or with null. Start it as a task of a component.
     engine::Task LoadAssetAsync(std::string name, const engine::TypeInfo& type, LoadedCallback onLoaded);
 
-    // Closes the file if every asset has been taken out of it.
+    // Closes the file if all its assets are in memory.
     void UnloadSelf();
-    // What was loaded stays usable for those who have it.
+    // Closes the file, and forgets the assets. They stay usable for those who have them.
     void Unload();
     void UnloadDependencies();
 
 private:
     struct Dependency {
         engine::Ptr<LoadedBundle> bundle;
-        int32_t reading;  // its m_reading when this bundle was read
+        int32_t reading;  // the dependency's m_reading when this bundle was read
     };
     using AssetKey = std::pair<std::string, const engine::TypeInfo*>;  // the name in lower case
 
@@ -72,8 +75,8 @@ private:
     int32_t m_referencedCount;
     std::vector<Dependency> m_dependencies;
     std::vector<std::string> m_missing;
-    int32_t m_reading = 0;    // how often it was renewed
-    double m_unloadTime = 0;  // of the last use
+    int32_t m_reading = 0;    // how often Renew was called
+    double m_unloadTime = 0;  // the time of the last use, in UnscaledTime
     bool m_persistent = false;
     std::map<AssetKey, engine::Ptr<engine::Asset>> m_dicAssetCache;
 };

@@ -1,4 +1,4 @@
-// The bundles in memory, by name. One that nobody has held for a while goes.
+// The bundles in memory, by name. A bundle that has had no users for a while is removed.
 #pragma once
 
 #include <string>
@@ -18,19 +18,21 @@ public:
 
     // These bundles are never unloaded.
     void SetPersistentBundles(const std::vector<std::string>& names);
-    // Takes the place of an older record of this name.
+    // Adds a bundle, in place of an older one with this name.
     void AddLoadedBundle(const engine::Ptr<LoadedBundle>& bundle);
 
-    // None when the bundle is not there.
+    // Returns null when the bundle isn't in memory.
     engine::Ptr<LoadedBundle> Find(const std::string& abName) const;
-    // One reference more, and one less. None when the bundle is not there.
+    // Adds a reference to the bundle. Returns null when it isn't in memory.
     engine::Ptr<LoadedBundle> ReferenceLoadedBundle(const std::string& abName);
+    // Removes a reference from the bundle. Returns null when it isn't in memory.
     engine::Ptr<LoadedBundle> UnReferenceLoadedBundle(const std::string& abName);
 
     void RemoveLoadedBundle(const std::string& abName);
-    // Only when nobody holds it.
+    // Removes the bundle, unless somebody uses it.
     void HandRemoveBundle(const std::string& abName);
-    // Removes what nobody holds, or only what has been idle for long enough, and tells how many bundles went.
+    // Removes the bundles without users, or only those that have been unused for long enough. Returns how many were
+    // removed.
     size_t ClearNoneRefBundle(bool onlyTimeout);
 
     size_t Count() const { return m_loadedBundles.size(); }

@@ -1,5 +1,5 @@
-// What a load that answers later calls: with a LoadedBundle, an asset, or (for scenes) true or false; with none when
-// there is nothing to be had.
+// Called at the end of a load: with a LoadedBundle, an asset, or (for scenes) true or false; with null when it has
+// failed.
 #pragma once
 
 #include "engine/type/Callback.h"

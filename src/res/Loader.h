@@ -1,4 +1,4 @@
-// One load from its request to its end. LoadModule runs the loaders and uses them again.
+// One load, from its request to its end. LoadModule runs the loaders, and uses them again for later loads.
 #pragma once
 
 #include <string>
@@ -19,11 +19,11 @@ public:
     bool IsAsync() const { return m_async; }
     bool IsFinish() const { return m_state == FINISHED; }
 
-    // Begins; a load that is not asynchronous ends in this call.
+    // Starts the load. One that isn't asynchronous ends in this call.
     virtual void Load() { m_state = LOADING; }
-    // Looks once a frame whether the load has ended.
+    // Called in each frame: checks whether the load has ended.
     virtual void Update() {}
-    // Forgets the load, for the next one.
+    // Prepares the loader for its next load.
     virtual void Reset();
 
 protected:

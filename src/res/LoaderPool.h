@@ -1,4 +1,4 @@
-// Loaders that wait for their next load.
+// Keeps unused loaders for later loads.
 #pragma once
 
 #include <array>

@@ -1,4 +1,4 @@
-// Marks the object below which the loading window stands; it does nothing itself.
+// Marks the object below which the loading window is. It does nothing itself.
 #pragma once
 
 #include "engine/object/Component.h"

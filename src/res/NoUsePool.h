@@ -1,4 +1,4 @@
-// Shows fresh copies of its children each time it is enabled: for effects that cannot be played twice.
+// Shows new copies of its children each time it is enabled, for effects that can't be played twice.
 #pragma once
 
 #include <vector>
@@ -17,7 +17,7 @@ public:
 
 private:
     std::vector<engine::Ref<engine::SceneObject>> tranOld;  // the children, inactive
-    std::vector<engine::Ref<engine::SceneObject>> tranNew;  // their present copies
+    std::vector<engine::Ref<engine::SceneObject>> tranNew;  // the copies that are shown now
 };
 
 }  // namespace QEND

@@ -1,4 +1,4 @@
-// Puts objects below others without a pose of their own.
+// Puts objects below others, at the place and with the rotation of these.
 #pragma once
 
 #include "core/CommonTools.h"
@@ -11,7 +11,7 @@ public:
         type.Statics<&PrefabPoolUtils::AddChild, &PrefabPoolUtils::ResetTransform>();
     }
 
-    // The child also takes the parent's layer. Without a parent it goes to the root of the scene.
+    // Puts the child below the parent, and on its layer. Without a parent it goes to the root of the scene.
     static void AddChild(engine::SceneObject* parent, engine::SceneObject& child) {
         CommonTools::PutBelow(child, parent);
         ResetTransform(child.GetTransform());

@@ -1,5 +1,5 @@
-// For diagnosis: lists the bundle files in the order in which a run first needed them, with the minute of the run. Only
-// with the client setting "RecordeBundle"; the files lie in "FirstResTool/Config" of the data folder.
+// Lists the bundle files in the order in which a run first needs them, with the minute of the run, for diagnosis. Needs
+// the client setting "RecordeBundle"; the lists are in "FirstResTool/Config" of the data folder.
 #pragma once
 
 #include <chrono>
@@ -21,13 +21,14 @@ public:
 
     static RecordeBundles& Instance();
 
-    // When the client settings are known. They lie in a bundle, too: what was needed before is remembered.
+    // Starts the list. Call it once the client settings are known: they are in a bundle, too, so files that were needed
+    // before are remembered.
     void Begin();
-    // Each file counts once.
+    // Adds a file to the list, if it is new.
     void Recorde(const std::string& path);
 
 private:
-    // The body of the writer, which writes what has come in each second.
+    // Runs in the writing thread: writes the new files once a second.
     void Recorde2Text(std::stop_token stop);
 
     std::optional<bool> _recordeBundle;
@@ -36,7 +37,7 @@ private:
     std::chrono::steady_clock::time_point startTime = std::chrono::steady_clock::now();
     std::mutex _lockObj;
     std::condition_variable_any _wake;
-    std::vector<std::string> _subBundles;  // not yet written
+    std::vector<std::string> _subBundles;  // files that aren't written yet
     std::set<std::string> _bundles;
     engine::Thread _thread{"bundle log"};
 };

@@ -1,4 +1,4 @@
-// The client settings under the name by which scripts and the second updater ask for them.
+// Another name for the client settings, which scripts and the second updater use.
 #pragma once
 
 #include "config/ClientSetting.h"

@@ -18,7 +18,7 @@
 namespace QEND {
 namespace {
 
-// How shaders are called in their bundle.
+// Returns the name that a shader has in its bundle.
 std::string ShaderAsset(const std::string& shaderName) {
     std::string name = shaderName;
     std::ranges::replace(name, '/', '-');

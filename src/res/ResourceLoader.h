@@ -1,8 +1,8 @@
-// The game's way to its assets: templates, texts, materials, sounds by their path. Templates are remembered, so that
-// asking again costs a look-up. Reached through CoreEntry::gResLoader.
+// Loads the game's assets by their paths: templates, texts, materials, sounds. Templates are kept, so that loading them
+// again takes no time. Reached through CoreEntry::gResLoader.
 //
-// A path has no extension, and none is given for what cannot be had. What loads in the background calls back with the
-// asset or with none.
+// Paths have no extension. The functions return null when an asset can't be loaded. Those that load in the background
+// call back with the asset or with null.
 #pragma once
 
 #include <string>
@@ -22,21 +22,22 @@ public:
 
     static void Describe(engine::Type<ResourceLoader>& type);
 
-    // All three are the same.
+    // These three functions do the same.
     engine::Ptr<engine::Template> LoadPrefabFromPool(std::string_view path);
     engine::Ptr<engine::Template> LoadResource(std::string_view path) { return LoadPrefabFromPool(path); }
     engine::Ptr<engine::Template> Load(std::string_view path) { return LoadPrefabFromPool(path); }
-    // Calls back at once when the template is remembered.
+    // Calls back at once when the template is loaded already.
     void LoadPrefabFromPoolAsync(const std::string& path, LoadedCallback onLoaded);
     void ClearPrefabs() { m_prefabs.clear(); }
-    // An active copy of the template. `reset` puts it to its parent's place.
+    // Returns an active copy of the template; null when it can't be loaded. With `reset`, the copy is put to its
+    // parent's place.
     engine::SceneObject* ClonePre(std::string_view path, engine::Transform* parent = nullptr, bool reset = false);
 
-    // These two do not remember the template.
+    // These two don't keep the template.
     engine::Ptr<engine::Template> LoadPrefab(const std::string& path);
     void LoadPrefabAsync(const std::string& path, LoadedCallback onLoaded);
-    // With `bCheck` a missing text is not logged. Before there is a LoadModule, texts come from the bundles that are
-    // open.
+    // With `bCheck`, a missing text isn't logged. As long as there is no LoadModule, texts are taken from the open
+    // bundles.
     engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, AssetType assetType, bool bCheck);
     engine::Ptr<engine::TextAsset> LoadTextAsset(const std::string& strPath, bool bCheck = false) {
         return LoadTextAsset(strPath, AssetType::Txt, bCheck);
@@ -44,7 +45,7 @@ public:
     void LoadTextAssetAsync(const std::string& strPath, AssetType assetType, LoadedCallback onLoaded);
     engine::Ptr<engine::Material> LoadMaterial(const std::string& strPath);
     void LoadMaterialAsync(const std::string& strPath, LoadedCallback onLoaded);
-    // By the name that materials know it by: "Game/Effect Add".
+    // Loads a shader by the name that materials use, such as "Game/Effect Add".
     engine::Ptr<engine::Shader> LoadShader(const std::string& shaderName);
     void LoadShaderAsync(const std::string& shaderName, LoadedCallback onLoaded);
     engine::Ptr<engine::AudioClip> LoadAudioClip(const std::string& strPath);
@@ -52,19 +53,19 @@ public:
     engine::Ptr<engine::Font> LoadFont(const std::string& strPath);
     engine::Ptr<engine::Texture> LoadTexture(const std::string& strPath);
 
-    // A template, a material or a sound, as `resType` says. For any other type Load gives none, and LoadAsync only logs
-    // an error: it calls nobody.
+    // Loads a template, a material or a sound, as `resType` says. Returns null for other types.
     engine::Ptr<engine::Asset> Load(const std::string& path, const engine::TypeInfo& resType);
+    // As Load, but calls back. For other types it only logs an error, and doesn't call back.
     void LoadAsync(const std::string& path, const engine::TypeInfo& resType, LoadedCallback onLoaded);
 
-    // An asset that is built into the program. To be started on a component.
+    // Calls back with an asset that is built into the program. Start it as a task of a component.
     engine::Task LoadResourcesAsync(std::string path, LoadedCallback onLoaded);
 
-    // For scripts; on a phone it is the persistent folder.
+    // For scripts: the persistent folder on a phone, the working folder on a desktop.
     std::string getPersistentDataPath() const;
 
 private:
-    // One that its bundle has taken along reads as none.
+    // Loaded templates by path. One that was unloaded with its bundle reads as null, and is loaded again.
     engine::TextMap<engine::Ptr<engine::Template>> m_prefabs;
 };
 

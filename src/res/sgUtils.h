@@ -1,4 +1,4 @@
-// For scripts: copies of templates, scene objects by name, texts and points from bytes, and a chance of one in many.
+// For scripts: copies templates, finds scene objects by name, reads texts and points from bytes, and draws lots.
 #pragma once
 
 #include <string>
@@ -14,20 +14,22 @@ class sgUtils {
 public:
     static void Describe(engine::Type<sgUtils>& type);
 
-    // The template below "Prefabs/", none when it is missing.
+    // Returns the template below "Prefabs/"; null when it is missing.
     static engine::Ptr<engine::Template> LoadPrefab(const std::string& prefabName);
-    // Copies of templates; both fail when there is none. The second stands in its parent's place.
+    // Returns a copy of a template. Fails when there is none.
     static engine::SceneObject* GetInstance(const std::string& prefabName);
+    // Puts a copy of the template below "Prefabs/" at the parent's place. Fails when there is none.
     static void CreatePrefabAndAttachParent(engine::SceneObject* parent, const std::string& prefabPath);
 
-    // The active object of that name, else a new one, which the callback hears of first.
+    // Returns the active object of that name, else a new one, for which `callback` is called.
     static engine::SceneObject* GetOrCreate(const std::string& goName,
                                             const engine::Callback<void(engine::SceneObject*)>& callback = nullptr);
-    // Drops the zero bytes at both ends.
+    // Returns the bytes as text, without the zero bytes at both ends.
     static std::string BytesToString(std::string_view bytes);
-    // Of "(1.5, 2, -3)"; zero unless there are three parts. Fails when one is no number.
+    // Returns the point of a text such as "(1.5, 2, -3)"; the origin unless there are three parts. Fails when a part is
+    // no number.
     static engine::Vec3 StringToVector3(std::string_view coordinate);
-    // True once in `proba` times; always for 1.
+    // Returns true in one of `proba` cases on average; always for 1.
     static bool RandomMatch(int32_t proba);
 };
 
