@@ -1,5 +1,5 @@
-// A piece of movement: how transforms below an object move, which fields of its components change, and which methods
-// are called on the way. Shared by all who play it; without a model it is a length and calls.
+// An animation clip: how transforms below an object move, which fields of its components change, and which methods are
+// called on the way. All players share it. A clip may also have no movement: then it is only a length and calls.
 #pragma once
 
 #include <vector>
@@ -12,15 +12,15 @@ namespace engine {
 
 class AssetReaders;
 
-// A call by name on the object that plays the clip.
+// Calls a method on the object that plays the clip, when the clip gets to `time`.
 class AnimationEvent : public Record {
 public:
     static void Describe(Type<AnimationEvent>& type);
 
-    float time = 0;
+    float time = 0;  // seconds from the beginning of the clip
     std::string method;
-    Value argument;             // none = called without
-    bool needsReceiver = true;  // a call that nobody answers is logged
+    Value argument;             // none = the method is called without an argument
+    bool needsReceiver = true;  // logs a warning if no component of the object has the method
 };
 
 class AnimationClip : public Asset {
@@ -30,10 +30,11 @@ public:
 
     enum class Wrap : uint8_t { Once, Loop, PingPong, Clamp };
 
-    // Even movement between the keys of one transform; the first and the last pose hold outside.
+    // The keys of one part of a transform's pose. It moves evenly from key to key; before the first key and after the
+    // last one it stands still.
     struct PoseTrack {
         enum class Part : uint8_t { Position, Rotation, Scale };
-        std::string path;  // below the object that plays; empty = itself
+        std::string path;  // of the transform, below the object that plays the clip; empty = that object
         Part part = Part::Position;
         std::vector<float> times;
         std::vector<Vec4> values;  // rotations as quaternions
@@ -52,7 +53,7 @@ public:
 
     size_t ContentSize() const override;
     float Length() const { return length; }
-    // In order of time. One that is added stays for all later plays.
+    // In order of time. An added event stays in the clip, for all who play it.
     const std::vector<Ptr<AnimationEvent>>& Events() const { return events_; }
     void AddEvent(const Ptr<AnimationEvent>& event);
 

@@ -19,8 +19,8 @@ struct AnimationSteps {
     ComponentList<CurveAnimation> curves;
 };
 
-// Calls what each event names on the object, until one of them destroys it, or hides it: then those of the same time
-// still come.
+// Calls the method that each event names. Once a call has made the object inactive, only events of the same time still
+// follow; once it is destroyed, none.
 void CallEvents(SceneObject& object, const std::vector<Ptr<AnimationEvent>>& events);
 
 }  // namespace engine

@@ -1,4 +1,5 @@
-// Plays the clip of one state at a time on its object and what lies below: small films, effects, pages of a panel.
+// Plays clips on its object and the objects below it, one state at a time: for small films, effects and pages of a
+// panel.
 #pragma once
 
 #include "engine/animation/AnimatorStates.h"
@@ -11,24 +12,25 @@ class Animator : public Component {
 public:
     static void Describe(Type<Animator>& type);
 
-    float speed = 1;  // 0 holds
+    float speed = 1;  // of all states; 1 = normal, 0 = paused
 
     const Ptr<AnimatorStates>& States() const { return states_; }
-    // Starts with the default state.
+    // Also enters the default state.
     void SetStates(Ptr<AnimatorStates> states);
 
-    // From its beginning, also when it is the present one. False when there is no such state.
+    // Plays the clip of this state from its beginning, also if the animator is in that state already. Returns false if
+    // there is no such state.
     bool Play(std::string_view state);
     void Restart();
-    // Moves on at once, calling every event on the way.
+    // Moves the clip on by so many seconds at once, and calls the events on the way.
     void Advance(double seconds);
 
-    // Of the present state: all empty or 0 without one.
+    // The name of the present state. Without a state it is empty, `clip` is none, and `length` and `time` are 0.
     std::string State() const { return state_.name; }
     const Ptr<AnimationClip>& Clip() const { return state_.clip; }
     float Length() const { return state_.clip ? state_.clip->length : 0; }
     float Time() const { return float(head_.time); }
-    // Seconds from its beginning to its end.
+    // How many seconds the clip of the present state takes at `speed` 1; 0 if the state's own speed is 0.
     double Duration() const { return state_.speed > 0 ? double(Length()) / state_.speed : 0; }
 
     void OnEnabled() override;
@@ -41,7 +43,7 @@ private:
     Ptr<AnimatorStates> states_;
     AnimatorStates::State state_;
     Playhead head_;
-    uint64_t enteredIn_ = 0;  // the frame; time passes from the next one on
+    uint64_t enteredIn_ = 0;  // the frame in which the state was entered; its time passes from the next one on
     ClipMixer mixer_;
 };
 

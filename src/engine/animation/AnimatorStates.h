@@ -1,4 +1,4 @@
-// The states that an animator can be in, each with the clip that it plays.
+// The states that an Animator can be in, each with the clip that it plays.
 #pragma once
 
 #include <vector>
@@ -18,9 +18,9 @@ public:
         float speed = 1;
     };
 
-    // The named one, or none.
+    // Returns null if there is no state with this name.
     const State* Find(std::string_view name) const;
-    // The one that an animator starts with; the first unless told.
+    // The state with which an animator starts; the first one if none is named.
     const State* Default() const;
 
     std::vector<State> states;

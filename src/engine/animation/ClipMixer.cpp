@@ -60,18 +60,20 @@ struct ClipMixer::Movement {
     struct Field {
         Ref<Component> component;
         const Member* member = nullptr;
-        const Member* part = nullptr;  // of a plain value
+        // the part of a plain value that changes, such as "a" of "color.a"; null = the whole member
+        const Member* part = nullptr;
     };
 
-    // What each frame asks for stands together.
-    Ptr<AnimationClip> clip;  // none = it stands still
+    // What each frame reads lies side by side in memory, which is faster.
+    Ptr<AnimationClip> clip;  // null = a pose that stands still
     mutable uint32_t treeVersion = 0;
-    bool complete = true;       // everything was found
-    std::vector<Field> fields;  // for each field track
+    bool complete = true;       // all transforms and components that the clip names were found
+    std::vector<Field> fields;  // one for each field track
     std::vector<int32_t> targets;
-    std::vector<std::array<int32_t, parts>> tracks;  // by target; -1 = none
+    // by index of the target: the track for each part of its pose, or -1
+    std::vector<std::array<int32_t, parts>> tracks;
 
-    std::vector<Vec4> standing;  // the tracks of a pose that stands still
+    std::vector<Vec4> standing;  // the values of a pose that stands still
     std::vector<int32_t> found;  // the target of each pose track; -1 = none
 
     int32_t TrackOf(int32_t target, Part part) const {
@@ -85,7 +87,8 @@ struct ClipMixer::Movement {
     bool Fits(const Transform& root) const {
         return !clip.Stored() || (treeVersion == root.TreeVersion() && fields.size() == clip->fields.size());
     }
-    // Something else below the root may have changed, such as an effect that hangs there for a moment.
+    // Whether each track still leads to the same transform or component, although something below the root has changed,
+    // such as an effect that hangs there for a moment.
     bool FindsTheSame(const ClipMixer& mixer, const Transform& root) const {
         if (found.size() != clip->poses.size() || fields.size() != clip->fields.size()) return false;
         for (size_t i = 0; i < found.size(); ++i) {
@@ -124,7 +127,7 @@ int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
 std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root, const Ptr<AnimationClip>& clip) {
     auto& known = known_[clip.Get()];
     if (known && known->complete && known->Fits(root)) return known;
-    // What hangs elsewhere by now, also on the same body, is moved no more.
+    // A transform that is no longer at its path isn't moved any more, even if it still is below the same root.
     for (Target& target : targets_) {
         if (target.transform && target.transform != PartAt(root, target.path)) target.transform = nullptr;
     }
@@ -143,7 +146,8 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
         }
         made->SetTrack(target, track.part, i);
         const auto part = static_cast<size_t>(track.part);
-        // The object itself is placed by others: what a clip leaves out of its pose is theirs.
+        // Not for the root itself: others place it, so a clip changes only the parts of its pose for which it has
+        // tracks.
         if (!std::exchange(targets_[target].moves[part], true) && !track.path.empty())
             targets_[target].before[part] = PartOf(*targets_[target].transform, track.part);
     }
@@ -167,7 +171,7 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
 }
 
 std::shared_ptr<const ClipMixer::Movement> ClipMixer::Hold(const Movement& movement) {
-    // The last one serves again when no layer shows it any more. It belongs to no clip.
+    // The last held pose is used again once no layer shows it. Its key is null, as it belongs to no clip.
     auto& last = known_[nullptr];
     if (!last || last.use_count() > 1) last = std::make_shared<Movement>();
     auto made = std::const_pointer_cast<Movement>(last);
@@ -203,7 +207,8 @@ void ClipMixer::Show() {
     for (const Layer& layer : layers_) {
         for (int32_t index : layer.movement->targets) Await(targets_[index]);
     }
-    // What they all leave out stands still from now on.
+    // After a change of the layers, transforms that none of them moves need their pose once: from then on they stand
+    // still.
     if (!std::exchange(changed_, false)) return;
     for (Target& target : targets_) Await(target);
 }
@@ -215,7 +220,7 @@ void ClipMixer::Await(Target& target) {
         target.waits = true;
         transform->Await(target);
     } else {
-        target.WritePose(*transform);  // rectangles follow from more than their pose
+        target.WritePose(*transform);  // at once: the place of a rectangle depends on more than its pose
     }
 }
 
@@ -265,7 +270,7 @@ void ClipMixer::Target::WritePose(Transform& to) {
 
 // --- Fields
 
-// The layer is a copy: what is written may play another clip.
+// Takes a copy of the layer, since a field that is written may start another clip, which changes the layers.
 void ClipMixer::WriteFields(Layer layer) {
     const Movement& movement = *layer.movement;
     for (size_t i = 0; i < movement.fields.size(); ++i) {

@@ -1,6 +1,6 @@
-// Writes the poses and fields of clips onto an object and what lies below it, several clips in shares if need be. What
-// a clip leaves out, below the object, has the pose from before any clip moved it. A transform gets its pose when
-// somebody asks for it or for what hangs on it: bodies that nobody looks at cost nothing.
+// Applies clips to an object and the objects below it: sets their poses and fields, and mixes the poses of several
+// clips. An object below that a clip leaves out gets the pose from before any clip moved it. A transform gets its pose
+// only when that pose, or one below it, is read: bodies that nobody looks at cost nothing.
 #pragma once
 
 #include <array>
@@ -19,24 +19,26 @@ class ClipState;
 
 class ClipMixer {
 public:
-    // What a clip, or a pose that stands still, changes below an object; so a frame looks up no names.
+    // The transforms and fields that a clip, or a pose that stands still, changes below an object. They are found once,
+    // so that a frame needs no search by name.
     struct Movement;
 
     struct Layer {
         std::shared_ptr<const Movement> movement;
         float time = 0;
-        float share = 1;             // of the pose; what a transform gets from all layers together counts as whole
-        ClipState* clock = nullptr;  // moves the time on; none = it stands still
+        float share = 1;             // weight: a transform gets the weighted mean of the layers that have a pose for it
+        ClipState* clock = nullptr;  // moves `time` on; null = the layer stands still
     };
 
     ClipMixer() = default;
     ClipMixer(const ClipMixer&) = delete;
     ~ClipMixer() { Settle(); }
 
-    // Time and share may be changed at any frame.
+    // Callers may change the time and share of a layer in any frame, but add and remove layers only with Change.
     std::vector<Layer>& Layers() { return layers_; }
     const std::vector<Layer>& Layers() const { return layers_; }
-    // For adding and removing: what waits for its pose gets it first, from the layers as they are.
+    // Returns the layers, for adding and removing some. Transforms that wait for their pose get it first, from the
+    // layers as they are now.
     std::vector<Layer>& Change() {
         Settle();
         changed_ = true;
@@ -45,12 +47,14 @@ public:
     void Settle();
 
     std::shared_ptr<const Movement> Bind(const Transform& root, const Ptr<AnimationClip>& clip);
-    // The present pose of all that `movement` gives one and no layer with a share does.
+    // Keeps the present pose of each transform that `movement` or an earlier clip moves, unless a layer with a share
+    // gives it one.
     std::shared_ptr<const Movement> Hold(const Movement& movement);
 
-    // In each frame: finds again what was replaced below the root, before the times change, ...
+    // Has to be called in each frame, before the times of the layers change: finds the transforms and components anew
+    // if objects below the root have come, gone or moved.
     void Follow(const Transform& root);
-    // ... and lets the poses follow afterwards.
+    // Has to be called in each frame, after the times have changed: lets the transforms follow.
     void Show();
     void WriteFields(Layer layer);
 
@@ -61,7 +65,8 @@ private:
     struct Target final : PoseSource {
         Target(ClipMixer& mixer, int32_t index) : mixer(&mixer), index(index) {}
         void WritePose(Transform& transform) override;
-        // Whether it still is the part at that path, and clips move it so: another one may have its number by now.
+        // Whether this still stands for the transform at that path, and clips move this part of its pose. Once its
+        // transform has gone, it is used for another one.
         bool Moves(const std::string& at, Part field) const {
             return transform && path == at && moves[static_cast<size_t>(field)];
         }
@@ -69,22 +74,22 @@ private:
         ClipMixer* mixer;
         int32_t index;
         Ref<Transform> transform;
-        std::string path;                               // where it hangs
-        std::array<bool, parts> moves{};                // what some clip moves of it
-        std::array<std::optional<Vec4>, parts> before;  // its pose until a clip first moved it
+        std::string path;                               // below the root
+        std::array<bool, parts> moves{};                // the parts of the pose that some clip moves
+        std::array<std::optional<Vec4>, parts> before;  // the pose from before any clip moved it; none for the root
         bool waits = false;
     };
 
     int32_t TargetOf(const Transform& root, const std::string& path);
     void Await(Target& target);
-    // False when no layer gives a pose to this part of it.
+    // Returns false if no layer has a value for this part of the target's pose.
     bool Mix(int32_t target, Part part, Vec4& value) const;
 
-    std::deque<Target> targets_;  // transforms know their places
+    std::deque<Target> targets_;  // a deque, as transforms keep pointers to its items
     std::unordered_map<const AnimationClip*, std::shared_ptr<const Movement>> known_;
     std::vector<Layer> layers_;
-    bool asked_ = true;     // not all targets wait
-    bool changed_ = false;  // what no layer moves has yet to get its pose
+    bool asked_ = true;     // some targets no longer wait for a pose, so `Show` has to call `Await` for them
+    bool changed_ = false;  // layers came or went, so `Show` also has to set the transforms that none of them moves
 };
 
 }  // namespace engine

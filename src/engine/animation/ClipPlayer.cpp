@@ -61,7 +61,7 @@ void ClipPlayer::AddClip(const Ptr<AnimationClip>& clip) {
 }
 
 Ptr<ClipState> ClipPlayer::State(std::string_view name) const {
-    if (current_ && current_->Clip() && current_->Name() == name) return current_;  // most ask for this one
+    if (current_ && current_->Clip() && current_->Name() == name) return current_;  // most callers ask for this one
     return FindIf(states_, [&](const auto& state) { return state->Clip() && state->Name() == name; });
 }
 
@@ -91,7 +91,7 @@ struct MissingClips {
 Ptr<ClipState> ClipPlayer::Wanted(std::string_view name) const {
     auto state = State(name);
     if (state || name.empty()) return state;
-    // All copies of a template have one name, and some ask in each frame.
+    // Logged once for each name: all copies of a template have the same one, and some ask in each frame.
     std::string line = Owner().Name() + " has no clip \"" + std::string(name) + '"';
     if (const auto [told, first] = Shared<MissingClips>().told.insert(std::move(line)); first) log::Warning(*told);
     return nullptr;
@@ -126,14 +126,14 @@ void ClipPlayer::Start(const Ptr<ClipState>& state, float fade) {
     auto& layers = mixer_.Change();
     auto runs = [](const ClipMixer::Layer& layer) { return layer.clock != nullptr; };
     const bool fades = posed_ || !layers.empty();
-    if (std::ranges::none_of(layers, runs)) layers.clear();  // the body has their pose
+    if (std::ranges::none_of(layers, runs)) layers.clear();  // all clips are at rest, and the body keeps their pose
 
     current_ = state;
     state->startedIn_ = state->runs_ ? state->startedIn_ : Runtime::Current().Time().frame;
     state->runs_ = true;
     auto own = std::ranges::find_if(layers, [&](const auto& layer) { return layer.clock == state.Get(); });
     if (own != layers.end())
-        std::rotate(own, own + 1, layers.end());  // it comes back before it has gone
+        std::rotate(own, own + 1, layers.end());  // still fading out: its layer becomes the last one
     else
         layers.push_back(
             {mixer_.Bind(GetTransform(), state->clip_), state->head_.PoseTime(*state->clip_), 0, state.Get()});
@@ -195,7 +195,7 @@ void ClipPlayer::Rewind() {
     for (const auto& state : states_) state->SetTime(0);
 }
 
-// Each clock that runs has its layer; everybody is asked in each frame.
+// Each running clock has a layer, so it is enough to look at those: this is asked in every frame.
 bool ClipPlayer::IsPlaying() const {
     return std::ranges::any_of(mixer_.Layers(),
                                [](const auto& layer) { return layer.clock && layer.clock->Playing(); });

@@ -1,17 +1,19 @@
-// Plays clips by name on its object and what lies below: bodies, props, effects. Several players can sit below one
-// actor, each driven alone. The life of a clip:
+// Plays clips by name on its object and the objects below it: on bodies, props and effects. There may be several
+// players below one actor; each is controlled by itself. How clips play:
 //
-// 1. A `ClipState` is the clock of a clip. It runs or rests; only a running one counts as playing. Playing a clip
-//    starts its clock where it rests, at 0 unless somebody has set it. The end of a clip that plays once, and a stop,
-//    bring it to rest at 0.
-// 2. The last clip started is the current one. To play it while it runs changes nothing, neither a fade nor the queue.
-//    When its clock has come to rest, by itself or by a stop, the first in the queue starts. Playing another clip or
-//    stopping all empties the queue.
-// 3. A new clip takes the body over at once, or in a fade: from the pose that the body has, while clocks that run
-//    go on. What rests in a fade keeps its last pose there. When the fade is over the others have come to rest.
-// 4. What a clip leaves out, below the object, has the pose from before any clip. Without a clip all stays as it is.
+// 1. Each clip of the player has a `ClipState`, which keeps its time. Play starts the clip at that time, which is 0
+//    unless somebody has set it. When a clip that plays once ends, or a clip is stopped, it no longer counts as
+//    playing, and its time is 0 again.
+// 2. The clip that was started last is the current one. Playing it again while it runs changes nothing: no fade
+//    begins, and the queue stays as it is. When it has ended or was stopped, the first clip of the queue starts.
+//    Playing another clip empties the queue, and so does StopAll.
+// 3. A new clip takes over at once, or in a fade that begins with the pose that the body has at that time. Clips that
+//    were playing go on during the fade, and stop when it is over. One that ends before keeps its last pose until
+//    then.
+// 4. An object below that a clip leaves out gets the pose from before any clip moved it. When no clip plays, all poses
+//    stay as they are.
 //
-// A clip that was released is missing: its clock rests.
+// A clip whose content was released counts as missing, and stops playing.
 #pragma once
 
 #include <string_view>
@@ -21,7 +23,7 @@
 
 namespace engine {
 
-// How one player plays one clip. Stays the same record for the player's life.
+// How one player plays one clip. The record stays the same until the player's `clips` are set anew.
 class ClipState : public Record {
 public:
     static void Describe(Type<ClipState>& type);
@@ -34,7 +36,7 @@ public:
     const std::string& Name() const { return clip_->Name(); }
     float Length() const { return clip_->length; }
     float Time() const { return float(head_.time); }
-    // From here the next play starts, or the present one goes on.
+    // A clip that plays goes on from this time; another one starts there when it is played next.
     void SetTime(float seconds) { head_.SetTime(seconds); }
     bool Playing() const { return runs_ && clip_; }
 
@@ -44,31 +46,35 @@ private:
     Ptr<AnimationClip> clip_;
     Playhead head_;
     bool runs_ = false;
-    uint64_t startedIn_ = 0;  // the frame; time passes from the next one on
+    uint64_t startedIn_ = 0;  // the frame in which it was started; its time passes from the next one on
 };
 
 class ClipPlayer : public Component {
 public:
     static void Describe(Type<ClipPlayer>& type);
 
-    bool playOnStart = true;  // the default clip, each time the component is enabled
+    bool playOnStart = true;  // plays the default clip each time the component is enabled
 
-    // In a fixed order. The default clip is the one named, else the first.
+    // One for each clip, in the order in which the clips were added.
     const std::vector<Ptr<ClipState>>& States() const { return states_; }
-    // None when there is no such clip.
+    // Returns null if there is no such clip.
     Ptr<ClipState> State(std::string_view name) const;
+    // In seconds; 0 if there is no such clip.
     float LengthOf(std::string_view name) const;
     void AddClip(const Ptr<AnimationClip>& clip);
+    // The name of the clip that `Play` starts without a name; the first clip, if none was set.
     const std::string& DefaultClip() const;
     void SetDefaultClip(std::string name) { defaultClip_ = std::move(name); }
     void SetWrap(AnimationClip::Wrap wrap);
 
-    // These start nothing and say false for a missing clip, or while the player is switched off.
+    // Plays a clip from now on. Like CrossFade and Queue, it starts nothing and returns false if there is no such clip,
+    // or while the player is disabled or its object inactive.
     bool Play(std::string_view name) { return CrossFade(name, 0); }
     bool Play() { return Play(DefaultClip()); }
-    // Takes over from the others within this time.
+    // Plays a clip, which takes over from the others within so many seconds.
     bool CrossFade(std::string_view name, float seconds = 0.3f);
-    // Plays after the current clip and those that wait already, at once or in a fade.
+    // Plays a clip after the current one and those that are waiting already. `fade`: in how many seconds it takes over;
+    // 0 = at once.
     bool Queue(std::string_view name, float fade = 0);
 
     void Stop(std::string_view name);
@@ -80,7 +86,7 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
-    // One frame of game time; events fire at its end.
+    // Moves all clips on by one frame of so many seconds, and then calls the events on the way.
     void Step(double seconds);
 
 private:
@@ -92,7 +98,7 @@ private:
     std::vector<Ptr<AnimationClip>> Clips() const;
     void SetClips(std::vector<Ptr<AnimationClip>> clips);
     bool CurrentRuns() const { return current_ && current_->Playing(); }
-    // The clip of this name, or none; a missing one is logged.
+    // Returns null if there is no such clip. A missing one is logged once.
     Ptr<ClipState> Wanted(std::string_view name) const;
     void Start(const Ptr<ClipState>& state, float fade);
     static void Rest(ClipMixer::Layer& layer);
@@ -106,7 +112,7 @@ private:
     std::vector<Waiting> queue_;
     ClipMixer mixer_;      // the current clip is the last layer
     double fadeLeft_ = 0;  // seconds
-    bool posed_ = false;   // since it was enabled: there is something to fade from
+    bool posed_ = false;   // a clip has set a pose since the player was enabled, so there is something to fade from
 };
 
 }  // namespace engine

@@ -43,7 +43,7 @@ void CurveAnimation::Step() {
     double passed = (Runtime::Current().Time().time - startedAt_) * pace - delay;
     if (over_) return;
     over_ = passed >= duration && passed >= 0;
-    float share = over_ ? 1 : passed > 0 ? float(passed / duration) : 0;  // while it waits it looks as at its start
+    float share = over_ ? 1 : passed > 0 ? float(passed / duration) : 0;  // during the delay it looks as at its start
     if (scale) GetTransform().SetLocalScale(firstScale_ * scale->Evaluate(share));
     if (turn != Vec3()) GetTransform().SetLocalAngles(firstAngles_ + turn * share);
     if (Renderer* renderer = color ? GetComponent<Renderer>() : nullptr) {

@@ -1,5 +1,5 @@
-// A timed part of an effect: from its start on it scales, turns and colours its object along curves for a while. The
-// parts of an effect tell together how long it lasts.
+// A timed part of an effect: scales, turns and colours its object along curves for `duration` seconds, beginning
+// `delay` seconds after it was enabled. `LengthOf` returns how long an effect of several such parts lasts.
 #pragma once
 
 #include "engine/math/Curve.h"
@@ -12,16 +12,18 @@ class CurveAnimation : public Component {
 public:
     static void Describe(Type<CurveAnimation>& type);
 
-    // The longest delay with its duration on this object and below, inactive parts included; 0 without any.
+    // Returns how many seconds an effect lasts: the longest delay and duration of all such components on this object
+    // and below, inactive ones included; 0 if there are none.
     static float LengthOf(const SceneObject& effect);
 
-    float delay = 0;  // both in seconds
-    float duration = 1;
-    float pace = 1;  // both pass so many times as fast, until it is switched off
-    // Over 0 to 1, each where there is one.
-    Ptr<Curve> scale;     // times the scale that the object had
-    Ptr<Gradient> color;  // of the object's own material
-    Vec3 turn;            // in degrees, once around for the whole time
+    float delay = 0;     // seconds between being enabled and the start
+    float duration = 1;  // seconds from the start to the end
+    float pace = 1;      // delay and duration pass this many times as fast; `OnDisabled` sets it back to 1
+    // Multiplies the scale that the object had; read from 0 to 1 in the course of the duration. None = no change.
+    Ptr<Curve> scale;
+    // The colour of the object's own material; read from 0 to 1 in the course of the duration. None = no change.
+    Ptr<Gradient> color;
+    Vec3 turn;  // by how many degrees the object turns in the whole duration
 
     void OnEnabled() override;
     void OnDisabled() override;

@@ -3,12 +3,12 @@
 namespace engine {
 namespace {
 
-// A frame in which a clip goes round more often skips the rest: so many calls of its events are a mistake.
+// The most rounds of a clip whose events are called in one frame. More can only be a mistake.
 constexpr double mostRounds = 1000;
 
 }  // namespace
 
-// The clip may have been cut or be played in another way since, and code sets any time it likes.
+// `time` may lie outside of the clip: code sets any time, and the clip's length or `wrap` may have changed since.
 void Playhead::BringIntoRange(double length, AnimationClip::Wrap wrap) {
     using Wrap = AnimationClip::Wrap;
     bool comesBack = length > 0 && (wrap == Wrap::Loop || wrap == Wrap::PingPong);
@@ -44,7 +44,7 @@ bool Playhead::Advance(const AnimationClip& clip, AnimationClip::Wrap wrap, doub
     while (true) {
         collect(time, std::min(to, length));
         if (wrap == Wrap::PingPong && to > length) {
-            // The way back passes all but the turning point again.
+            // On the way back, the same events are called again, except for one at the turning point.
             double from = 2 * length - std::max(time, length), until = std::max(2 * length - to, 0.0);
             for (size_t i = events.size(); i-- > 0;) {
                 if (events[i]->time < from && events[i]->time >= until) passed.push_back(events[i]);

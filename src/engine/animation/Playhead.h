@@ -1,4 +1,4 @@
-// Where a play of a clip has got to.
+// The present time of a clip that is being played.
 #pragma once
 
 #include <algorithm>
@@ -10,17 +10,18 @@ namespace engine {
 
 struct Playhead {
     double time = 0;    // with PingPong up to twice the length: the way there and back
-    bool fresh = true;  // nothing was passed yet, so an event at this very time is still to come
+    bool fresh = true;  // an event at exactly `time` is still to be called
 
-    // Moves on by `seconds` and adds the events on the way to `passed`. False when a clip that plays once has come to
-    // its end.
+    // Moves on by `seconds` and adds the events on the way to `passed`. Returns false when a clip that plays once has
+    // come to its end.
     bool Advance(const AnimationClip& clip, AnimationClip::Wrap wrap, double seconds,
                  std::vector<Ptr<AnimationEvent>>& passed);
-    // The time within the clip.
+    // Returns the time whose pose is shown: with PingPong, it runs back from the end in the second half.
     float PoseTime(const AnimationClip& clip) const {
         return float(time > clip.length ? std::max(2 * clip.length - time, 0.0) : time);
     }
-    // Passes nothing on the way there. A time outside the clip counts as the one in the same round, or as the end.
+    // Calls no events on the way there. A time outside of the clip counts as the same place in a round, or as the
+    // nearer end if the clip doesn't repeat.
     void SetTime(double seconds) { time = std::isfinite(seconds) ? seconds : 0, fresh = true; }
 
 private:

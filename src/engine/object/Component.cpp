@@ -57,7 +57,7 @@ void Component::PlanSteps() {
     if (!running_ || Ending()) return;
     Runtime& runtime = Runtime::Current();
     if (!started_ && GetType().Has(Hook::FirstFrame))
-        runtime.unstarted_.push_back(this);  // which comes before all steps
+        runtime.unstarted_.push_back(this);  // `RunFirstFrames` plans its steps when it calls OnFirstFrame
     else
         runsFrom_ = runtime.pass_ + 1;
 }

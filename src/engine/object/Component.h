@@ -20,49 +20,60 @@ class Component : public Object {
 public:
     static void Describe(Type<Component>& type);
 
-    // Once, at adding or at the first activation, with all authored fields filled.
+    // Called once: when the component is added to an active object, or when its object becomes active for the first
+    // time. All fields from templates and scenes are set by then.
     virtual void OnCreated() {}
-    // Each time the own flag and the active hierarchy together become true or false.
+    // Called each time the component starts to run: it is enabled, and its object and all objects above it are active.
     virtual void OnEnabled() {}
+    // Called each time the component stops running: it or an object above it was switched off, or it is being
+    // destroyed.
     virtual void OnDisabled() {}
-    // Once, before the first per-frame or late step, only while enabled.
+    // Called once, before the first OnFrame or OnLateFrame, and only while the component runs.
     virtual void OnFirstFrame() {}
+    // Called in each frame while the component runs.
     virtual void OnFrame() {}
-    // After all per-frame steps.
+    // Called in each frame, after the OnFrame of all components.
     virtual void OnLateFrame() {}
+    // Called once at the end, if OnCreated was called.
     virtual void OnDestroyed() {}
-    // A new scene is the active one; also for disabled components and those that survived the old scene.
+    // Called when a new scene has become the active one; also on disabled components, and on those that survived the
+    // old scene.
     virtual void OnLevelLoaded() {}
     virtual void OnTriggerEnter(Collider& other) { (void)other; }
     virtual void OnTriggerExit(Collider& other) { (void)other; }
-    // The application goes away (true) or comes back (false).
+    // Called when the application is hidden or minimised (`away` is true), and when it is shown again.
     virtual void OnPause(bool away) { (void)away; }
+    // Called when the game ends, before its objects are destroyed.
     virtual void OnQuit() {}
-    // Immediate-mode labels, boxes and buttons, once a frame.
+    // Called once a frame, for labels, boxes and buttons in immediate mode.
     virtual void OnDraw() {}
-    // Help for authors; only when a tool asks for it.
+    // Draws lines that help authors. Called only when a tool asks for them.
     virtual void OnDrawGuides(Guides& guides) { (void)guides; }
 
     SceneObject& Owner() const { return *owner_; }
     Transform& GetTransform() const { return *transform_; }
-    // False in a template, and while the object is being read or copied: setters that have effects hold them back then.
+    // False in a template, and while the object is being read or copied: setters that have effects leave those out
+    // then.
     bool InGame() const;
-    // Whether the engine brought this class along, or the game did.
+    // Whether this class belongs to the engine, not to the game.
     bool OfEngine() const;
-    // The component's own flag; it stops only the per-frame, late and drawing hooks.
+    // The component's own flag. While it is off, OnFirstFrame, OnFrame, OnLateFrame and OnDraw are not called; other
+    // hooks, tasks and scheduled calls go on.
     bool Enabled() const { return enabled_; }
     void SetEnabled(bool enabled);
-    // Own flag and active hierarchy together.
+    // Whether the component is enabled, and its object and all objects above it are active.
     bool Running() const { return running_; }
-    // It or its object is marked for destruction: alive until the end of the frame, but without further steps.
+    // It or its object is marked for destruction: it gets no further steps and is destroyed after the late frame or at
+    // the end of the frame, whichever comes first.
     bool Ending() const;
 
     template <class T>
     T* GetComponent() const;
 
-    // Runs the task up to its first wait and then once a frame. Refused on an inactive object: gives an ended task.
+    // Starts a task: runs it up to its first wait, and then once a frame. On an inactive object it isn't started, and
+    // the returned task has ended.
     Task StartTask(Task task);
-    // By the name of a described method without arguments that returns a Task.
+    // Starts the task that this method returns. It has to be a described method without arguments.
     Task StartTask(std::string_view method);
     void StopTask(const Task& task);
     void StopTasks(std::string_view method);
@@ -76,7 +87,7 @@ public:
     void CancelAllScheduled();
     bool IsScheduled(std::string_view method) const;
 
-    // The same by the method itself, which the compiler checks: `Schedule<&Bullet::End>(0.5)`.
+    // Like the functions above, but takes the method itself, which the compiler checks: `Schedule<&Bullet::End>(0.5)`.
     template <auto method, class... Times>
     void Schedule(Times... delayAndPeriod) {
         Schedule(nameOf<method>, delayAndPeriod...);
@@ -101,7 +112,7 @@ public:
 protected:
     Component() = default;
 
-    // Called on a copy that has taken over the described members, to take over what else it needs.
+    // Called on a copy that has taken over the described members, so that it can also take over other data.
     virtual void OnCopied(const Component& original) { (void)original; }
 
 private:
@@ -114,10 +125,10 @@ private:
 
     static constexpr uint64_t never = ~uint64_t{0};
 
-    // Brings the component in line with the flags, with the hooks that this needs. Safe at any time and any number of
-    // times: a hook may have changed the flags again, or the component may be gone.
+    // Calls the hooks that are due after a change of the flags: OnCreated, OnEnabled or OnDisabled. May be called at
+    // any time and several times: a hook may have changed the flags again, or the component may be gone.
     void Refresh();
-    // Settles from which pass on the steps of the frame reach it.
+    // Sets `runsFrom_`, the first pass in which the component gets OnFrame and the other hooks of each frame.
     void PlanSteps();
     // Calls OnDestroyed, if OnCreated was called.
     void SayGoodbye();
@@ -133,8 +144,8 @@ private:
     bool marked_ = false;
     bool gone_ = false;  // its end has begun
     uint32_t listPlace_ = 0;
-    uint32_t timedCall_ = 0;           // the first of those that wait for it
-    std::vector<Ptr<TaskRun>> tasks_;  // that end with it; some have ended already
+    uint32_t timedCall_ = 0;           // index of its first call in TimedCalls; 0 = none
+    std::vector<Ptr<TaskRun>> tasks_;  // tasks that end with the component; some have ended already
 };
 
 namespace detail {

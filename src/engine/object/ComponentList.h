@@ -1,5 +1,5 @@
 // The running components of one class, for a module that steps or draws them: each adds itself when it is enabled and
-// leaves when it is disabled, also in the middle of a pass. A component stands in one such list.
+// leaves when it is disabled, also in the middle of a pass. A component can be in only one such list.
 #pragma once
 
 #include "engine/object/PlaceList.h"
@@ -16,7 +16,8 @@ public:
     }
     void Remove(T& component) { list_.Remove(component); }
 
-    // What joins in the pass waits for the next one. A failure ends the call for one component only.
+    // Calls `call` for each component. A component that is added meanwhile has to wait for the next pass. An exception
+    // ends the call for one component only.
     template <class F>
     void ForEach(F&& call) {
         if (passes_ == 0) list_.Items();
@@ -28,7 +29,7 @@ public:
         --passes_;
     }
 
-    // In the order of joining; not while a pass runs.
+    // In the order in which they were added. During a ForEach the list may contain null pointers.
     const std::vector<T*>& Items() const { return passes_ > 0 ? list_.Raw() : list_.Items(); }
 
 private:

@@ -1,5 +1,5 @@
-// Marks components that do something once, on being made, as scripts do in "Awake": what they have changed then can't
-// begin anew, so a pool hands their object out a single time.
+// Marks components that do something once, when they are made, as scripts do in "Awake". A pool hands their object out
+// only once, since the changes that they have made then can't be made anew.
 #pragma once
 
 namespace engine {

@@ -1,5 +1,6 @@
-// The base of components that have to be made before somebody talks to them, who may come first: a panel's script says
-// in its "Awake" what the panel shall show, or speaks to a tab that nobody has opened yet.
+// The base of components that may be used before their OnCreated is called: a panel's script sets up its widgets in
+// "Awake", or speaks to a tab that nobody has opened yet. Methods that need the component made call `Make` first, which
+// runs `OnMade` once:
 //
 //     class NumberScroll : public MadeWhenTold<MeshEffect> { ... };
 //     void NumberScroll::SetValue(int64_t value) {
@@ -17,13 +18,13 @@ public:
     void OnCreated() final { Make(); }
 
 protected:
-    // Whoever needs it first calls this; the others find it done.
+    // Calls OnMade, unless that was done before. Does nothing in a template.
     void Make() {
         if (isMade_ || !this->InGame()) return;
         isMade_ = true;
         OnMade();
     }
-    // In place of OnCreated.
+    // Called once, by Make. Classes override this instead of OnCreated.
     virtual void OnMade() = 0;
 
 private:

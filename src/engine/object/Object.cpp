@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// Shared by all games of the process, since references may outlive their game.
+// The `Life` records of all objects. Shared by all games of the process, since references may outlive their game.
 class Lives {
 public:
     detail::Life* Take(Object* object) {

@@ -19,12 +19,13 @@ public:
 
     const TypeInfo& GetType() const { return *type_; }
 
-    // Objects of one size stand side by side, so that a frame that goes through thousands of them reads memory in
+    // Objects of the same size lie side by side, so that a frame that goes through thousands of them reads memory in
     // order.
     static void* operator new(size_t size);
     static void operator delete(void* memory, size_t size);
 
-    // As a method, where one is asked for: a function that takes the object first.
+    // Makes a method out of a free function that takes the object first, for callers that need a method:
+    // `&Object::Call<function, Argument>`.
     template <auto function, class... A>
     void Call(A... arguments) {
         function(*this, std::move(arguments)...);
@@ -33,7 +34,7 @@ public:
 protected:
     Object();
 
-    // From now on every reference reads as none; the memory goes later.
+    // From now on, all references to this object read as none. Its memory is freed later.
     void EndLife();
 
 private:

@@ -1,5 +1,5 @@
-// Pointers in their order, for things that come and go by the thousand. Each remembers where it stands (`place`), so
-// taking one out costs the same however many there are; the gap it leaves is closed at the next look at the list.
+// A list of pointers to items that come and go by the thousand. Each item stores its index (`place`), so removing one
+// costs the same however many there are. The gap that it leaves is closed when the list is read next.
 #pragma once
 
 #include <algorithm>
@@ -15,7 +15,7 @@ public:
         item.*place = static_cast<uint32_t>(items_.size());
         items_.push_back(&item);
     }
-    // Closes the gaps once there are many: for a list through which thousands pass and at which nobody may ever look.
+    // Closes the gaps once there are many: for a list to which thousands are added, and which nobody may ever read.
     void Thin() {
         if (gaps_ > Count() + 64) Close();
     }
@@ -24,7 +24,7 @@ public:
         items_.insert(items_.begin() + static_cast<std::ptrdiff_t>(std::min(at, items_.size())), &item);
         Number();
     }
-    // Whether it was in.
+    // Returns false if the item was not in the list.
     bool Remove(const T& item) {
         size_t at = Find(item);
         if (at == items_.size()) return false;
@@ -38,7 +38,7 @@ public:
         items_[at] = &item;
     }
 
-    // Of one that is in.
+    // The item has to be in the list.
     size_t Index(const T& item) const {
         Close();
         return Find(item);
@@ -48,12 +48,12 @@ public:
         if (gaps_ > 0) Close();
         return items_;
     }
-    // With the gaps, which are null pointers: for somebody who is on his way through the list.
+    // Returns the list without closing its gaps, which are null pointers: for somebody who is still going through it.
     const std::vector<T*>& Raw() const { return items_; }
 
 private:
     size_t Find(const T& item) const {
-        // Since the last numbering it can only have moved towards the front, and by few places.
+        // Since the last numbering, an item can only have moved towards the front, and by few places.
         for (size_t at = std::min<size_t>(item.*place + size_t{1}, items_.size()); at > 0; --at) {
             if (items_[at - 1] == &item) return at - 1;
         }
@@ -74,7 +74,7 @@ private:
 
     mutable size_t gaps_ = 0;
     mutable std::vector<T*> items_;
-    mutable size_t moved_ = 0;  // the most places that an item may stand before its number
+    mutable size_t moved_ = 0;  // how many places nearer to the front than its `place` an item may stand
     size_t firstGap_ = 0;
 };
 

@@ -1,5 +1,5 @@
-// Keeps something that follows the world pose of a transform, such as a body in the world of physics. It is told when
-// the pose may have changed: once, until somebody reads the pose again.
+// The base of everything that follows the world pose of a transform, such as a body in the world of physics.
+// OnPoseChanged is called when the pose may have changed: once, until somebody reads the pose again.
 #pragma once
 
 namespace engine {

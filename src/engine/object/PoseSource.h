@@ -1,5 +1,5 @@
-// Gives a transform its local pose only when somebody asks for it: clips move bodies in this way, and most of those are
-// out of sight.
+// Gives a transform its local pose only when that is read: clips move bodies in this way, and most of them are out of
+// sight.
 #pragma once
 
 namespace engine {

@@ -1,16 +1,16 @@
-// The device's clock, which games read by Runtime::RealTime. Tests, whose frames stand for more time than they take,
-// set it ahead or stop it.
+// The device's clock, which games read by Runtime::RealTime. Tests set it ahead or stop it, as their frames stand for
+// more time than they take.
 #pragma once
 
 namespace engine {
 
-// In seconds from any time on, and for any thread.
+// Returns seconds, counted from some fixed moment. Any thread may call it.
 double RealClock();
 
-// Sets it ahead for all games.
+// Sets the clock ahead, for all games of the process.
 void SkipRealTime(double seconds);
 
-// While there is one, the clock moves by SkipRealTime alone: what comes of a test doesn't depend on how busy the
+// While one exists, the clock moves only by SkipRealTime, so that the result of a test doesn't depend on how busy the
 // machine is.
 class StoppedClock {
 public:

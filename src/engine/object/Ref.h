@@ -14,8 +14,8 @@ class Object;
 
 namespace detail {
 
-// One place per living object, used again with a new serial after the object's end. Places are never given back to the
-// system, so an old reference can always ask.
+// The record of one living object. After the object's end another object gets it, with a new serial. Its memory is
+// never freed, so that an old reference can always read it.
 struct Life {
     Object* object = nullptr;
     uint64_t serial = 1;
@@ -36,7 +36,8 @@ public:
     Ref(T* object) {
         if (object) {
             life_ = object->life_;
-            // Of a destroyed object that still runs: dead, and equal to what referred to it before.
+            // A hook of a destroyed object may still be running and refer to the object: that reference is dead, and
+            // equal to those made before.
             serial_ = life_->object ? life_->serial : life_->serial - 1;
         }
     }
@@ -68,7 +69,8 @@ public:
         return Ref<U>(dynamic_cast<U*>(Get()));
     }
 
-    // The same target, dead or not; what is not alive also equals none.
+    // True for references to the same object, also when that is gone. A reference to an object that is gone also equals
+    // an empty one.
     template <class U>
     bool operator==(const Ref<U>& other) const {
         if (life_ == other.life_ && serial_ == other.serial_) return true;
@@ -81,7 +83,7 @@ public:
         return *this == Ref<std::remove_const_t<U>>(const_cast<std::remove_const_t<U>*>(other));
     }
 
-    // Tells targets apart for as long as the program runs; 0 for an empty reference.
+    // A number that no other object gets while the program runs; 0 for an empty reference.
     uint64_t Identity() const {
         return life_ ? reinterpret_cast<uintptr_t>(life_) / sizeof(detail::Life) ^ serial_ << 40 : 0;
     }
@@ -96,7 +98,7 @@ private:
 
 }  // namespace engine
 
-// Map keys go by the target alone, dead or not.
+// As the key of a map, a reference stands for its object, also when that is gone.
 template <class T>
 struct std::hash<engine::Ref<T>> {
     size_t operator()(const engine::Ref<T>& reference) const { return std::hash<uint64_t>()(reference.Identity()); }

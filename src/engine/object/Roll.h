@@ -1,5 +1,5 @@
-// Things in order of their creation. One that left stays in its place until the end of the frame, since somebody may be
-// on his way through; so leaving costs the same however many there are.
+// A list of items in order of their creation. An item that leaves stays in the list until `Close`, at the end of the
+// frame, since somebody may be going through the list.
 #pragma once
 
 #include <algorithm>
@@ -11,14 +11,14 @@ namespace engine {
 template <class T, uint64_t T::*serial>
 class Roll {
 public:
-    // Serials only grow.
+    // New items have the highest serial, so the list stays sorted, which `Leave` needs.
     void Add(T& item) { items_.push_back(&item); }
     void Leave(const T& item) {
         auto at = std::lower_bound(items_.begin(), items_.end(), item.*serial,
                                    [](const T* other, uint64_t number) { return other->*serial < number; });
         left_.push_back(static_cast<size_t>(at - items_.begin()));
     }
-    // Before those that left are freed.
+    // Takes out the items that have left. Has to be called before they are freed.
     void Close() {
         if (left_.empty()) return;
         for (size_t at : left_) items_[at] = nullptr;
@@ -26,7 +26,7 @@ public:
         std::erase(items_, nullptr);
     }
 
-    // Those that left included.
+    // Items that have left are included until Close.
     const std::vector<T*>& Items() const { return items_; }
     size_t Count() const { return items_.size() - left_.size(); }
 

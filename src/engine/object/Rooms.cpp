@@ -14,7 +14,7 @@
 namespace engine {
 
 #ifdef __SANITIZE_ADDRESS__
-// The sanitizer sees who uses what is gone only when each has memory of its own.
+// The sanitizer finds the use of freed objects only if each object has its own memory.
 void* Rooms::Take(size_t size) { return ::operator new(size); }
 void Rooms::GiveBack(void* memory, size_t) { ::operator delete(memory); }
 size_t Rooms::SizeOf(const void* memory) { return malloc_usable_size(const_cast<void*>(memory)); }
@@ -23,16 +23,17 @@ namespace {
 
 constexpr size_t line = 64, blockSize = 64 * 1024;
 
-// Begins where an address is divisible by the size of blocks; rooms follow behind its first line.
+// The head of a piece of memory that is divided into rooms of one size. Its address is a multiple of `blockSize`; the
+// rooms follow behind its first line.
 struct Block {
-    size_t room;  // the size of each
+    size_t room;  // how many bytes each room has
 };
 
 struct Idle {
     Idle* next;
 };
 
-// Rooms of one size.
+// All rooms of one size.
 struct Row {
     Idle* idle = nullptr;
     std::byte* next = nullptr;  // the rest of the last block
@@ -41,7 +42,7 @@ struct Row {
 
 struct House {
     std::mutex lock;
-    std::vector<Row> rows;  // by their number of lines
+    std::vector<Row> rows;  // the index is the number of lines that each room has
 };
 
 House& AllRooms() {

@@ -1,5 +1,5 @@
-// Memory for scene objects and components: those of one size stand side by side, in whole lines of the processor's
-// cache, and what one leaves the next gets. Any thread may take and give.
+// Memory for scene objects and components. Those of one size lie side by side, in whole lines of the processor's cache,
+// and the memory of a freed object is used for the next one of its size. Any thread may call these functions.
 #pragma once
 
 #include <cstddef>
@@ -10,7 +10,7 @@ class Rooms {
 public:
     static void* Take(size_t size);
     static void GiveBack(void* memory, size_t size);
-    // How large the room is that was taken.
+    // Returns how many bytes were set aside, which may be more than were asked for.
     static size_t SizeOf(const void* memory);
 };
 

@@ -1,4 +1,4 @@
-// Copies of objects with all below them: what lay inside the tree is replaced by its copy.
+// Copies objects with all below them. References to something within the copied tree lead to its copy afterwards.
 #include "engine/object/Runtime.h"
 
 namespace engine {
@@ -76,7 +76,7 @@ SceneObject* Runtime::Copy(const SceneObject* source, Transform* parent) {
 
 SceneObject* Runtime::Copy(const SceneObject* source, Vec3 position, Quat rotation, Transform* parent) {
     SceneObject* copy = CopyApart(source);
-    // Before it joins, so that its hooks find it in its place.
+    // Placed before it joins the game, so that its hooks find it there.
     if (Ref<Transform>(parent)) copy->transform_->Hang(parent);
     copy->transform_->SetPosition(position);
     copy->transform_->SetRotation(rotation);

@@ -41,7 +41,8 @@ Runtime::~Runtime() {
     {
         Scope scope(*this);
         EndGame();
-        // What objects, requests and a scene still to come hold may need the shared things at its own end.
+        // Scenes that wait, requests and destroyed objects end first: they may hold something that needs the shared
+        // objects for its own end.
         switches_.clear();
         requests_ = {};
         FreeDead();
@@ -66,7 +67,7 @@ void Runtime::SetTimeScale(float scale) {
 
 double Runtime::RealTime() const { return RealClock() - startedAt_; }
 
-// One frame, in the order that everything else relies on.
+// Runs one frame. Everything else relies on this order.
 void Runtime::Step(double seconds) {
     Scope scope(*this);
     if (ended_) return;
@@ -128,7 +129,7 @@ template <class F>
 void Runtime::Pass(Hook hook, const char* name, F&& call) {
     ++pass_;
     const auto& components = hooks_[static_cast<size_t>(hook)].Items();
-    // What is switched on from here on takes part in the next pass.
+    // Components that are added from here on have to wait for the next pass.
     size_t count = components.size();
     size_t i = 0;
     constexpr size_t ahead = 4;
@@ -136,7 +137,7 @@ void Runtime::Pass(Hook hook, const char* name, F&& call) {
         try {
             for (; i < count; ++i) {
                 Component* component = components[i];
-                // They are spread over more memory than the processor keeps at hand.
+                // Fetched ahead: the components are spread over more memory than the processor's cache holds.
                 if (i + ahead < count) __builtin_prefetch(components[i + ahead]);
                 if (component->runsFrom_ <= pass_) call(*component);
             }
@@ -164,7 +165,7 @@ void Runtime::RunFirstFrames() {
     }
     unstarted_.clear();
     std::ranges::sort(due, [](Component* a, Component* b) { return a->serial_ < b->serial_; });
-    // Components that these hooks switch on have their first frame before the next pass.
+    // Components that these hooks switch on get their OnFirstFrame before the next pass.
     for (Component* component : due) {
         if (!component->running_ || component->started_ || component->Ending()) continue;
         component->started_ = true;
@@ -182,7 +183,7 @@ void Runtime::OnPhase(Phase phase, int order, std::function<void()> step) {
 void Runtime::RunPhase(Phase phase) {
     auto& steps = phases_[static_cast<size_t>(phase)];
     for (size_t i = 0; i < steps.size(); ++i) {
-        auto step = steps[i].step;  // a step may make a module that adds its own
+        auto step = steps[i].step;  // a copy, as a step may create a module that adds steps
         Guard("engine", step);
     }
 }
@@ -294,10 +295,11 @@ void Runtime::DestroyNow(const Ref<Object>& object) {
 }
 
 void Runtime::EndObject(SceneObject& root) {
-    // The hooks of its end may destroy it once more.
+    // The hooks that are called below may destroy the same object again.
     if (root.leaving_ || root.gone_) return;
     root.leaving_ = true;
-    // Also those whose object was made inactive just now, by somebody whose hooks still run.
+    // Settles all components of the tree, not only those that change now: somebody may have made an object inactive a
+    // moment ago and still be calling its hooks.
     std::vector<Component*> components;
     root.FollowFlags(components);
     components.clear();
@@ -310,7 +312,7 @@ void Runtime::EndObject(SceneObject& root) {
 
     std::vector<SceneObject*> ended;
     SayGoodbye(root, ended);
-    // Hooks may have hung further objects below those that had their turn.
+    // Hooks may have added children to objects that had their turn already.
     for (size_t i = 0; i < ended.size(); ++i) {
         for (Transform* child : std::vector(ended[i]->transform_->Children())) SayGoodbye(child->Owner(), ended);
     }
@@ -328,7 +330,7 @@ void Runtime::EndObject(SceneObject& root) {
 void Runtime::SayGoodbye(SceneObject& object, std::vector<SceneObject*>& ended) {
     if (std::exchange(object.gone_, true)) return;
     ended.push_back(&object);
-    // By index: hooks may add components, and those that they end stay until the object goes.
+    // By index, as hooks may add components. Components that they destroy stay in the list until the object is freed.
     for (size_t i = 0; i < object.components_.size(); ++i) {
         Component& component = *object.components_[i];
         component.gone_ = true;
@@ -348,7 +350,7 @@ void Runtime::EndComponent(Component& component) {
     if (std::exchange(component.gone_, true)) return;
     component.Refresh();
     component.SayGoodbye();
-    if (owner.gone_) return;  // it goes with its object
+    if (owner.gone_) return;  // the component is freed with its object
     std::erase(owner.components_, &component);
     owner.Reshape();
     Bury(component);
@@ -367,9 +369,9 @@ void Runtime::DestroyMarked() {
     }
 }
 
-// Nothing of the game runs any more: what was destroyed in this frame can go, and the lists close their gaps.
+// Frees what was destroyed in this frame. Called when no code of the game is running.
 void Runtime::FreeDead() {
-    // The last holder of a template takes that template's objects along.
+    // In a loop: a freed object may have held the last reference to a template, whose objects then follow.
     while (!dead_.empty()) {
         objects_.Close();
         for (auto& hook : hooks_) hook.Close();
@@ -411,8 +413,8 @@ void Runtime::ChangeScene() {
 void Runtime::EndGame() {
     if (ended_) return;
     Tell(Hook::Quit, [](Component& component) { component.OnQuit(); });
-    // What the last hooks make or take out ends too. From the third time on it does not become active any more, or
-    // somebody who always makes another would keep the game alive.
+    // Objects that these last hooks create or move to the top of the scene end, too. From the third round on such
+    // objects don't become active, since somebody who always creates another would keep the game alive.
     for (int round = 0;; ++round) {
         std::vector<Ref<SceneObject>> roots;
         for (SceneObject* object : Objects()) {

@@ -1,5 +1,5 @@
-// One running game: its objects, clock, tasks and everything that exists once per game. Nothing of the game is global;
-// `Runtime::Current()` is the game that runs on this thread, and a test makes a fresh one and throws it away.
+// One running game: its objects, clock, tasks and everything else that exists once per game. No part of the game is
+// global: `Runtime::Current()` is the game that runs on this thread, and each test makes one of its own.
 #pragma once
 
 #include <functional>
@@ -20,7 +20,7 @@
 
 namespace engine {
 
-// Runs one call from the engine into game code. A failure is logged with its place and ends this call only.
+// Calls game code from the engine. An exception is logged with `place`, and ends only this call.
 template <class F>
 void Guard(std::string_view place, F&& call) {
     try {
@@ -30,17 +30,17 @@ void Guard(std::string_view place, F&& call) {
     }
 }
 
-// The clocks, fixed for the whole frame.
+// The clocks of the game, in seconds. They stand still during a frame.
 struct Clock {
-    double time = 0;          // game time since the start, scaled
-    double step = 0;          // this frame's share of it
-    double unscaledTime = 0;  // the same without the time scale
+    double time = 0;          // game time since the start, with the time scale
+    double step = 0;          // how much game time this frame takes
+    double unscaledTime = 0;  // time since the start without the time scale
     double unscaledStep = 0;
     uint64_t frame = 0;
     float scale = 1;  // takes effect with the next frame
 };
 
-// Where a module of the engine takes part in the frame, besides the hooks of components.
+// When a module of the engine takes its steps within the frame, besides the hooks of components.
 enum class Phase : uint8_t {
     Events,      // pause, host messages, the touches and keys of the frame
     Pointer,     // UI pointer events
@@ -56,17 +56,19 @@ public:
     Runtime(const Runtime&) = delete;
     Runtime& operator=(const Runtime&) = delete;
 
-    // The game of this thread: the one that is stepping, else the one made last.
+    // Returns the game of this thread: the one whose frame is running, else the one that was made last. Throws if there
+    // is none.
     static Runtime& Current();
     static bool Exists() { return current_ != nullptr; }
-    // For what only the game's thread may do: true on another one, with a line in the log.
+    // For functions that only the game's thread may call: returns true on other threads, and logs that `what` was
+    // refused.
     static bool Refuses(const char* what) {
         if (current_) [[likely]]
             return false;
         LogRefusal(what);
         return true;
     }
-    // Makes this game the current one for a while: for programs that run several on one thread.
+    // Makes this game the current one as long as the Scope exists: for programs that run several games on one thread.
     class Scope {
     public:
         explicit Scope(Runtime& runtime);
@@ -76,36 +78,40 @@ public:
         Runtime* before_;
     };
 
-    // One frame that lasts `seconds`, unscaled.
+    // Runs one frame that lasts so many seconds, before the time scale.
     void Step(double seconds);
     const Clock& Time() const { return clock_; }
-    // What is no number, or beyond this, is refused: no clock could go on from it.
+    // A scale that is greater, or not a number, is refused: no clock could go on from it.
     static constexpr float FastestTimeScale = 1e6f;
     void SetTimeScale(float scale);
-    // Seconds since the game was made, by the real clock; moves inside a frame.
+    // Seconds since the game was made, by the real clock. They also pass within a frame.
     double RealTime() const;
 
-    // Objects in the active scene. The form with a class gives the object a transform of that class.
+    // Creates an object in the active scene. The second form gives it a transform of that class.
     SceneObject* Create(std::string name = {});
     SceneObject* Create(std::string name, const TypeInfo& transform);
-    // A tree outside the game: a template, or a part of a scene before its hooks run. Nothing finds it, none of its
-    // hooks run. Join puts it into the game, parents before children.
+    // Creates an object outside of the game: for a template, or for a part of a scene that is still being built. No
+    // search finds it, and none of its hooks are called. Join brings it into the game with all below it, parents before
+    // children.
     SceneObject* CreateApart(std::string name, const TypeInfo& transform);
     void Join(SceneObject& root);
-    // Copies an object with all below it and joins the copy to the game. With a parent, the template's pose counts as
-    // local; else the copy stands where the original does. A place and a rotation given are meant in the world.
+    // Copies an object with all below it, and brings the copy into the game. With a parent, the copy has the original's
+    // local pose below it; without one, it stands where the original does. `position` and `rotation` are those in the
+    // world.
     SceneObject* Copy(const SceneObject* source, Transform* parent = nullptr);
     SceneObject* Copy(const SceneObject* source, Vec3 position, Quat rotation, Transform* parent = nullptr);
-    // The same without joining.
+    // Like Copy, but leaves the copy outside of the game.
     SceneObject* CopyApart(const SceneObject* source);
 
-    // Marks an object or a component: it ends at the next destruction point, after `delay` seconds of game time if
-    // given. None and dead ones are fine.
+    // Marks an object or a component. What is marked is destroyed after the late frame or at the end of the frame,
+    // whichever comes first. With a delay, it is marked after so many seconds of game time. None, or an object that is
+    // gone, changes nothing.
     void Destroy(const Ref<Object>& object);
     void Destroy(const Ref<Object>& object, double delay);
     void DestroyNow(const Ref<Object>& object);
 
-    // Searches over all active objects, in order of creation. A name with "/" is a path from a root object.
+    // Searches the active objects in order of creation, and returns null if none fits. A name with "/" is a path from a
+    // root object.
     SceneObject* Find(std::string_view name) const;
     SceneObject* FindWithTag(std::string_view tag) const;
     template <class T>
@@ -114,25 +120,26 @@ public:
         return found.empty() ? nullptr : static_cast<T*>(found.front());
     }
     std::vector<Component*> FindComponents(const TypeInfo& type, bool firstOnly = false) const;
-    // Every object in the game, inactive ones too.
+    // All objects in the game, also inactive ones.
     std::vector<SceneObject*> Objects() const;
 
-    // Changes the scene at the end of this frame: what does not survive is destroyed, `build` makes the new objects
-    // apart and gives their roots. The last one asked for in a frame wins, unless it is taken back by its number.
+    // Changes the scene at the end of this frame: destroys the objects that don't survive, and calls `build`, which
+    // creates the new objects outside of the game and returns the roots. If several scenes are asked for in a frame,
+    // the last one counts. Returns a number, with which CancelSwitch takes the request back.
     using SceneBuilder = std::function<std::vector<SceneObject*>()>;
     uint64_t SwitchScene(std::string name, SceneBuilder build);
     void CancelSwitch(uint64_t number);
     bool IsSwitchDue(uint64_t number) const;
     const std::string& ActiveScene() const { return scene_; }
 
-    // The one T of this game, made on first use. Destroyed in reverse order of making, after all objects; a destructor
-    // that asks for one that is gone already gets a new one.
+    // Returns the one T of this game, which is made on first use. These objects are destroyed after all scene objects,
+    // the last one first. A destructor that asks for one that is gone already gets a new one.
     template <class T>
     T& Shared() {
         size_t slot = SharedSlot<T>();
         if (slot >= shared_.size()) shared_.resize(slot + 1, nullptr);
         if (!shared_[slot]) {
-            auto owner = std::make_unique<Owner<T>>();  // which may make others first
+            auto owner = std::make_unique<Owner<T>>();  // whose constructor may create others
             shared_[slot] = &owner->Value();
             owner->slot = slot;
             owners_.push_back(std::move(owner));
@@ -142,21 +149,22 @@ public:
 
     // Calls `step` in each frame at this phase, lower orders first.
     void OnPhase(Phase phase, int order, std::function<void()> step);
-    // From the next frame on the game stands still while it is away, minimised or behind others.
+    // From the next frame on the game stands still, or goes on when `away` is false. The window calls this when it is
+    // hidden, minimised or shown again; behind other windows the game plays on.
     void Pause(bool away);
     bool Paused() const { return paused_; }
-    // Ends the game at the end of this frame: quit hooks, then everything is destroyed.
+    // Ends the game at the end of this frame: calls OnQuit, and then destroys all objects.
     void Quit() { quitting_ = true; }
     bool Ended() const { return ended_; }
 
-    // What scripts, scenes and templates can name.
+    // The classes that scripts, scenes and templates can name.
     TypeList& Types() { return types_; }
-    // Whether the engine brought this class along.
+    // Whether this class belongs to the engine, not to the game.
     bool OfEngine(const TypeInfo& type) const { return type.Id() < ofEngine_.size() && ofEngine_[type.Id()]; }
     TaskScheduler& Tasks() { return tasks_; }
     TimedCalls& Timed() { return timed_; }
     RequestList& Requests() { return requests_; }
-    // The number of live objects and components; for tests and diagnostics.
+    // How many objects and components there are; for tests and diagnostics.
     size_t ObjectCount() const { return objects_.Count(); }
     size_t ComponentCount() const { return componentCount_; }
 
@@ -174,7 +182,7 @@ private:
         T& Value() { return value; }
         T value;
     };
-    // Scripts may hold a record, so it is made like every other.
+    // Made like other records, since scripts may hold it.
     template <std::derived_from<Record> T>
     struct Owner<T> : OwnerBase {
         T& Value() { return *value; }
@@ -203,8 +211,8 @@ private:
 
     static void LogRefusal(const char* what);
 
-    // Calls `call` for the components that have the hook, in order of creation: in a pass of the frame for those whose
-    // turn it is, or once for all that live.
+    // `Pass` calls the hook of the components that were running when the pass began, `Tell` that of all whose OnCreated
+    // was called. Both go in order of creation.
     template <class F>
     void Pass(Hook hook, const char* name, F&& call);
     template <class F>
@@ -215,7 +223,7 @@ private:
     void Enter(SceneObject& object);
     void Enter(Component& component);
     void Leave(Component& component);
-    // Brings the components in line with their flags, those of the engine first.
+    // Calls the hooks that these components need after a change of their flags; the engine's own components come first.
     void Settle(const std::vector<Component*>& components);
     void EndObject(SceneObject& object);
     void EndComponent(Component& component);
@@ -252,7 +260,7 @@ private:
     std::unordered_map<std::string, std::unique_ptr<Shape>> shapes_;
     std::array<std::vector<PhaseStep>, static_cast<size_t>(Phase::Count)> phases_;
     TypeList types_;
-    std::vector<bool> ofEngine_;  // by the number of the class
+    std::vector<bool> ofEngine_;  // the index is the id of the class
     TaskScheduler tasks_;
     TimedCalls timed_;
     RequestList requests_;
@@ -262,7 +270,7 @@ private:
     static constinit thread_local Runtime* current_;
 };
 
-// The one T of the current game.
+// Returns the one T of the current game, which is made on first use.
 template <class T>
 T& Shared() {
     return Runtime::Current().Shared<T>();

@@ -52,7 +52,7 @@ void SceneObject::SetTag(std::string tag) {
 void SceneObject::SetLayer(int32_t layer) {
     if (layer_ == layer || Runtime::Refuses("change an object's layer")) return;
     layer_ = layer;
-    transform_->Invalidate();  // physics looks at it again
+    transform_->Invalidate();  // lets physics read the layer again
 }
 
 SceneObject::~SceneObject() {
@@ -125,7 +125,8 @@ void SceneObject::SetActive(bool active) {
 }
 
 void SceneObject::FollowFlags() {
-    // Lists that keep their room; the hooks of one switch may do the next.
+    // Lists that are used again, so that switching an object takes no memory. Several, because a hook may switch
+    // another object meanwhile.
     struct Spare {
         std::vector<std::vector<Component*>> lists;
     };
@@ -135,8 +136,8 @@ void SceneObject::FollowFlags() {
     std::vector<Component*> changed = std::move(spare.back());
     spare.pop_back();
     FollowFlags(changed);
-    // Their tasks end for good, whatever the hooks do. Not yet in an ending tree: an object may still be taken out of
-    // it, and its tasks go on.
+    // The tasks of inactive objects end for good, whatever the hooks do. Not yet in a tree that is being destroyed: an
+    // object may still be taken out of it, and then its tasks go on.
     if (!active_ && !leaving_) {
         for (Component* component : changed) runtime.Tasks().StopHosted(*component);
     }
@@ -237,7 +238,7 @@ bool SceneObject::Call(std::string_view method, const Value& argument, Receivers
     for (Ref<SceneObject> at = this; at; at = next) {
         next = receivers == Receivers::Upwards ? at->Parent() : nullptr;
         if (std::ranges::none_of(at->components_, methodOf)) continue;
-        // Copied, as they may come and go during the calls; up to eight without an allocation, as this runs at each
+        // Copied, as components may come and go during the calls. Up to eight need no allocation, as this runs at each
         // hit.
         std::array<Ref<Component>, 8> few;
         std::vector<Ref<Component>> many;

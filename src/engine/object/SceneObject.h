@@ -1,15 +1,17 @@
-// A thing in a scene (or in a template): a name, a place in the tree, and components that make it what it is.
+// An object in a scene or in a template. It has a name, a place in the tree, and components that give it its looks and
+// behaviour.
 //
 // The life of an object and its components:
-// - Apart: in a template or still being built. Nothing finds it, no hook runs.
-// - In the game, and active while its own flag and those of all above are on. A change first reaches the flags of the
-//   whole tree, then the hooks, each component being brought in line with the flags as they are by then. So a hook
-//   finds everything as it will be, and may itself switch, move or end whatever it likes, its own component included.
-//   The engine's own components come first: colliders, sounds and clips serve the hooks of the game.
-// - Marked for destruction, by itself or below something marked: no steps any more. Taken out from below, it goes on.
-// - Ending: first the tree becomes inactive, then come the destruction hooks, parents first. What a hook takes out
-//   before its own turn lives on.
-// - Gone: references are dead. The memory stays until the end of the frame, for whoever is still running.
+// - Apart: in a template, or while it is being built. No search finds it, and no hooks are called.
+// - In the game. It is active while its own flag and those of all objects above it are on. When a flag changes, the
+//   flags of the whole tree change first; then each component gets the hooks that its flags ask for by then. So a hook
+//   finds the whole tree in its new state, and may itself switch, move or destroy any object, also its own. The
+//   engine's components get their hooks first, since the game's hooks need colliders, sounds and clips.
+// - Marked for destruction, by itself or with an object above it: OnFrame and the other hooks of each frame are no
+//   longer called. An object that is moved out from below the marked one goes on.
+// - Ending: the tree becomes inactive, and then OnDestroyed is called, for parents first. An object that a hook moves
+//   out of the tree before its own turn lives on.
+// - Gone: references to it read as none. Its memory stays until the end of the frame, for code that is still running.
 #pragma once
 
 #include <string>
@@ -21,13 +23,13 @@
 
 namespace engine {
 
-// The component types of an object in their order, shared by all objects built alike, so that finding one by type is an
-// index and not a search.
+// The component types of an object in their order. All objects with the same types share one Shape. It remembers at
+// which index each type was found, so that GetComponent needs no search.
 class Shape {
 public:
     explicit Shape(std::vector<const TypeInfo*> types) : types_(std::move(types)) {}
 
-    // The place of the first component that is a `type`, or -1.
+    // Returns the index of the first component that is a `type`, or -1.
     int Find(const TypeInfo& type) {
         uint32_t id = type.Id();
         if (id < first_.size() && first_[id] != unknown) [[likely]]
@@ -55,30 +57,33 @@ public:
     void SetTag(std::string tag);
     int32_t Layer() const { return layer_; }
     void SetLayer(int32_t layer);
-    // A mark for authoring tools, as materials have it: made by code, not to be listed or saved.
+    // A mark for authoring tools: the object was made by code, and is not to be listed or saved. The engine itself
+    // ignores it.
     bool Hidden() const { return hidden_; }
     void SetHidden(bool hidden) { hidden_ = hidden; }
 
+    // The object's own flag, as SetActive sets it.
     bool ActiveSelf() const { return activeSelf_; }
+    // Whether the object's own flag and those of all objects above it are on.
     bool ActiveInHierarchy() const { return active_; }
     void SetActive(bool active);
 
     Transform& GetTransform() const { return *transform_; }
-    // Makes the transform one of this class, at the same place and with the same children; one that is of the class
-    // already stays. References to the old transform mean the new one.
+    // Replaces the transform by one of this class, with the same place and children. Does nothing if it is of the class
+    // already. References to the old transform lead to the new one.
     Transform& ChangeTransform(const TypeInfo& type);
     SceneObject* Parent() const;
     // Direct children in their order.
     std::vector<SceneObject*> Children() const;
 
-    // Adds a component; its creation and enable hooks run inside the call when the object is active.
+    // Adds a component. If the object is active, OnCreated and OnEnabled are called before this returns.
     template <class T>
     T* AddComponent() {
         return static_cast<T*>(AddComponent(TypeOf<T>()));
     }
     Component* AddComponent(const TypeInfo& type);
 
-    // The first component of this class or a derived one, or none.
+    // Returns the first component of this class or a derived one, or none.
     template <class T>
     T* GetComponent() const {
         int at = shape_->Find(TypeOf<T>());
@@ -103,8 +108,8 @@ public:
         return found;
     }
 
-    // This object first, then depth first, parents before children. Without `inactive`, a branch whose own flag is off
-    // is passed over; this object itself is always looked at.
+    // Searches this object and then those below it, depth first and parents before children. Without `inactive`, a
+    // child whose own flag is off is passed over with all below it; this object itself is always searched.
     template <class T>
     T* FindBelow(bool inactive = false) const {
         return static_cast<T*>(FindBelow(TypeOf<T>(), inactive));
@@ -118,7 +123,7 @@ public:
     }
     std::vector<Ref<Component>> FindAllBelow(const TypeInfo& type, bool inactive = false) const;
     std::vector<Ref<Component>> GetComponents(const TypeInfo& type) const;
-    // The nearest one on this object or an ancestor.
+    // Searches this object and then those above it. Returns the nearest component, or null.
     template <class T>
     T* FindAbove() const {
         return static_cast<T*>(FindAbove(TypeOf<T>()));
@@ -126,12 +131,13 @@ public:
     Component* FindAbove(const TypeInfo& type) const;
     SceneObject& Root() const;
 
-    // Keeps this object's root, with all below it, when the scene changes.
+    // Keeps the root of this object, with all below it, when the scene changes.
     void SurviveSceneLoads();
 
-    // Calls a described method by name on every component that has it: of this object, or of its ancestors too. False
-    // when nobody had it, which is logged if a receiver was expected.
+    // Which objects `Call` reaches: this one, or also those above it.
     enum class Receivers : uint8_t { Own, Upwards };
+    // Calls the method of this name on each component that has one. Returns false if there was none; this is logged if
+    // `expected` is true. `argument` is left out for methods without arguments.
     bool Call(std::string_view method, const Value& argument = {}, Receivers receivers = Receivers::Own,
               bool expected = true);
 
@@ -143,9 +149,9 @@ private:
     SceneObject() = default;
 
     void VisitBelow(const TypeInfo& type, bool inactive, const std::function<void(Component*)>& visit) const;
-    // Brings this tree in line with the flags on it and above it, with the hooks of each change.
+    // Brings the flags of this tree up to date, and calls the hooks of each change.
     void FollowFlags();
-    // The flags alone; notes the components that have become active or inactive.
+    // Only brings the flags up to date, and adds the components that have become active or inactive to `changed`.
     void FollowFlags(std::vector<Component*>& changed);
     void Attach(Component* component, const TypeInfo& type);
     void Reshape();
@@ -158,7 +164,7 @@ private:
     bool inGame_ = false;    // false for templates and trees under construction
     bool survives_ = false;  // set on roots only
     bool marked_ = false;    // for destruction
-    bool ending_ = false;    // it or something above is marked
+    bool ending_ = false;    // it or an object above it is marked
     bool leaving_ = false;   // its tree is ending now
     bool gone_ = false;      // its destruction hooks have begun
     bool hidden_ = false;

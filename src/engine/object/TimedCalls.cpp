@@ -87,7 +87,7 @@ void TimedCalls::Step() {
             (call.notIn == frame_ || call.component->Ending() ? held_ : due_).push_back(turn);
     }
     for (const Turn& turn : held_) Queue(turn.call);
-    // These may add others, which wait for the next frame, and cancel some of those behind them.
+    // These calls may add others, which wait for the next frame, and cancel some that would follow.
     for (size_t i = 0; i < due_.size(); ++i) Run(due_[i]);
 }
 
@@ -97,11 +97,13 @@ void TimedCalls::Run(const Turn& turn) {
     const Ref<Component> component = call.component;
     const Member* method = call.method;
     if (!component) return End(turn.call);
-    if (component->Ending()) return Queue(turn.call);  // since an earlier one; it may yet be taken out from below
+    // An earlier call in this step has marked the component for destruction. The call stays in the queue, as the object
+    // may still be moved out of the tree that ends.
+    if (component->Ending()) return Queue(turn.call);
     if (call.period < 0) {
         End(turn.call);
     } else {
-        // A late one keeps its beat, without the calls it has missed.
+        // A repeated call that comes late keeps its rhythm, and leaves out the calls that it has missed.
         if (call.period > 0) call.due += call.period * (std::floor((now_ + rounding - call.due) / call.period) + 1);
         if (call.period == 0 || IsDue(call.due, now_)) call.due = now_ + call.period;
         call.notIn = frame_;

@@ -1,4 +1,4 @@
-// Methods to be called by name after a time of game time.
+// Calls methods of components by their names, after so many seconds of game time.
 #pragma once
 
 #include <string_view>
@@ -11,7 +11,7 @@ namespace engine {
 class Component;
 struct Member;
 
-// Whether a time has come. The clock is a sum of many steps: what it lacks by rounding must not cost a frame.
+// Returns whether a time has come. The clock is the sum of many steps: what it lacks by rounding must not cost a frame.
 inline constexpr double rounding = 1e-7;
 inline bool IsDue(double due, double now) { return due <= now + rounding; }
 
@@ -19,27 +19,29 @@ class TimedCalls {
 public:
     TimedCalls() : calls_(1) {}
 
-    // A negative period means once.
+    // With a negative period the method is called once, with 0 in every frame.
     void Add(Component& component, std::string_view method, double delay, double period);
     void Cancel(const Component& component, std::string_view method);
     void CancelAll(const Component& component);
     bool Pending(const Component& component, std::string_view method) const;
 
     void BeginFrame(uint64_t frame, double now) { frame_ = frame, now_ = now; }
-    // Runs what is due, in order of due time, then of scheduling.
+    // Makes the calls that are due, in order of their time, and of those for the same time the one first that was added
+    // first.
     void Step();
 
 private:
     struct Call {
         Ref<Component> component;
-        const Member* method = nullptr;  // none = idle
+        const Member* method = nullptr;  // null = not in use
         double due = 0;
         double period = 0;
         uint64_t serial = 0;
-        uint64_t notIn = 0;  // the frame that scheduled or ran it
-        uint32_t next = 0;   // of the same component, or the next idle one; 0 = none
+        uint64_t notIn = 0;  // the frame in which it was added or last made, in which it isn't made again
+        uint32_t next = 0;   // the next call of the same component, or the next one that is not in use; 0 = none
     };
-    // Its turn in the queue, where the first to come is at the front. One that was cancelled stays there until then.
+    // A place in the queue, which has the earliest call in front. A cancelled call keeps its place until its time
+    // comes.
     struct Turn {
         double due;
         uint64_t serial;
@@ -48,14 +50,14 @@ private:
     static bool Later(const Turn& a, const Turn& b) { return a.due != b.due ? a.due > b.due : a.serial > b.serial; }
 
     bool Waits(const Turn& turn) const { return calls_[turn.call].serial == turn.serial && calls_[turn.call].method; }
-    // The first call that waits for a component; none for one that is gone.
+    // Returns the first call that waits for this component; 0 if there is none, or if the component is gone.
     static uint32_t First(const Component& component);
     void Queue(uint32_t call);
     void Run(const Turn& turn);
-    // Takes a call out of its component's list and out of use.
+    // Takes a call out of its component's list, and frees its place in `calls_`.
     void End(uint32_t call);
 
-    std::vector<Call> calls_;  // the first stands for none
+    std::vector<Call> calls_;  // the first one is never used, as 0 means none
     uint32_t idle_ = 0;
     size_t waiting_ = 0;
     std::vector<Turn> queue_;

@@ -43,7 +43,7 @@ void Transform::Describe(Type<Transform>& type) {
 void Transform::Invalidate() {
     ++version_;
     const bool open = derived_ || source_;
-    bool waiting = dirty_ && unresolved_ == open;  // and so is everything below
+    bool waiting = dirty_ && unresolved_ == open;  // then everything below waits, too
     unresolved_ = open;
     dirty_ = true;
     if (waiting) return;
@@ -52,14 +52,14 @@ void Transform::Invalidate() {
 }
 
 void Transform::Await(PoseSource& source) {
-    if (source_ && source_ != &source) Resolve();  // both may move a part of the pose
+    if (source_ && source_ != &source) Resolve();  // both sources may set a part of the pose
     source_ = &source;
     Invalidate();
 }
 
 void Transform::ResolveNow() {
     PoseSource* source = std::exchange(source_, nullptr);
-    unresolved_ = false;  // what hangs on this pose has known since Await that it changes
+    unresolved_ = false;  // so that `WritePose` doesn't tell listeners and children again: `Await` has told them
     if (source) source->WritePose(*this);
     unresolved_ = false;
     OnResolve();
@@ -103,7 +103,7 @@ namespace {
 
 bool Even(const Vec3& scale) { return scale.x == scale.y && scale.y == scale.z; }
 
-// How long the axes of `matrix` are along those of an object that is turned so.
+// Returns how long the axes of `matrix` are, measured along those of an object with the rotation `turned`.
 Vec3 ScaleAlong(const Matrix4& matrix, const Quat& turned) {
     auto along = [&](const Vec4& axis, const Vec3& way) { return Dot(Xyz(axis), turned * way); };
     return {along(matrix.x, {1, 0, 0}), along(matrix.y, {0, 1, 0}), along(matrix.z, {0, 0, 1})};
@@ -224,7 +224,7 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
         log::Warning(Owner().Name() + " cannot become a child of itself");
         return;
     }
-    // It would be freed at the end of the frame, with all that hangs on it.
+    // A destroyed parent would be freed at the end of the frame, with all objects below it.
     if (parent && !Ref<Transform>(parent)) {
         log::Warning(Owner().Name() + " cannot become a child of what is destroyed");
         return;

@@ -16,19 +16,25 @@ public:
 
     Transform* Parent() const { return parent_; }
     Transform& Root() const;
-    // Keeps the world placement unless told to keep the local values. None = root of the scene. Making an object a
-    // child of itself or of something below it is refused.
+    // Moves the object below `parent`, or to the top of the scene if that is none. The object stays where it is in the
+    // world; with `keepWorld` false it keeps its local position, rotation and scale instead. It can't become a child of
+    // itself or of an object below it.
     void SetParent(Transform* parent, bool keepWorld = true);
     const std::vector<Transform*>& Children() const { return children_.Items(); }
     int32_t ChildCount() const { return static_cast<int32_t>(children_.Count()); }
+    // Returns the child with this index, counted from 0; none if there is none.
     Transform* Child(int32_t index) const;
+    // Moves all children to the top of the scene.
     void DetachChildren();
+    // The place among the parent's children, counted from 0.
     int32_t SiblingIndex() const;
     void SetSiblingIndex(int32_t index);
+    // Moves the object behind all other children of its parent.
     void MakeLast();
     bool IsBelow(const Transform& other) const;
 
-    // A descendant by "/"-separated names, one direct child per step, inactive ones included; none when missing.
+    // Returns the object at a path below this one: names with "/" between them, one direct child for each. Inactive
+    // objects are found, too. None if there is no such object.
     Transform* FindChild(std::string_view path) const;
 
     const Vec3& LocalPosition() const {
@@ -55,23 +61,25 @@ public:
     void SetRotation(const Quat& rotation);
     Vec3 Angles() const { return ToEuler(Rotation()); }
     void SetAngles(const Vec3& degrees) { SetRotation(FromEuler(degrees)); }
-    // Along the object's own axes as they stand in the world. Exact unless something above is scaled unevenly and this
-    // is turned against it.
+    // The object's size along its own axes in the world. Exact unless an object above it is scaled unevenly and this
+    // one is turned against that.
     Vec3 WorldScale() const;
 
     Vec3 ForwardAxis() const { return Rotation() * Vec3{0, 0, 1}; }
-    // A zero direction changes nothing.
+    // Turns the object so that its forward axis points this way. A zero direction changes nothing.
     void SetForwardAxis(const Vec3& direction) {
         if (SquaredLength(direction) > 0) SetRotation(FromLook(direction));
     }
     Vec3 RightAxis() const { return Rotation() * Vec3{1, 0, 0}; }
     Vec3 UpAxis() const { return Rotation() * Vec3{0, 1, 0}; }
 
-    // Moves and turns in its own axes, or in those of the world.
+    // Moves the object along its own axes, or along those of the world.
     void Translate(const Vec3& way, bool ownAxes = true);
+    // Turns the object about its own axes, or about those of the world.
     void Rotate(const Vec3& degrees, bool ownAxes = true);
+    // Moves and turns the object around an axis through `point`, as if it were fixed to that.
     void RotateAround(const Vec3& point, const Vec3& axis, float degrees);
-    // A zero direction changes nothing.
+    // Turns the object so that it looks at a point. Does nothing if it is there itself.
     void LookAt(const Vec3& point);
 
     const Matrix4& ToWorld() const;
@@ -82,7 +90,7 @@ public:
     Vec3 DirectionToWorld(const Vec3& direction) const { return Rotation() * direction; }
     Vec3 DirectionToLocal(const Vec3& direction) const { return Inverse(Rotation()) * direction; }
 
-    // The local pose has changed and comes from `source` when it is needed. The source has to outlive that.
+    // Says that the local pose has changed. `source` sets the new one when it is read, and has to live until then.
     void Await(PoseSource& source);
 
     // Grows whenever the world pose may have changed; lets drawing and physics keep what they made from it.
@@ -95,18 +103,18 @@ public:
     uint32_t TreeVersion() const { return treeVersion_; }
 
 protected:
-    // The pose below this transform has to be worked out anew.
+    // Marks the world poses of this transform and all below it as changed.
     void Invalidate();
     void Resolve() const {
         if (unresolved_ || watching_) [[unlikely]]
             const_cast<Transform*>(this)->ResolveNow();
     }
-    // For transforms whose pose follows from something else, such as the parent's size: called at the first read after
-    // a change when `derived_` is set, and at every read while `watching_` is.
+    // Works out the pose of transforms for which it follows from something else, such as the parent's size: called at
+    // the first read after a change when `derived_` is set, and at every read while `watching_` is.
     virtual void OnResolve() {}
     virtual void OnLocalPositionSet(const Vec3& position) { position_ = position; }
 
-    // What a move touches stands together.
+    // What is written when a transform moves lies side by side in memory, which is faster.
     bool derived_ = false;
     bool watching_ = false;
 
@@ -126,16 +134,17 @@ private:
 
     void ResolveNow();
     void Unlink();
-    // Below `parent` or none, with its local values; tells nobody.
+    // Moves this transform below `parent`, or to the top if that is null, with its local values. Calls no hooks.
     void Hang(Transform* parent);
     void MarkTreeChanged();
-    // The local scale with which a new child looks as before, when it was placed and scaled so in the world.
+    // Returns the local scale with which `child` keeps the size that it had in the world; `toWorld` and `scale` are
+    // those from before.
     Vec3 LocalScaleFor(const Matrix4& toWorld, const Vec3& scale, const Transform& child) const;
 
-    PoseSource* source_ = nullptr;  // none = the pose is there
+    PoseSource* source_ = nullptr;  // sets the pose when it is read next; null = the pose is up to date
     PoseListener* listeners_ = nullptr;
     Transform* parent_ = nullptr;
-    uint32_t place_ = 0;  // among the parent's children
+    uint32_t place_ = 0;  // its index among the parent's children
     uint32_t treeVersion_ = 1;
     PlaceList<Transform, &Transform::place_> children_;
     mutable Matrix4 toWorld_;
