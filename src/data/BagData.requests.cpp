@@ -94,7 +94,7 @@ void BagData::SendPackItemRequest(int32_t bag) {
 void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const {
     auto found = GetBagInfo(bag);
     if (!found) return;
-    // The server counts what is added.
+    // The message has the number of new slots, not the new total.
     Send<MsgData_cExpandBag>(bag, Sum(size, -int64_t{found->Size()}), mt);
 }
 

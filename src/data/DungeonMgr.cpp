@@ -118,7 +118,7 @@ void DungeonMgr::Send_CS_EnterDungeonQuest(int32_t fbId) {
 
 void DungeonMgr::OnDungeonQuestUpdate(MsgData_sDungeonQuestStateUpdate& msg) {
     questRsp = engine::Ptr(&msg);
-    if (msg.state <= 1) {  // it is over
+    if (msg.state <= 1) {  // the dungeon is over
         resultDateTime = UiUtil::GetNowTimeStamp();
         CoreEntry::gAutoAIMgr()->SetAutoFight(false);
         TaskMgr::SetRunTaskType(OtherTaskType::Quest);

@@ -17,7 +17,7 @@ public:
 
     void RegisterNetMsg();
 
-    bool bLoadFirstUI = false;  // fight mode has begun, and no dungeon has answered to that yet
+    bool bLoadFirstUI = false;  // fight mode has begun, and the dungeon's DungeonMono has not noticed it yet
     int32_t FbType = 0;  // the dungeon with many layers that the player entered last: 1 HunLingXianYu, 2 LingShouMuDi
     int64_t m_EnterTime = 0;  // when the player entered a dungeon, by the server's clock
     int64_t EnterTime() const { return m_EnterTime; }

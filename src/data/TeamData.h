@@ -89,7 +89,8 @@ public:
     // Returns when the player has invited somebody, in seconds since the start; 0 if he has not.
     float GetInviteTime(int64_t id) const;
 
-    // Whether the server looks for team mates, and when that was last changed, in seconds since the start.
+    // AutoTeam tells whether the server looks for team mates, AutoTeamTimeStamp when the search or the team last
+    // changed, in seconds since the start.
     bool AutoTeam = false;
     float AutoTeamTimeStamp = 0;
 

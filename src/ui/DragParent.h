@@ -45,7 +45,7 @@ public:
     engine::Ref<engine::SceneObject> mGrid;  // holds the children; it lies on the view's content
     engine::Ref<engine::ScrollView> mUIScrollView;
     bool IsHorizontal = false;
-    bool IsDisableHide = false;  // idle children are switched off, not only out of sight
+    bool IsDisableHide = false;  // unused children are disabled, not only made invisible
 
     // Shows new entries, from the first one. The first `defaultNum` get their children now, or with `isSync` one in
     // each frame. A slot has the size `posWidth` by `posHeight`; `widthNum` is the number of slots in a row.

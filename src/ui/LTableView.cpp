@@ -57,7 +57,7 @@ void LCellView::insertSortableCell(const engine::Ptr<LTableViewCell>& cell, int3
 
 void LCellView::Clear() {
     Make();
-    engine::Tweens::Cancel(container().Owner());  // its end may lie beyond the new bounds
+    engine::Tweens::Cancel(container().Owner());  // an animated move may end beyond the new bounds
     cells.FreeAll();
     // The template itself is never seen.
     if (SceneObject* cell = TemplateOf(*this, nullptr)) cell->SetActive(false);

@@ -29,7 +29,7 @@ public:
 
     void LoadParent(const LoadedCallback& onLoaded);
     // `call` comes when the model is shown. It doesn't come if the model can't be loaded, or another one was asked for
-    // meanwhile. `scale` has no effect: the model's row gives the size.
+    // meanwhile. `scale` has no effect.
     void SetModel(int32_t CreatureDisplayId, float scale, const Done& call) {
         SetModelEx(CreatureDisplayId, scale, {}, {}, "", call);
     }

@@ -18,7 +18,7 @@ struct MainPanelUICfg : engine::Record {
     int32_t type = 0;          // a PanelType
     bool fullview = false;     // covers the world, which is not drawn behind it
     bool ignoreguide = false;  // no event is raised when it opens or closes
-    bool cache = false;        // stays loaded when many are, and from scene to scene
+    bool cache = false;        // stays loaded even if many panels are, and when the scene changes
     bool preload = false;      // loaded ahead once a role plays, and kept from scene to scene
     std::string prefabPath;
     int32_t subTypeLayer = 0;   // the panel's place within its layer

@@ -120,7 +120,7 @@ void OnEnableTweenScale::OnEnabled() {
 
 void OnEnableTweenScale::enableTweenOnFinished() {
     Owner().Call("onEnableTweenFinished", {}, engine::SceneObject::Receivers::Upwards, true);
-    // After a hitch it may have been drawn at some size in between.
+    // After a long frame the part may have stopped at some size in between.
     const auto now = static_cast<float>(UnscaledTime());
     if (now - lastRealTime > m_time + 0.01f) TweenScale::Begin(Owner(), 0.1f, {1.001f, 1, 1.01f});
 }

@@ -309,7 +309,7 @@ void PanelManager::DestroyPanel(const std::string& panelName) {
     panelDic.erase(panelName);
     if (!panel) return;
     engine::Runtime::Current().Destroy(&panel->Owner());
-    panel->Hide();  // at once: it may be opened anew in this frame
+    panel->Hide();  // at once: the panel may be opened anew in this frame
 }
 
 void PanelManager::DestroyDialog(const std::string& panelName) {

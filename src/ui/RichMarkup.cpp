@@ -110,7 +110,7 @@ RichMarkup RichMarkup::Read(std::string_view text, std::string_view prefix, floa
     Reader reader{read, fontSize};
     reader.Add(prefix);
     reader.Read(text);
-    // No line breaks at blanks.
+    // Non-breaking blanks: the text isn't wrapped at them.
     read.text = engine::ReplaceAll(read.text, " ", "\u00A0");
     return read;
 }

@@ -1,4 +1,4 @@
-// A question with one button or two that needs no script. Nobody asks by it: questions go through UITips.
+// A question with one or two buttons that needs no script. No code here asks by it: questions go through UITips.
 #pragma once
 
 #include "engine/ui/Button.h"

@@ -19,7 +19,7 @@ struct TextTable {
     bool localizationHasBeenSet = false;
     std::vector<std::string> mLanguages;
     std::map<std::string, std::vector<std::string>> mDictionary;  // a text for each language
-    uLocalization::Texts mOldDictionary;                          // of one language
+    uLocalization::Texts mOldDictionary;                          // the texts of one language
     int32_t mLanguageIndex = -1;
     std::string mLanguage;
 };

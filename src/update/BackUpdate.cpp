@@ -14,7 +14,7 @@ namespace QEND {
 namespace {
 
 constexpr const char* shownKey = "HightAccoutShowed";
-// A package that cannot be had does not keep the player out.
+// If a package can't be had, the player may start after this time.
 constexpr double patience = 10;  // seconds without progress
 
 struct Shown {

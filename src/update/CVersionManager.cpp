@@ -133,7 +133,7 @@ engine::Task CVersionManager::Follow(engine::Ptr<BackgroundJob> job, std::string
     bool told = false, unpacking = false;
     for (int64_t seen = 0;;) {
         const bool done = job->Done();
-        // Asked before the count: the last progress is told before the unpacking.
+        // Read before the count, so that the last progress is reported before the unpacking.
         const bool arrived = job->Arrived();
         job->SetHurry(BackUpdate::ShowBackUpdate() || UnscaledTime() < m_hurriesUntil);
         if (job->Count() != seen) {

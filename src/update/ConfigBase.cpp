@@ -32,11 +32,11 @@ Json ToJson(const Value& value) {
         case Kind::Bool:
             return value.Bool();
         case Kind::Int:
-            // Longer ones are kept as text: no reader of the file takes them.
+            // Longer numbers are written as text: load() would skip them.
             if (value.Int() == static_cast<int32_t>(value.Int())) return value.Int();
             break;
         case Kind::Number:
-            // JSON has no others; one of them does not keep the rest from being saved.
+            // JSON has no infinity and no NaN. Such a value is written as text, so that the others can be saved.
             if (auto number = engine::FromValue<double>(value); std::isfinite(number)) return number;
             break;
         case Kind::Text:
