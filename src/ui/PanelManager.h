@@ -66,7 +66,8 @@ public:
 
     PanelBase* ShowDialog(const std::string& panelName, bool hasEffect, int32_t depth);
     void HideDialog(const std::string& panelName, bool hasEffect);
-    // Disables all dialogs, but raises no event and doesn't call their scripts' "OnHide". ShowDialog shows one again.
+    // Disables all dialogs except for the bar at the top, but raises no event and doesn't call their scripts' "OnHide".
+    // ShowDialog shows one again.
     void HideAllDialog();
     // Call it after panels were shown or hidden: the world is drawn unless a panel covers it.
     static void FollowView();
