@@ -24,7 +24,7 @@
 namespace QEND {
 namespace {
 
-// The whole field, zero bytes included.
+// Returns the whole field, with its zero bytes.
 std::string BytesOf(const FixedText<64>& field) {
     static_assert(std::is_trivially_copyable_v<FixedText<64>> && sizeof field == 64);
     return {reinterpret_cast<const char*>(&field), sizeof field};
@@ -106,7 +106,7 @@ void Account::OnCreateRole(const MsgData_sCreateRole& created) {
 }
 
 void Account::OnEnterScene(GameEvent, EventParameter*) {
-    // The map manager changes the type after this.
+    // MapMgr changes CurPlace after this.
     if (CurrentMap::Instance().CurPlace() == CurrentMap::AtRoles) AddEverServer();
 }
 
@@ -196,7 +196,7 @@ void Account::ReadEverServer() {
 
 void Account::AddEverServer() {
     if (Username.empty()) return;
-    // The file has no way to write these.
+    // "," and "#" separate the parts of the file.
     if ((Username + ServerIP).find_first_of(",#") != std::string::npos) return;
     auto found = std::ranges::find_if(recordServers, [&](const auto& server) {
         return server->username == Username && server->ip == ServerIP && server->port == ServerPort;

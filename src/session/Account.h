@@ -1,5 +1,5 @@
-// What the client knows of the player who is logged in: his account, his roles and which of them plays, the server he
-// chose, and the servers he was on before. The login screens of the scripts fill in and read most of it.
+// The account of the player who is logged in, his roles and which of them plays, the chosen server, and the servers
+// that were used before. The login screens of the scripts set and read most of it.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@
 
 namespace QEND {
 
-// A server that somebody has played on from this device.
+// A server on which somebody has played from this device.
 struct ServerRecord : engine::Record {
     static void Describe(engine::Type<ServerRecord>& type);
 
@@ -25,8 +25,8 @@ public:
 
     static Account& Instance();
 
-    // Hears of logins from now on, and reads the recent servers. Has to come before MapMgr::Init: both hear of the
-    // entry into the world, and MapMgr then changes the place by which this one tells a login from a change of maps.
+    // Registers for the events of the login, and reads the recent servers. Call it before MapMgr::Init: both handle the
+    // entry into the world, and only before MapMgr has handled it can this class tell a login from a change of maps.
     void Init();
     void RegisterNetMsg();
 
@@ -40,38 +40,39 @@ public:
     int32_t ForBiddenTime() const { return forbiddenTime; }
     int64_t GUID() const { return guid; }
     const std::string& Exts() const { return exts; }
-    // Proves to the server who asks.
+    // A secret that the server gives to the logged-in player. Requests with it prove who sends them.
     int64_t AccountGuid() const { return mAccountGuid; }
 
     const std::vector<engine::Ptr<MsgData_sLoginRole>>& RoleInfoList() const { return roleInfoList; }
     int32_t RoleNum() const { return static_cast<int32_t>(roleInfoList.size()); }
     int32_t RoleMaxLevel() const;
-    // None when there is no such role.
+    // Returns null when there is no such role.
     engine::Ptr<MsgData_sLoginRole> GetRoleInfo(int32_t index) const;
-    // An empty role when none is selected.
+    // Returns an empty role when none is selected.
     engine::Ptr<MsgData_sLoginRole> GetCurrRoleInfo() const;
+    // Returns the Unix time; the present time when no role is selected.
     int64_t GetCurrRoleCreateTime() const;
-    // The role that entered the game last.
+    // Returns the role that was last sent into the game.
     int64_t RoleId() const { return roleId; }
 
     // --- From the login screens
 
     int32_t IsAdult = 1;
-    int32_t ServerId = 0;  // also from the login's answer
+    int32_t ServerId = 0;  // also set by the answer to the login
     int32_t ZoneID = 0;
     std::string ServerName = "no";
-    int32_t SelectIndex = 0;  // of the role
+    int32_t SelectIndex = 0;  // index of the role in RoleInfoList
     std::string Username;
     std::string ServerIP = "0";
     int32_t ServerPort = 0;
     int32_t loggedServers = 0;
-    bool isRecharging = false;  // a payment is under way, so the game may be away for long
+    bool isRecharging = false;  // a payment is under way, so the game may be in the background for long
     int32_t sdkUserId = 0;
     std::string sdkUserName;
 
     void SendReqCreateRole(const std::string& roleName, int32_t job, int32_t icon, const std::string& channel,
                            const std::string& exts);
-    // `loginType` is not sent: there is only one type.
+    // Asks the server to let a role into the game. `loginType` is ignored: the game always sends 1.
     void SendReqEnterGame(const std::string& accountID, const std::string& ip, const std::string& mac,
                           const std::string& openKey, const std::string& channel, const std::string& exts,
                           int32_t serverID, int32_t loginType, int32_t activityID, int32_t pid, int64_t rid);
@@ -82,17 +83,17 @@ public:
 
     const std::vector<engine::Ptr<ServerRecord>>& RecordServers() const { return recordServers; }
     void ReadEverServer();
-    // The one that is played on now.
+    // Puts the present server first in the list.
     void AddEverServer();
     void SaveEverServer() const;
 
-    // This device's address as the world sees it, or an empty text when the web does not tell it. The first call may
-    // take up to AddressTimeout.
+    // Returns this device's address on the internet, or an empty text when it can't be found out. Until it is known, a
+    // call may take up to AddressTimeout.
     static constexpr std::chrono::seconds AddressTimeout{3};
     std::string GetExtranetIPAddress();
 
 private:
-    // For scripts, to whom bytes are texts.
+    // For scripts, which have bytes as texts.
     std::string BytesOfCookie() const;
     std::string BytesOfAccount() const;
     void OnLogin(const MsgData_sLogin& login);

@@ -1,4 +1,4 @@
-// What testers can do: commands for the game server, and switches of the running game. The panel is UIGM.
+// Functions for testers: commands for the game server, and switches of the running game. The panel is UIGM.
 #pragma once
 
 #include <string>
@@ -14,11 +14,12 @@ public:
     static IModule* Newer(engine::SceneObject* go);
     bool LoadSrv(IModuleServer& server) override;
 
-    // A command for the server, in the main player's name.
+    // Sends a command to the server in the main player's name.
     void GmReq(const std::string& strGMCmd);
+    // Sends a command for the character with this server id.
     static void SendGMCommand(uint64_t uid, const std::string& command);
 
-    // Each turns its switch, but for `WuDi` and `SwitchAI`, which have none. False when nothing has come of it.
+    // Each turns its switch and gives true. `WuDi` and `SwitchAI` do nothing: the first gives true, the second false.
     bool WuDi();
     bool MiaoGuai();
     bool WuShang();

@@ -44,7 +44,7 @@ void NetLogicGame::connectGame(const std::string& host, int32_t port) {
     Connect(host, port);
     auto net = CoreEntry::netMgr();
     net->bindConnect({this, &NetLogicGame::onConnectedGame});
-    // Bound here, so that it hears of a lost connection before the game does.
+    // Registered before the two callbacks below, so that it handles a lost connection first.
     net->Reconnect()->BindConnect();
     net->bindConnectClose({this, &NetLogicGame::onConnectedCloseGame});
     net->bindConnectError({this, &NetLogicGame::onConnectedError});
@@ -65,7 +65,7 @@ void NetLogicGame::ConnectBackByCrossEnd(const std::string& szHost, int32_t port
 }
 
 void NetLogicGame::Connect(const std::string& host, int32_t port) {
-    MoveDispatcher::Instance().SetTeleporting(false);  // nobody will answer that any more
+    MoveDispatcher::Instance().SetTeleporting(false);  // the answer to a teleport won't come any more
     CoreEntry::netMgr()->connect(NetMgr::game, host, port & 0xFFFF);
 }
 
@@ -89,8 +89,8 @@ int32_t NetLogicGame::GetNowConnectPort() const { return CoreEntry::netMgr()->ge
 void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
     if (!isSuccessfull) return log::Error("connect game server failed!");
     auto net = CoreEntry::netMgr();
-    // The first handler of a message stays, so all this changes nothing after a reconnect. Scripts take part in some of
-    // it; what fails there costs no other binding.
+    // The first handler of a message stays, so this changes nothing after a reconnect. Scripts take part in some of
+    // these calls; when one fails, the others are made all the same.
     Bind(WorldRelays());
     net->bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, {this, &NetLogicGame::OnObjEnterScene});
     Account::Instance().RegisterNetMsg();
@@ -127,7 +127,7 @@ void NetLogicGame::NoticeClose() {
 // --- Messages
 
 void NetLogicGame::OnObjEnterScene(NetReadBuffer* buffer) {
-    CoreEntry::gSceneObjMgr();  // hears it from now on, in whatever order the server tells of the first map
+    CoreEntry::gSceneObjMgr();  // creates the manager, which has to listen before the first object comes
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(buffer);
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_ENTER_SCENE, parameter);

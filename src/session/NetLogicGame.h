@@ -1,7 +1,6 @@
-// The client's session with the game server: opens the connection and leads it to a cross server and back, turns what
-// the server sends into events, and sends the requests of scripts. Scripts find a handler for each message that it
-// relays (Relay.cpp) and a function for each request; most requests are rows of Requests.def. Code sends by Send
-// (Send.h).
+// The client's session with the game server: opens the connection, changes to a cross server and back, turns the
+// server's messages into events, and sends the requests of scripts. Scripts have a method for each relayed message
+// (Relay.cpp) and for each request; most requests are rows of Requests.def. C++ code sends requests by Send (Send.h).
 #pragma once
 
 #include <string>
@@ -25,13 +24,14 @@ public:
 
     // --- Connection
 
-    // Ports count up to 65535; scripts may pass the upper half as negative numbers.
+    // Connects to the game server. Scripts may give ports above 32767 as negative numbers: -1 is 65535.
     void connectGame(const std::string& host, int32_t port);
-    // To the cross server and back. This object hears nothing of that connection until a script calls AddConnectCB; the
-    // handlers of the messages stay.
+    // Connects to a cross server. The callbacks onConnected... of this object aren't called for it until a script calls
+    // AddConnectCB. The handlers of messages stay.
     void ConnectCross(const std::string& szHost, int32_t port);
+    // Connects back to the game server.
     void ConnectBackByCrossEnd(const std::string& szHost, int32_t port);
-    bool IsCrossLinking = false;  // the scripts clear it
+    bool IsCrossLinking = false;  // set by ConnectCross, and cleared by scripts
 
     void AddConnectCB();
     void RemoveConnectCB();
@@ -44,13 +44,13 @@ public:
 
     // --- Messages
 
-    // The listeners read the object from the buffer during the event.
+    // Raises GE_OBJ_ENTER_SCENE. The listeners read the object out of the buffer during the event.
     void OnObjEnterScene(NetReadBuffer* buffer);
 
     // --- Requests
 
-    // Text for a field of fixed width. One that is too long is refused with a line in the log, and the field stays as
-    // it was: a part of a name would be another name.
+    // Writes a text into a field of fixed width. A text that is too long is refused with a line in the log, and the
+    // field stays as it was: a part of a name would be another name.
     template <size_t N>
     static void str2Bytes(const std::string& strInput, FixedText<N>& output) {
         if (Fits(strInput, N)) output = strInput;
@@ -62,18 +62,20 @@ public:
                        const std::string& sign, const std::string& mac, const std::string& version,
                        const std::string& pf);
     void SendReqLogout();
-    // Orders of payments. One whose texts do not fit is not sent.
+    // Orders a payment. Nothing is sent when a text is too long.
     void SendReqGetRechargeorder(int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
                                  const std::string& serverName);
     void SendReqGetRechargeorder_VORKEL(int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
                                         const std::string& serverName);
 
-    // To a place in client units. Refused with a tip in a fight with players and when the place is near.
+    // Asks the server for a teleport to a place in client units. Refuses it with a tip during a fight with players, and
+    // when the place is near.
     void SendTeleportRequest(int32_t type, int32_t map, int32_t x, int32_t y);
+    // Sends the request without these checks, and stops the player.
     void DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y);
-    // Into a portal or another thing that does something.
+    // Uses a portal or another thing of the map.
     void SendReqStaticTrigger(int64_t serverID);
-    // Positions are client x and z, the direction is in radians. Of the targets the first 127 are sent.
+    // Positions are client x and z, the direction is in radians. Only the first 127 targets are sent.
     void SendReqCastSkill(int32_t nSkillID, int64_t nTargetID, double PosX, double PosY, float selfPosX, float selfPosY,
                           float selfDir, const std::vector<int64_t>& targets);
 
@@ -81,11 +83,11 @@ public:
     void SendSecretTeamStart(int32_t id);
     void SendUpdateTeamLimit(int32_t power, int32_t gloryLevel);
     void SendEnterTeamDungeonRequest(int32_t prepare, int32_t type);
-    // One longer than the field is refused.
+    // Sends the token for push messages. Refuses one that is longer than the field.
     void SendDeviceTokenInfo(const std::string& token);
 
 private:
-    // A function that only scripts have, such as SendReqOpenMail(id).
+    // A row of Requests.def: a method that only scripts have, such as SendReqOpenMail(id).
     struct Request {
         std::string_view name;
         int16_t cmd;
@@ -98,8 +100,8 @@ private:
 #undef REQUEST
     };
 
-    // Scripts know one function by many names. Each name brings its own row, as a last argument that calls leave out
-    // and scripts cannot make.
+    // Scripts call OnMessage and SendFromScript under many names, one for each row of the tables. Each name has its row
+    // as the default of the last argument, which scripts can't pass themselves.
     template <class T>
     struct RowOf {
         const T* row = nullptr;

@@ -40,7 +40,7 @@ constexpr const char* tooLong = "协议参数超过长度";
 
 namespace {
 
-// An item of the bag stands for its unique id.
+// Returns an id: that of an item of the bag, or a number as it is.
 engine::Value IdOf(const engine::Value& item) {
     using Kind = engine::Value::Kind;
     if (item.IsNumber()) return item;
@@ -120,7 +120,7 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
             .Defaults(Value(), Value(), Value(), Value(), RowOf<Request>{&request});
     }
     type.Static("str2Bytes", static_cast<void (*)(const std::string&, std::vector<uint8_t>&)>(&NetLogicGame::str2Bytes))
-        // str2Bytes(name, record.Name) fills the field, and gives its text back.
+        // str2Bytes(name, record.Name) fills the field, and returns the field's text.
         .Static(
             "str2Bytes",
             +[](const std::string& strInput, std::string& field) {
@@ -180,7 +180,7 @@ namespace {
 template <class T>
 void SendOrder(int32_t ItemID, int32_t ItemNum, int32_t serverID, const std::string& pid,
                const std::string& serverName) {
-    constexpr size_t longest = 127;  // as the sizes of the texts can tell
+    constexpr size_t longest = 127;  // the message gives the length of each text in a signed byte
     log::Info("ItemID:{0} ItemNum:{1} serverID:{2} pid:{3}  serverName: {4}", ItemID, ItemNum, serverID, pid,
               serverName);
     if (pid.size() > longest || serverName.size() > longest)
@@ -212,7 +212,7 @@ void NetLogicGame::SendReqGetRechargeorder_VORKEL(int32_t ItemID, int32_t ItemNu
 
 namespace {
 
-// The question tells everybody who stands in its list, so each may stand there only once.
+// Adds `self` to those who are told when the player agrees. Listed twice, it would send its request twice.
 template <class T, class Method>
 void Receive(std::vector<T>& receivers, NetLogicGame* self, Method method) {
     T receiver(self, method);
@@ -245,10 +245,10 @@ void NetLogicGame::SendTeleportRequest(int32_t type, int32_t map, int32_t x, int
 void NetLogicGame::DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y) {
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
     if (auto player = CoreEntry::gActorMgr()->MainPlayer) {
-        player->Casts().RunsToAttack = false;  // from there he would run back
+        player->Casts().RunsToAttack = false;  // else the player would run back to his target
         player->StopMove(false);
     }
-    // Without a connection there will be no answer that ends the flight.
+    // Without a connection no answer comes, which would end the teleport.
     MoveDispatcher::Instance().SetTeleporting(CoreEntry::netMgr()->IsConnected());
     Send<MsgData_cTeleport>(type, map, x, y);
 }

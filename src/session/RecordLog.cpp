@@ -24,7 +24,7 @@ void LogLine(std::string_view text, MsgData* record, size_t index) {
             line += field ? field->Read(static_cast<engine::Record*>(record)).ToText() : "?";
         text.remove_prefix(close + 1);
     }
-    // One line stays one line, whatever the server sent.
+    // Line breaks are replaced, so that a text of the server can't write log lines of its own.
     std::ranges::replace_if(
         line, [](unsigned char byte) { return byte < ' '; }, ' ');
     log::Info(line);

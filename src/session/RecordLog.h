@@ -1,7 +1,7 @@
-// Log lines of messages, as texts with the names of fields in them: "OnOpenNode : result:{result} id:{id}".
+// Writes log lines of messages, from texts with the names of fields in them: "OnOpenNode : result:{result} id:{id}".
 //
-// Several lines stand one below the other. One that begins with "[items]" is written for each record of that list, with
-// the record's own fields; "{#}" is its index.
+// There may be several lines. One that begins with "[items]" is written for each record of that list, with the record's
+// own fields; "{#}" is its index.
 #pragma once
 
 #include <string_view>
@@ -10,7 +10,7 @@
 
 namespace QEND {
 
-// Only with debug information on. Without a record the text has to do without fields.
+// Logs the lines, if debug information is on. Without a record, "?" stands in place of the fields.
 void LogRecord(std::string_view lines, MsgData* record);
 
 }  // namespace QEND

@@ -34,7 +34,7 @@
 namespace QEND {
 namespace {
 
-// --- What is done before an event is raised, or instead of it. False: no event.
+// --- Functions that are called before the event. They return false when it shall not be raised
 
 bool IsMainPlayer(int64_t serverID) { return CoreEntry::gActorMgr()->IsMainPlayer(serverID); }
 
@@ -43,7 +43,8 @@ bool IsOfOthers(T& msg) {
     return !IsMainPlayer(msg.CasterID);
 }
 
-// The main player's casts show at once, without waiting for the server; only the effect of worn equipment comes now.
+// The main player's casts are shown at once, without waiting for the server. Only the effect of worn equipment is shown
+// when the server's message comes.
 void ShowEquipmentEffect(const MsgData_sCastBegan& msg) {
     SkillConfig& tables = ConfigManager::Instance().Skill();
     auto skill = tables.GetSkillConfig(msg.SkillID);
@@ -98,7 +99,7 @@ bool OnStatueInfo(MsgData_sStatueInfo& msg) {
 }
 
 bool OnUSE_ATTR_DAN(MsgData_sUseAttrDan& msg) {
-    // Its listener raises the same parameter again, so the bus must not take it back.
+    // The listener raises the same parameter again, so it must not go back to its pool after this event.
     auto parameter = EventParameter::Get(engine::Ptr<MsgData>(&msg));
     parameter->objParameter = engine::Ptr<engine::Record>(&msg);
     parameter->autoRecycle = false;
@@ -125,7 +126,8 @@ bool OnChangeEnd(MsgData_sChangeEnd& msg) {
     return false;
 }
 
-// Two levels of lists are more than a row can tell. `log` gets the index and the item, then the index and each part.
+// Logs lists within lists, which a relay's `log` can't describe. `log` gets the index and the item, then the index and
+// each part of the item.
 template <class T, class F>
 bool LogParts(const T& msg, F&& log) {
     for (size_t i = 0; i < msg.items.size() && LogMgr::DebugInfo(); ++i) {

@@ -1,5 +1,5 @@
-// How many of the server's messages reach the game: each raises an event that carries its record. Tables list them,
-// with what little some of them do besides; the others are heard directly.
+// A relay raises an event that carries the record of a server's message. The tables list the relays, with what some of
+// them do before the event; all other messages are heard directly.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,7 @@
 
 namespace QEND {
 
-// What a relay does before the event of its message with the record M; false when that was all.
+// A function that a relay calls before it raises the event. It returns false when no event shall be raised.
 template <class M>
 struct Work {
     bool (*call)(MsgData& msg) = nullptr;
@@ -24,20 +24,21 @@ struct Relay {
                     std::string_view log = {}, Work<M> before = {})
         : handler(handler), cmd(cmd), event(event), log(log), before(before.call) {}
 
-    std::string_view handler;  // its name as a method of NetLogicGame, for scripts
-    int16_t cmd;               // 0 when no message comes here: only scripts call it
-    GameEvent event;           // GE_NONE when it raises none
+    std::string_view handler;  // the name of this relay as a method of NetLogicGame, for scripts
+    int16_t cmd;               // 0: no message; only scripts call this relay
+    GameEvent event;           // GE_NONE: no event
     std::string_view log;      // see RecordLog.h
     bool (*before)(MsgData& msg);
 };
 
-// The relays of the login, the world and its fights, and those of the single features.
+// Returns the relays for the login, the world and its fights.
 std::span<const Relay> WorldRelays();
+// Returns the relays for the features of the game.
 std::span<const Relay> FeatureRelays();
-// The relays whose messages have no record.
+// Returns the relays that only scripts call.
 std::span<const Relay> ScriptRelays();
 
-// The record has to be of the message's class.
+// Logs the message and raises the relay's event. The record has to be of the message's class.
 void Pass(const Relay& relay, engine::Ptr<MsgData> msg);
 
 }  // namespace QEND

@@ -28,7 +28,7 @@ bool SessionGame::IsShow(const std::string& name) const { return CoreEntry::gMai
 void SessionGame::ShowDialog(const std::string& name) { CoreEntry::gMainPanelMgr()->ShowDialog(name, true, 0); }
 void SessionGame::HideDialog(const std::string& name) { CoreEntry::gMainPanelMgr()->HideDialog(name, true); }
 
-// When the question can't be shown, its last button counts as pressed, which always leads on.
+// When the dialog can't be shown, the action of its last button is carried out, which always leads on.
 void SessionGame::ShowTipsDialog(const std::string& title, const std::string& text, const Button& first,
                                  const Button& second) {
     if (!UITips::ShowTipsDialog(Translate(title), Translate(text), Translate(first.text), first.action,
@@ -56,7 +56,7 @@ void SessionGame::Identify(MsgData_cReconnect& request) const {
     request.ServerID = account.ServerId;
 }
 
-// Whatever fails in these two, the way to the login is open.
+// Failures in HideAllPanels and ClearData are only logged, so that the player gets to the login in any case.
 void SessionGame::HideAllPanels() {
     engine::Guard("leaving for the login", [] {
         auto panels = CoreEntry::gMainPanelMgr();

@@ -1,4 +1,4 @@
-// The game as the network sees it: who plays, where he is, and how he is told about a lost connection.
+// Gives the network what it needs of the game: who plays, where he is, and the dialogs about a lost connection.
 #pragma once
 
 #include "net/NetGame.h"

@@ -110,7 +110,8 @@ void UIGM::SendBtnClick() {
         for (std::string_view line : engine::Split(lines, '\r')) {
             line = engine::Trim(line);
             if (line.empty() || !commands) continue;
-            engine::Guard("a command", [&] { commands->GmReq(std::string(line)); });  // it may be too long
+            // The command may be too long for a message.
+            engine::Guard("a command", [&] { commands->GmReq(std::string(line)); });
         }
     }
     mInput->SetText("");
@@ -172,7 +173,7 @@ void UIGM::OnCommon(bool (GmMgr::*operation)()) {
     if (!manager || !mHotKeyBtn || !CoreEntry::gSkillMgr()) return;
     const std::string& name = mHotKeyMap[mHotKeyIndex].strName;
     if (!(*manager.*operation)()) return LogToBuff(DEBUG_GM, LOG_NULL, name + "失败");
-    // The colour alone knows whether it is on.
+    // Only the key's colour says whether the switch is on: grey means on.
     auto* image = mHotKeyBtn->GetComponent<engine::Image>();
     const bool on = !image || image->GetColor() != gray;
     if (image) image->SetColor(on ? gray : white);
@@ -219,7 +220,7 @@ void UIGM::OnBtnSetScaleTime() {
     StartTask<&UIGM::LoopSetTimeScale>();
 }
 
-// Whoever else changes the scale has it for less than a frame.
+// Sets the scale in each frame, since other parts of the game change it, too.
 engine::Task UIGM::LoopSetTimeScale() {
     while (true) {
         engine::Runtime::Current().SetTimeScale(m_timeScale);

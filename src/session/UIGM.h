@@ -1,5 +1,5 @@
-// The testers' panel: commands for the game server, switches of the running game, its log. The button that opens it
-// hides where the setting "GMSwitch" is off.
+// The panel for testers: commands for the game server, switches of the running game, and its log. The button that opens
+// it is hidden when the setting "GMSwitch" is off.
 #pragma once
 
 #include <array>
@@ -22,7 +22,7 @@ enum DEBUG_TYPE : int32_t { DEBUG_GM = 0, DEBUG_LOG = 1, DEBUG_ALL = 2 };
 struct HotKeyDesc {
     static void Describe(engine::Type<HotKeyDesc>& type);
     std::string strName;
-    std::string strDesc;  // what testers of old typed for it
+    std::string strDesc;  // the command that testers once typed for it; the panel's log shows it
 };
 
 class GMButtom : public engine::Component {
@@ -42,16 +42,17 @@ public:
     void OnFirstFrame() override;
     void OnDestroyed() override;
 
+    // Adds a hot key, which only writes `desc` into the panel's log.
     void RegisterHotKey(const std::string& name, const std::string& desc);
-    // What the panel is told of by events: "EU_GMOP_OK" and "EU_DEBUGLOGOUT".
+    // Handles the UI events "EU_GMOP_OK" and "EU_DEBUGLOGOUT".
     void OnEvent();
     void LogToBuff(DEBUG_TYPE debugType, LOG_TYPE logType, const std::string& text);
     void outPutAppend(const std::string& text);
     void Log(const std::string& text);
     const std::string& mOutput() const { return mStrOutPut; }
-    // Adds the text; an empty one clears.
+    // Adds the text to the output. An empty text clears it.
     void SetmOutput(const std::string& text);
-    void LevelPopupChange() {}  // scripts may call it
+    void LevelPopupChange() {}  // does nothing; scripts may call it
 
     void SendBtnClick();
     void CloseBtnClick();
@@ -60,17 +61,17 @@ public:
     void OnMemInfoBtnClick();
     void OnSwitchQualityBtnClick();
     void HotKeyBtnClick(engine::SceneObject* button);
-    // What the hot keys do.
+    // The functions of the hot keys.
     void OnWudi();
     void OnMiaoGuai();
     void OnTimeScale();
-    void OnCancelAtuoFight() {}  // nothing is left of it
+    void OnCancelAtuoFight() {}  // does nothing
     void OnShowSkillScope();
     void OnWuShang();
     void OnRecordNet();
 
     std::map<int32_t, HotKeyDesc> mHotKeyMap;
-    int32_t mHotKeyIndex = -1;  // the last one
+    int32_t mHotKeyIndex = -1;  // the one that was pressed last
     std::string mLogType;       // which lines the panel shows: "GM", "error", "trace" or "all"
     std::deque<std::string> mLogGm, mLogTrace, mLogError;
 
@@ -81,7 +82,7 @@ private:
     engine::Task LoopSetTimeScale();
     void InitHotKey();
     void ShowQuality();
-    // Does it, and shows on the key whether it is on now.
+    // Carries out the operation, and shows on the key whether its switch is on now.
     void OnCommon(bool (GmMgr::*operation)());
     template <class T>
     T* Part(const char* path) const;
