@@ -1,5 +1,5 @@
-// What the player sees at the end of a purchase in a store, for scripts: each end takes the mask away that covers the
-// screen meanwhile, and shows its template.
+// For scripts: what the player sees after a purchase in a store. GoOn() removes the mask that covered the screen
+// meanwhile; the functions for an outcome do so, too, and show its template.
 #pragma once
 
 #include <string>
@@ -22,7 +22,7 @@ public:
     void GoOnRestore() const { Show(ReOver); }
     void CheckNet() const { Show(NetFail); }
 
-    // Waits for the answer, a second at most; fails with HttpError.
+    // Returns the answer of a website. Waits for it, but no longer than a second. Fails with HttpError.
     static std::string HttpGet(const std::string& address, const std::string& query);
 
 private:

@@ -1,4 +1,4 @@
-// Names of events for those who count what players do, in their language. Scripts read and write them.
+// The names of events for statistics, in the player's language. Only scripts use them, and may change them.
 #pragma once
 
 #include <map>
@@ -18,7 +18,7 @@ public:
     std::map<int32_t, std::string> m_ItemType;
 };
 
-// The scripts' own list of servers hangs on it.
+// Empty: it exists only because scripts may ask for it.
 class ServerList : public engine::Record {
 public:
     static void Describe(engine::Type<ServerList>& type) { type.StaticProperties<&ServerList::Instance>(); }

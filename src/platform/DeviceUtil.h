@@ -1,4 +1,4 @@
-// What the phone tells of itself, for scripts: battery, maker, identifiers, network.
+// Facts about the phone, for scripts: battery, maker, identifiers, network.
 #pragma once
 
 #include <string>
@@ -7,7 +7,7 @@
 
 namespace QEND {
 
-// Asked of the host application each time; without one, or when it fails, the caller gets a HostError.
+// Asks the host application at each call. Fails with HostError without a host application, or when that fails.
 struct Miscellaneous {
     static void Describe(engine::Type<Miscellaneous>& type);
 
@@ -23,9 +23,9 @@ struct DeviceUtil {
     static void Describe(engine::Type<DeviceUtil>& type);
 
     static int32_t GetBatteryLevel() { return Miscellaneous::GetBatteryLevel(); }
-    // 0 without a network, 1 by a local one, 2 by the carrier's.
+    // 0 = no network, 1 = Wi-Fi or cable, 2 = mobile data.
     static int32_t GetNetState();
-    // The mean of the last answers of the game server, in milliseconds; 0 before the first.
+    // Returns the mean of the last round trips to the game server, in milliseconds; 0 before the first one.
     static int32_t GetNetDelay();
 };
 

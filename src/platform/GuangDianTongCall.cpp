@@ -114,7 +114,7 @@ void GuangDianTongCall::WWWRequestAtFirst() {
 }
 
 engine::Task GuangDianTongCall::WWWRequest() {
-    engine::Ptr<GuangDianTongCall> self(this);  // stays while the request is on its way
+    engine::Ptr<GuangDianTongCall> self(this);  // keeps this object while the request is being sent
     m_time = GetConvTime();
     log::Info("请求广点通:{0}", Server());
     auto fetch = engine::HttpFetch::Start(OwnAddress(GetUrl()));
@@ -125,7 +125,7 @@ engine::Task GuangDianTongCall::WWWRequest() {
         log::Info("WWWRequestStatus:{0}", fetch->Text());
         auto& preferences = engine::Shared<engine::Preferences>();
         preferences.SetInt(UserDataKey, 1);
-        preferences.Save();  // a game that is killed doesn't report again
+        preferences.Save();  // at once: if the game is killed later, it must not send the report again
     } else {
         log::Error("{0}", fetch->Error());
     }

@@ -1,5 +1,5 @@
-// When a script asks for it, tells the ad platform once that the game was installed through one of its advertisements.
-// The build's settings say to whom and with which keys ("AdReport..."); without all of them nothing is sent.
+// Reports once to an advertising platform that the game was installed through one of its advertisements, when a script
+// asks for it. The settings "AdReport..." name the platform and the keys; when one is missing, nothing is sent.
 #pragma once
 
 #include <string>
@@ -15,13 +15,14 @@ public:
 
     static void Describe(engine::Type<GuangDianTongCall>& type);
 
-    // Unless it has arrived before, or is on its way.
+    // Sends the report, unless it has been received before or is being sent.
     void WWWRequestAtFirst();
+    // Sends the report in any case. Start it as a task.
     engine::Task WWWRequest();
-    // Writes the address to the log, without what it tells.
+    // Writes the address of the report into the log, without its data.
     void Test() const;
 
-    std::string mIDFA;  // of the other phone platform; nobody sets it
+    std::string mIDFA;  // an identifier for iPhones; empty, unless scripts set it
 
     // --- Settings
 
@@ -33,7 +34,8 @@ public:
     std::string conv_type() const { return "MOBILEAPP_ACTIVITE"; }
     std::string app_type() const;
 
-    // --- The report, step by step. All of one request tell one time: `conv_time`.
+    // --- The report, step by step. All parts of a report carry the same time: conv_time() doesn't change while one is
+    // being sent
 
     std::string conv_time() const { return m_time.empty() ? GetConvTime() : m_time; }
     std::string query_string() const;
@@ -49,13 +51,13 @@ public:
     std::string IOSIDFA() const;
 
     static std::string UrlEncode(const std::string& text);
-    // Each unit of the text with one of the key, as Base64.
+    // XORs each UTF-16 unit of the text with one of the key, which is repeated, and gives the low bytes as Base64.
     static std::string EncryptDecryptStr(const std::string& text, const std::string& key);
-    // Unix time.
+    // Returns the present Unix time.
     static std::string GetConvTime();
 
 private:
-    std::string m_time;  // of the request that is being sent
+    std::string m_time;  // the time of the report that is being sent
 };
 
 }  // namespace QEND

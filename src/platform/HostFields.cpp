@@ -16,11 +16,12 @@ void AddFields(engine::Json& to, std::span<const HostField> fields, const Order&
 
 namespace {
 
-// The table's columns hold texts or numbers, as their makers liked it.
+// Columns of the table may have texts or numbers.
 std::string Column(const Order& order, std::string_view name) { return order.goods->Get<engine::Value>(name).ToText(); }
 double Cents(const Order& order) {
     std::string cents = Column(order, "buy_android");
-    return cents.empty() ? 0 : engine::Parse<double>(cents);  // no payment without a price that can be read
+    // Fails for a price that can't be read: then there is no payment.
+    return cents.empty() ? 0 : engine::Parse<double>(cents);
 }
 
 }  // namespace

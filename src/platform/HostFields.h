@@ -1,5 +1,5 @@
-// What the channels are told of the player, his server and his payment. Each adapter lists the keys that its channel
-// knows, with the fact behind each:
+// The facts about the player, his server and his payment that channels get. Each adapter lists the keys of its channel,
+// and the fact for each key:
 //
 //     constexpr HostField fields[] = {{"roleId", facts::RoleId}, {"orderID", facts::OrderId}};
 //
@@ -29,7 +29,7 @@ void AddFields(engine::Json& to, std::span<const HostField> fields, const Order&
 
 namespace facts {
 
-// Of the role: by the player's data, and by the list of roles that the login brought.
+// RoleId and the others come from the player's data, ListedId and the others from the list of roles at the login.
 std::string RoleId(const Order&);
 std::string RoleName(const Order&);
 std::string RoleLevel(const Order&);

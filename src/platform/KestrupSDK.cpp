@@ -23,7 +23,8 @@ constexpr HostField kestrupRole[] = {{"roleId", facts::RoleId},
                                      {"roleLevel", facts::RoleLevel},
                                      {"serverId", facts::ServerId}};
 
-// What the channel calls an operation of the player, all in their order; without a value any will do.
+// The names of the events that the channel wants for an operation. All rows that fit are reported, in this order; a row
+// without a value fits every value.
 struct Operation {
     OPERATE_DATA_TYPE type;
     std::optional<int64_t> value;

@@ -1,4 +1,4 @@
-// Hands the log to the crash reporter, with the user's id.
+// Connects the log with the crash reporter, which also gets the user's id.
 #pragma once
 
 #include "engine/diagnostics/CrashReport.h"
@@ -16,7 +16,7 @@ public:
         Owner().GetOrAddComponent<engine::CrashReport>()->SetLogCallback({this, &LogCatchMgr::LogCallback});
     }
     void SetUserId(const std::string& id) { Owner().GetComponent<engine::CrashReport>()->SetUserId(id); }
-    // The reporter keeps the lines itself.
+    // Does nothing: the reporter collects the lines itself.
     void LogCallback(const std::string&, const std::string&, engine::Severity) {}
 };
 

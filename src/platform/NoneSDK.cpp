@@ -13,7 +13,7 @@ std::string TextOf(const engine::Json* value) {
     return value->Is(engine::Json::Kind::Text) ? value->Text() : value->Write();
 }
 
-// Whether the answer tells of a success.
+// Returns whether the answer reports a success.
 bool Succeeded(const char* method, const std::string& answer, const engine::Json& json) {
     log::Info("{0}:{1}", method, answer);
     std::string state = TextOf(json.Find("state"));

@@ -1,4 +1,5 @@
-// Serves builds without a channel: the game has its own login. What scripts of all builds call is here, too.
+// The adapter for builds without a channel: the game has its own login. It also has the functions that scripts call in
+// all builds.
 #pragma once
 
 #include "platform/SdkBase.h"
@@ -19,7 +20,7 @@ public:
     void getPlayingFriends() {}  // for scripts
     void inviteFriends(const std::string& title, const std::string& message) { (void)title, (void)message; }
 
-    // The host's answers: {"state": "0", "datas": [...]}.
+    // The host calls these with its answers: {"state": "0", "datas": [...]}.
     void authorizeLoginCB(const std::string& answer);
     void getPlayingFriendsCB(const std::string& answer);
     void inviteFriendsCB(const std::string& answer);

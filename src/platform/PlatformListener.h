@@ -1,5 +1,5 @@
-// For scripts: hears of payments that the host application makes by itself. There is one; a second takes its object
-// away again.
+// For scripts: gets the results of payments that the host application makes by itself. Only one exists; a second one is
+// destroyed with its object.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -13,7 +13,7 @@ public:
     static engine::Ref<PlatformListener> Instance();
 
     void OnCreated() override;
-    // The host's answer, a number; nothing in the game depends on it.
+    // The host calls this with a number. The game only logs it.
     void OnWobekPayResult(const std::string& result);
 };
 

@@ -1,4 +1,4 @@
-// The channel "Pom", which sells the game on several platforms: the back end tells the partner behind each of them.
+// The channel "Pom", which sells the game on several platforms. Each has a partner number, which the back end gives.
 #pragma once
 
 #include "platform/TwoStepSdk.h"
@@ -10,10 +10,10 @@ public:
     static void Describe(engine::Type<PomSDK>& type);
 
     void SdkPay(const std::string& orderId, int32_t payId, const std::string& extra) override;
-    // The channel wants fields of its own in place of `json`.
+    // Sends fields of the channel's own instead of `json`.
     void submitRoleData(const std::string& json, int32_t submitType) override;
 
-    // Where the channel reports payments to.
+    // Returns the address to which the channel reports payments.
     const std::string& PayNotifyUrl() const { return _payNotifyUrl; }
     void SetPayNotifyUrl(const std::string& url) { _payNotifyUrl = url; }
     std::string GetPlatformId() { return CallHostWithReturn("getPlatformId"); }

@@ -16,7 +16,7 @@ struct RegisteredPushes {
     engine::Ref<PushManager> manager;
 };
 
-// Without a token nothing can reach the player, and the server need not know.
+// Sends the token to the game server. Nothing is sent without one, since the player can't be reached then.
 void OnStarted(bool success, const std::string&) {
     if (!success) return;
     try {

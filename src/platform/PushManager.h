@@ -1,5 +1,5 @@
-// Push notifications, for scripts: the provider lives in the host application, and this is the way to it. The device's
-// token goes to the game server, which reaches the player by it.
+// Push notifications, for scripts. The provider is in the host application. The game server gets the device's token,
+// which it needs to reach the player.
 #pragma once
 
 #include <string>
@@ -37,7 +37,7 @@ public:
     virtual void SetPelmarDebug(bool debug) = 0;
 };
 
-// There is one; a second one takes its object away again. What the host can't do fails with HostError.
+// Only one exists; a second one is destroyed with its object. Calls that the host can't carry out fail with HostError.
 class PushManager : public engine::Component, public IPush {
 public:
     // {"method": "OnStartFinish", "success": true, "msg": "..."}
@@ -51,7 +51,7 @@ public:
     static PushManager& Instance();
 
     void OnCreated() override;
-    // The host's answers.
+    // The host calls this with its answers.
     void OnCallBack(const std::string& json);
 
     void SetAccessId(int64_t id) override { Ask("setAccessId", id); }
@@ -87,8 +87,8 @@ private:
     PushFinish onStartFinish, onStopFinish;
 };
 
-// Starts the service and hands the token to the game server. Without the settings "PushAccessId" and "PushAccessKey" of
-// the build it does nothing.
+// Starts the push service, and sends the device's token to the game server. Does nothing without the settings
+// "PushAccessId" and "PushAccessKey".
 struct xgPush {
     static void Describe(engine::Type<xgPush>& type);
     static void PushDeviceTokenInfo();

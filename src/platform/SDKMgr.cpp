@@ -62,7 +62,7 @@ void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
                  &SDKMgr::appversion, &SDKMgr::GetStrCurrency, &SDKMgr::GetStrCurrencyMark, &SDKMgr::GetAmount,
                  &SDKMgr::IsShowGameSpiritButton>();
     DescribeHeard<&SDKMgr::GE_SC_CREATE_ROLE>(type);
-    // No channel wants to hear of these.
+    // No channel needs these events.
     for (const char* name :
          {"GE_BEGIN_LOADSCENE_CREATE_ROLE", "GE_THIRDPARTY_LOGOUT", "GE_LEAVEROLESCENE_TO_LOGIN", "GE_PLAYER_INFO"})
         type.Static(

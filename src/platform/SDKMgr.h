@@ -1,5 +1,5 @@
-// The one way to the channel that sold the game: its login, payments and exit, and what it wants to hear of the player.
-// The setting "thirdPartyComponent" names the channel. Scripts drive the login and pay screens through this hub.
+// Gives access to the channel that sold the game: its login, payments and exit, and reports about the player. The
+// setting "thirdPartyComponent" names the channel. The login and pay screens of the scripts use this class.
 //
 // Several members do nothing: scripts and the game call them for channels that are not served here.
 #pragma once
@@ -12,11 +12,11 @@ namespace QEND {
 
 struct MsgData_sCreateRole;
 
-// The channels that the game comes through, as the setting "thirdPartyComponent" names them.
+// The channels, with their numbers in the setting "thirdPartyComponent".
 enum class SDK_TYPE : int32_t { NONE = 0, VORKEL = 1, ZORVU = 2, QUELLAN = 3, POM = 4, KESTRUP = 5, TEST = 9999 };
 
-// What a player did, for the channels that follow it: the first ones through OnOperateDataChange, those from
-// PACKAGE_CODE on through TrackEvent.
+// What a player did, for channels with statistics. Values below PACKAGE_CODE are reported by OnOperateDataChange, the
+// others by TrackEvent.
 enum class OPERATE_DATA_TYPE : int32_t {
     RECHARGE = 0,
     CONSUME = 1,
@@ -52,14 +52,14 @@ public:
 
     static SDKMgr& Instance();
 
-    // Puts the channel's adapter on this object and starts the channel. GE_THIRDPARTY_INIT tells how that went; after a
+    // Adds the channel's adapter to this object, and starts the channel. GE_THIRDPARTY_INIT reports the result. After a
     // failure it may be called again.
     void Init(engine::SceneObject& gameObject);
 
-    // Without an adapter these do nothing and give nothing.
+    // Without an adapter, the functions below do nothing, and return empty results.
     void Login();
     void Logout();
-    // A second payment within the interval is dropped; its order id counts all the same.
+    // Starts a payment. A second one within PayInterval is ignored, but GetOrderId returns its id.
     void Pay(const std::string& orderId, int32_t payId, const std::string& extra);
     void Exit();
     bool IsLogin() const;
@@ -69,33 +69,33 @@ public:
     void SetCurLanguage();
     const std::string& GetOrderId() const { return orderId; }
 
-    // None when there is no channel.
+    // Returns the channel's adapter; null without a channel.
     engine::Ref<SdkBase> GetSdk() const { return bSDK ? thirdPartySDK : nullptr; }
     SDK_TYPE GetSdkType() const { return mSKDType; }
-    // One build for several platforms: the back end tells the partner.
+    // Returns whether this build serves several platforms. Then the back end gives the partner number.
     bool IsMultyPlatform() const { return bSDK && mSKDType == SDK_TYPE::POM; }
     std::string GetPlatformId() const;
-    // The channel's adapter when it is one of these.
+    // Returns the channel's adapter if it is a T, else null.
     template <class T>
     engine::Ref<T> Adapter() const {
         return GetSdk().template As<T>();
     }
 
     bool bSDK = false;      // there is a channel
-    double clickTime = 0;   // of the last payment, in game time
-    int32_t PartnerId = 0;  // of a build for several platforms
+    double clickTime = 0;   // game time of the last payment
+    int32_t PartnerId = 0;  // the partner number, in a build for several platforms
 
     // --- For single channels
 
     void ClientGetGoodsToSDK(const std::string& text);
     void SetPayNotifyUrl(const std::string& url);
     void OnLoginRsp(const std::string& text);
-    // The user of builds without a channel.
+    // Sets the user in builds without a channel.
     void SetNoneSdkUid(const std::string& userId);
     void TrackEvent(int32_t operation, int32_t value);
     void OnOperateDataChange(EventParameter* parameter);
 
-    // --- What the player reaches, for the channels that want to hear of it
+    // --- Events of the player, for channels with statistics
 
     void GE_PLAYER_LV(GameEvent ge, EventParameter* parameter);
     void GE_PLAYER_POWER(GameEvent ge, EventParameter* parameter);
@@ -131,7 +131,7 @@ public:
 private:
     void Listen();
     void submitData(int32_t submitType);
-    // Tracks it once for each role on this device.
+    // Reports the event only once for each role on this device.
     void TrackOnce(const char* mark, const char* event);
 
     bool m_listens = false;

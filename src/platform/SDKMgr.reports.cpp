@@ -1,4 +1,4 @@
-// What the hub tells the channels of the player's way.
+// The part of SDKMgr that reports the player's progress to the channels.
 #include "platform/SDKMgr.h"
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
@@ -21,7 +21,7 @@ constexpr HostField reportedRole[] = {{"roleId", facts::RoleId},         {"roleN
 
 constexpr int32_t trackedLevels[] = {33, 51, 63, 68, 79, 90, 118};
 
-// Kinds of GE_MODLE_POWER_CHANGE, and the powers that count.
+// Kinds of GE_MODLE_POWER_CHANGE, and the powers that are reported.
 constexpr int32_t MountPower = 1, WeaponPower = 5;
 constexpr int64_t NotableModelPower = 600, NotablePlayerPower = 35000;
 constexpr int32_t NotableEquipPower = 10500;
@@ -41,7 +41,7 @@ void SDKMgr::Listen() {
     Hear<&SDKMgr::GE_GUILD_CREATE>(GameEvent::GE_GUILD_CREATE);
 }
 
-// The numbers of the submit types are each channel's own.
+// Each channel has its own numbers for the submit types.
 void SDKMgr::submitData(int32_t submitType) {
     engine::Json json = engine::Json::Object({{"submitType", std::to_string(submitType)}});
     AddFields(json, reportedRole);
@@ -115,7 +115,7 @@ void SDKMgr::TrackEvent(int32_t operation, int32_t value) {
             return sdk->TrackEvent(
                 engine::Format("Reward_{0}", operation - static_cast<int32_t>(OPERATE_DATA_TYPE::GET_RIDE) + 1));
         case OPERATE_DATA_TYPE::OPEN_CHAPTER:
-            // Opening a chapter completes the one before.
+            // A new chapter means that the one before is complete.
             if (value < 2 || value > 6) return;
             return sdk->TrackEvent(engine::Format("Complete Chapter_{0}", value - 1));
         case OPERATE_DATA_TYPE::EQUIP_POWER:

@@ -14,7 +14,7 @@
 namespace QEND {
 namespace {
 
-// What the method returns. A failure is logged; none then.
+// Returns what the method returns, or nothing after a failure, which is logged.
 std::optional<engine::Value> AskActivity(std::string_view method, const std::vector<engine::Value>& arguments) {
     try {
         auto activity = engine::Shared<engine::Host>().Activity();
@@ -84,7 +84,7 @@ void SdkBase::Login() {
 
 void SdkBase::LoginCallback(const std::string& result) {
     std::vector<std::string> fields = engine::Split(std::string(result), ',');
-    log::Info("LoginCallback:{0}", fields[0]);  // the others are secrets
+    log::Info("LoginCallback:{0}", fields[0]);  // the other fields are secrets
     if (fields[0] != RESULT_SUCCESS) {
         isLogin = false;
         return Raise(GE_THIRDPARTY_LOGIN, 1);
@@ -106,8 +106,8 @@ void SdkBase::ResetSDKInfo() {
 
 void SdkBase::LoginOut() {
     log::Info("调用SDK 登出");
-    if (isLogin && CallHost("logout")) return;  // LoginOutCallback follows
-    // The channel has no session any more, or does not end it: the way to the login is open all the same.
+    if (isLogin && CallHost("logout")) return;  // the host calls LoginOutCallback then
+    // The channel has no session any more, or can't end it. The player gets to the login all the same.
     if (isLogin || CurrentMap::Instance().CurPlace() > CurrentMap::AtLogin)
         LoginOutCallback(std::string(RESULT_SUCCESS));
 }

@@ -1,6 +1,6 @@
-// The base of the channel adapters: login, payment and exit through the SDK of the shop that sold the game. That SDK
-// lives in the host application. It is called by name and answers, some time later, with a text of fields between
-// commas to one of the callbacks here; the game hears of it as GE_THIRDPARTY_INIT to GE_THIRDPARTY_EXIT.
+// The base of the channel adapters: login, payment and exit through the SDK of the shop that sold the game. That SDK is
+// in the host application. The adapter calls its methods by name. The SDK answers later: it calls one of the callbacks
+// here with fields separated by commas, which then raises one of the events GE_THIRDPARTY_INIT to GE_THIRDPARTY_EXIT.
 //
 // The `intParameter` of a login and a payment: 0 = done, 1 = failed; a login also knows 2, the first of two steps.
 // GE_THIRDPARTY_INIT has 0 when it failed, and no parameter when all is well.
@@ -22,7 +22,7 @@ public:
 
     static void Describe(engine::Type<SdkBase>& type);
 
-    // `objectName` is the object that carries this adapter: the host sends its answers there.
+    // Starts the SDK. `objectName` is the object with this adapter, to which the host sends its answers.
     virtual void Init(const std::string& objectName);
     virtual void Login();
     virtual void SdkPay(const std::string& orderId, int32_t payId, const std::string& extra);
@@ -32,7 +32,7 @@ public:
     virtual void Exit();
     virtual void SetCurLanguage() {}
 
-    // The host's answers.
+    // The host calls these with its answers.
     virtual void InitCallback(const std::string& result);
     virtual void LoginCallback(const std::string& result);
     virtual void PayCallBack(const std::string& result);
@@ -49,19 +49,19 @@ public:
     bool isCreateRole = false;  // for scripts
 
 protected:
-    // Calls a method of the host's activity. A failure is logged; false then.
+    // Calls a method of the host's activity. Returns false after a failure, which is logged.
     bool CallHost(std::string_view method, const std::vector<engine::Value>& arguments = {});
-    // The text that the method returns, or an empty one.
+    // Returns the text that the method returns; empty after a failure, which is logged.
     std::string CallHostWithReturn(std::string_view method, const std::vector<engine::Value>& arguments = {});
 
-    // How a channel wants to hear of a payment.
+    // The form of a channel's payment.
     struct PayRequest {
-        const char* table;    // of the scripts: the goods by their ids
-        const char* noTable;  // these two are logged; {0} stands for the id
+        const char* table;    // the scripts' table with the goods by their ids
+        const char* noTable;  // logged when the table is missing, and `noGoods` when the row is; {0} stands for the id
         const char* noGoods;
         std::span<const HostField> fields;
     };
-    // What is not for sale, or cannot be asked for, ends as a failed payment.
+    // Starts a payment. When the goods don't exist or the host can't be called, it ends as a failed payment.
     void Pay(const PayRequest& request, const std::string& orderId, int32_t payId, const std::string& extra);
 
     static void Raise(int32_t event, int32_t result, const std::string& text = {});

@@ -20,8 +20,8 @@ struct Duty {
     engine::ScriptedHost::Manner manner = engine::ScriptedHost::Manner::AsTold;
 };
 
-// By this the server knows the player of an account again. One for each installation. Without it nobody gets at his
-// roles any more, so it also stands in a file that is written once: the preferences may be lost.
+// The server recognises the player of an account by this secret, which each installation has once. Without it the
+// player loses his roles, so it is also in a second file: the preferences may be lost.
 std::string Secret() {
     const std::string& folder = engine::Shared<engine::Folders>().persistent;
     engine::Preferences copy(folder.empty() ? folder : folder + "/account.json");
@@ -62,7 +62,7 @@ std::string StandInHost::Account() { return engine::Shared<engine::Preferences>(
 
 void StandInHost::SetAccount(const std::string& name) {
     std::string account = name;
-    std::erase(account, ',');  // parts the fields of the answer
+    std::erase(account, ',');  // commas separate the fields of the answer
     engine::Shared<engine::Preferences>().SetText(preference, account);
 }
 

@@ -1,8 +1,9 @@
-// Plays the host application where there is none: on a developer's desktop, in the sample world. Its answers are a
-// content file (engine/host/ScriptedHost.h). Stands in the program's first scene; a real host comes first.
+// Plays the host application where there is none: on a desktop, in the sample world. Its answers are in a content file
+// (engine/host/ScriptedHost.h). This component is in the program's first scene; it does nothing when there is a real
+// host.
 //
-// It also plays the channel's account. Where a real channel opens a window of its own and asks who the player is, the
-// game's login screen tells this one.
+// It also plays the channel's account. A real channel opens a window of its own and asks who the player is. Here the
+// game's login screen sets the account.
 #pragma once
 
 #include "engine/assets/TextAsset.h"
@@ -16,20 +17,22 @@ public:
 
     engine::Ptr<engine::TextAsset> answers;
 
-    // Whether it plays the host in this game.
+    // Returns whether it plays the host in this game.
     static bool Serves();
-    // Who logs in next; kept until he logs out, also from one start to the next. Empty = nobody.
+    // Returns the account for the next login; empty when there is none. It is kept until the logout, also when the game
+    // is started again.
     static std::string Account();
     static void SetAccount(const std::string& name);
 
-    // For the answers: messages to the object that this component is on. The text is the object that hears of it.
+    // The content file with the host's answers calls these, by messages to this component's object. `listener` names
+    // the object that is told the result.
     void LogIn(const std::string& listener);
     void LogOut(const std::string& listener);
     void MeasureCutout(const std::string& listener);
-    // Of the phone that it plays: "300|90"; empty = it has none.
+    // Sets the size of the cutout in the played phone's display, such as "300|90"; empty = no cutout.
     static void SetCutout(const std::string& size);
-    // How the phone answers all but the channel's calls: "late", "silent" or "odd"; empty = as it should. False for
-    // another word.
+    // Sets how the played phone answers, except to calls of the channel: "late", "silent" (never) or "odd" (nonsense);
+    // empty = as it should. Returns false for any other word.
     static bool SetManner(const std::string& manner);
 
     void OnCreated() override;

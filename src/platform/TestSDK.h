@@ -1,4 +1,4 @@
-// Plays the channel for tests on a developer's machine: whoever has set a user id is logged in as that user.
+// Plays the channel for tests on a developer's machine: a player is logged in as the user whose id was set.
 #pragma once
 
 #include "platform/SdkBase.h"

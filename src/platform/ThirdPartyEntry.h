@@ -1,4 +1,4 @@
-// The picture behind the entry of a channel, when the build has one of its own.
+// Shows the background picture of a channel's entry, when the build has one.
 #pragma once
 
 #include "core/SingletonComponent.h"
@@ -13,7 +13,7 @@ public:
     static engine::Ptr<engine::Texture>& _textureBg();
     static void SetTextureBg(engine::Ptr<engine::Texture> texture) { _textureBg() = std::move(texture); }
 
-    void OnCreated() override {}  // a second one may stay
+    void OnCreated() override {}  // a second component may stay, unlike in the base class
     void OnFirstFrame() override { StartGame(); }
     void OnDestroyed() override;
     void StartGame();

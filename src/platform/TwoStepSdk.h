@@ -1,5 +1,5 @@
-// The base of adapters whose channel logs in in two steps: it first answers with "2" and some fields, the scripts ask
-// the game's back end about them, and the channel then wants the back end's answer.
+// The base of adapters whose channel has a login in two steps: it first answers with "2" and some fields, the scripts
+// send these to the game's back end, and OnLoginRsp gives the back end's answer to the channel.
 #pragma once
 
 #include "platform/SdkBase.h"

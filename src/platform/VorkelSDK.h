@@ -10,7 +10,7 @@ public:
     static void Describe(engine::Type<VorkelSDK>& type);
 
     void SdkPay(const std::string& orderId, int32_t payId, const std::string& extra) override;
-    // Scripts call it; this channel has no use for the text.
+    // Does nothing; scripts may call it.
     void SetUseData(const std::string& text) { (void)text; }
 };
 
