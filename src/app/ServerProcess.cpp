@@ -17,7 +17,8 @@ namespace {
 
 constexpr const char* silent = "the sample server does not come up";
 
-// Passes the server's lines on until it ends. One of the first tells that it listens; else its last one says why not.
+// Logs the server's lines until it ends. `failure` becomes an empty text once a line says that the server listens; if
+// it ends before, its last message.
 void FollowLines(int output, std::promise<std::string> failure) {
     std::unique_ptr<FILE, int (*)(FILE*)> stream(fdopen(output, "r"), std::fclose);
     char line[4096];
@@ -27,7 +28,8 @@ void FollowLines(int output, std::promise<std::string> failure) {
         std::string text(line);
         while (!text.empty() && text.back() == '\n') text.pop_back();
         engine::log::Info(text);
-        if (text.starts_with("server: ")) last = text;  // the calls that have led to a script's failure follow it
+        // Only messages count: the call stack of a failed script, which follows its message, has no "server: ".
+        if (text.starts_with("server: ")) last = text;
         if (waits && text.starts_with("server: listens")) {
             failure.set_value("");
             waits = false;
@@ -46,7 +48,7 @@ ServerProcess::ServerProcess(const std::string& program, const std::vector<std::
     if (pipe2(output, O_CLOEXEC) != 0) throw std::runtime_error("the sample server cannot be started: no pipe");
     process_ = fork();
     if (process_ == 0) {
-        prctl(PR_SET_PDEATHSIG, SIGTERM);  // also when the client is killed
+        prctl(PR_SET_PDEATHSIG, SIGTERM);  // ends the server also when the client is killed
         for (int stream : {STDOUT_FILENO, STDERR_FILENO}) dup2(output[1], stream);
         execv(program.c_str(), words.data());
         _exit(127);
@@ -63,8 +65,8 @@ ServerProcess::ServerProcess(const std::string& program, const std::vector<std::
 
 ServerProcess::~ServerProcess() {
     kill(process_, SIGTERM);
-    // It still writes down what its players have won, and on a busy disk that takes seconds. One that hangs does not
-    // keep the game from ending.
+    // The server still saves its players' progress, which takes seconds on a busy disk. If it hangs, the game ends all
+    // the same, after ten seconds.
     bool ended = false;
     for (int i = 0; i < 500 && !ended; ++i) {
         ended = waitpid(process_, nullptr, WNOHANG) != 0;

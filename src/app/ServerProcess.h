@@ -1,4 +1,5 @@
-// The sample world's server, started beside the client and ended with it. Its lines go to the client's log.
+// The process of the sample world's server, which is started beside the client and ends with it. Its output goes to the
+// client's log.
 #pragma once
 
 #include <sys/types.h>
@@ -12,13 +13,14 @@ namespace app {
 
 class ServerProcess {
 public:
-    // Starts the program and goes on. Throws std::runtime_error when that cannot be done.
+    // Starts the program, and doesn't wait for it. Throws std::runtime_error when it can't be started.
     ServerProcess(const std::string& program, const std::vector<std::string>& arguments);
     ~ServerProcess();
     ServerProcess(const ServerProcess&) = delete;
     ServerProcess& operator=(const ServerProcess&) = delete;
 
-    // Waits until it listens, for half a minute at the most. Empty then; else what it has said last. Once only.
+    // Waits until the server listens, for half a minute at the most. Gives an empty text then, or else what went wrong.
+    // Call it only once.
     std::string WhyNotUp();
 
 private:

@@ -1,4 +1,4 @@
-// The program: packs the content if need be, starts the sample server, opens the window and runs the frames.
+// The program: packs the content if it has changed, starts the sample server, opens the window and runs the frames.
 #include <algorithm>
 #include <chrono>
 #include <csignal>
@@ -35,7 +35,7 @@
 #else
 namespace engine {
 
-// Stands in where the program is built without a window.
+// Takes the place of the window where the program is built without one.
 struct Window {
     struct Settings {
         std::string title;
@@ -58,9 +58,10 @@ namespace fs = std::filesystem;
 using Clock = std::chrono::steady_clock;
 
 constexpr const char* firstScene = "Start";
-constexpr double longestStep = 1.0 / 3;  // after a stop of the whole program the game goes on where it was
+// Seconds that one frame counts for at the most: after a stop of the whole program the game goes on where it was.
+constexpr double longestStep = 1.0 / 3;
 
-// The repository's folder, when the program runs from its build folder; else the program's own.
+// Returns the repository's folder when the program runs from its build folder, else the program's own folder.
 fs::path Home(const fs::path& program) {
     for (fs::path at = program.parent_path(); at.has_relative_path(); at = at.parent_path()) {
         if (fs::exists(at / "sample" / "content")) return at;
@@ -68,8 +69,8 @@ fs::path Home(const fs::path& program) {
     return program.parent_path();
 }
 
-// Ctrl-C ends the game like its window's button: what it has begun is tidied up. A second one ends it at once. A
-// terminal that is closed tells of it twice.
+// Ctrl-C ends the game like the window's close button, in an orderly way. A second Ctrl-C ends it at once. A closed
+// terminal sends its signal twice, so the second one is ignored.
 volatile std::sig_atomic_t askedToEnd = 0;
 void AskToEnd(int signal) {
     askedToEnd = 1;
@@ -89,30 +90,31 @@ engine::Folders MakeFolders(const std::string& data, const fs::path& content) {
         folders.persistent = fs::absolute(data).string();
         folders.cache = folders.persistent + "/cache";
     }
-    // Each content folder has its own place for what is packed from it.
+    // Each content folder has its own folder for the packed content.
     folders.packaged = folders.cache + "/content-" + engine::Md5::Of(fs::canonical(content).string()).LowerHex();
     folders.applicationData = folders.packaged;
     fs::create_directories(folders.packaged);
     return folders;
 }
 
-// "game.png" becomes "game-03-new-role.png".
+// Returns the file for a screen's picture: "game.png" becomes "game-03-new-role.png".
 std::string PictureOf(const fs::path& file, int number, std::string screen) {
     std::ranges::replace(screen, ' ', '-');
     std::string place = (number < 10 ? "-0" : "-") + std::to_string(number) + '-';
     return (file.parent_path() / (file.stem().string() + place + screen + file.extension().string())).string();
 }
 
-// Sleeps for what is left of a frame; without a wish of the game a window's own rate or 60 frames count.
+// Sleeps until the frame has lasted as long as the game's frame rate says, or 1/60 s when the game sets none. A slower
+// display makes it longer: the window waits for it.
 void WaitForNextFrame(Clock::time_point started) {
     int rate = engine::Shared<engine::Device>().targetFrameRate;
     auto frame = std::chrono::duration<double>(1.0 / (rate > 0 ? rate : 60));
     std::this_thread::sleep_until(started + std::chrono::duration_cast<Clock::duration>(frame));
 }
 
-// Each world has its own, since the same ids may be other things there: those of "/home/anna/world" are
-// "accounts/home/anna/world.json". A new one begins with the sample's, and hints where those of folders are that have
-// another name now.
+// The file with the players' accounts. Each content folder has its own, since the same ids may mean other things there:
+// for "/home/anna/world" it is "accounts/home/anna/world.json". A new one begins as a copy of the sample world's.
+// `hints` gets a line for each file whose content folder is gone, and says how to use that file here.
 std::string AccountsOf(const fs::path& content, const fs::path& home, const std::string& folder,
                        std::vector<std::string>& hints) {
     std::error_code none;
@@ -130,8 +132,9 @@ std::string AccountsOf(const fs::path& content, const fs::path& home, const std:
                                            world, file, own));
     }
     if (engine::files::Exists(samples)) {
-        engine::files::Replace(own, engine::files::ReadBytes(samples));        // whole, or not at all
-        fs::permissions(own, fs::perms::owner_read | fs::perms::owner_write);  // for what players prove themselves with
+        engine::files::Replace(own, engine::files::ReadBytes(samples));  // copies the whole file, or nothing
+        // Only the owner may read the file: it holds the secrets by which the server recognises players.
+        fs::permissions(own, fs::perms::owner_read | fs::perms::owner_write);
     }
     return own;
 }
@@ -163,10 +166,10 @@ void Join(const std::string& file, const fs::path& settings) {
     if (('\n' + invitation).find("\nGameServerPort=") == std::string::npos)
         throw std::runtime_error(file + " is no invitation: the game that has the server keeps one in its folder");
     engine::files::Replace(settings, invitation);
-    fs::permissions(settings, fs::perms::owner_read | fs::perms::owner_write);  // for the key
+    fs::permissions(settings, fs::perms::owner_read | fs::perms::owner_write);  // the file holds the key of the packets
 }
 
-// Runs the frames until the game ends. Without a window nobody sees them.
+// Runs the frames until the game ends. `window` is null without a window.
 void Play(const app::Options& options, engine::Runtime& runtime, engine::Window* window) {
     const auto& tour = runtime.Shared<QEND::Tour>();
     std::string screen;
@@ -200,9 +203,10 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!fs::is_directory(content)) return Fail("there is no content folder " + content.string());
 
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, AskToEnd);
-    if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) std::signal(SIGHUP, AskToEnd);  // unless it was started by "nohup"
+    // Not when the program was started by "nohup".
+    if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) std::signal(SIGHUP, AskToEnd);
 
-    // A tour begins like a new player, and leaves the real one's things alone.
+    // A tour begins like a new player, in a folder of its own, and doesn't change the real player's files.
     std::optional<engine::TempFolder> ofTheTour;
     if (options.tour) ofTheTour.emplace();
 
@@ -210,7 +214,7 @@ int Run(const app::Options& options, const fs::path& program) {
     QEND::AddGameTypes(runtime.Types());
     engine::Folders& folders = runtime.Shared<engine::Folders>();
     folders = MakeFolders(options.tour ? ofTheTour->Path() : options.data, content);
-    // Two games would take each other's updates away, and two with a server each other's world.
+    // Two games with the same folders would delete each other's updates, and two servers overwrite each other's world.
     std::optional<engine::FileLock> alone, host;
     try {
         alone.emplace(folders.packaged + ".lock");
@@ -225,7 +229,8 @@ int Run(const app::Options& options, const fs::path& program) {
     packer::Show(packed);
     if (!packed.errors.empty()) return Fail("the content cannot be packed: " + content.string());
 
-    // Tells the game where its server is, and the key of the packets. Whoever has a copy of it can play there, too.
+    // This file tells the game the server's address, and the key of the packets. Everybody with a copy of it can play
+    // there, too.
     const fs::path settings = fs::path(folders.packaged) / "ConfigData" / "ClientSettingCfg.csv";
     fs::create_directories(settings.parent_path());
     std::unique_ptr<app::ServerProcess> server;
@@ -247,12 +252,12 @@ int Run(const app::Options& options, const fs::path& program) {
             .title = "Game", .width = options.width, .height = options.height, .exact = options.exactSize});
 
     QEND::SettingManager::Instance().ApplyPicSetting();
-    // The server has come up while the window opened, and has written the settings that the game reads first.
+    // The server has started while the window was opened. It has also written the settings that the game reads first.
     const std::string failure = server ? server->WhyNotUp() : "";
     if (!failure.empty()) {
         Fail(failure);
         if (options.headless || options.tour) return 1;
-        QEND::StartFailure::Show(failure);  // who plays in a window may have no terminal
+        QEND::StartFailure::Show(failure);  // a player who has a window may have no terminal
     } else if (!runtime.Shared<engine::Scenes>().Load(firstScene)) {
         return Fail("the content has no scene \"" + std::string(firstScene) + "\": " + content.string());
     }
@@ -262,7 +267,7 @@ int Run(const app::Options& options, const fs::path& program) {
     tour.skills = options.skills;
     tour.story = options.story;
     Play(options, runtime, window.get());
-    packer::Show(packed);  // again, since the log has pushed them out of sight
+    packer::Show(packed);  // shown again, since later log lines may have hidden it
     if (tour.wanted && !tour.Through())
         return Fail("the tour has not got through; the last screen was: " +
                     (tour.Screen().empty() ? "none" : tour.Screen()));

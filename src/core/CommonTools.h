@@ -66,8 +66,8 @@ public:
                                                       const engine::TypeInfo& type);
     static engine::Component* GetARequiredComponent(SceneObject* object, const engine::TypeInfo& type);
 
-    // Puts `child` into the middle of `parent`, or of the scene if that is null. The child keeps its local rotation,
-    // and its scale becomes 1.
+    // Puts `child` into the middle of `parent`, or of the scene if that is null. The child keeps its rotation in the
+    // world, and its local scale becomes 1.
     static void PutBelow(SceneObject& child, SceneObject* parent);
     // Sets position, rotation and scale to those of the parent.
     static void ResetTransform(Transform& transform);

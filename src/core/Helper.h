@@ -31,7 +31,7 @@ public:
         static int32_t Next() { return Next(100); }
         // Returns a number from 0 to `max` - 1.
         static int32_t Next(int32_t max) { return Next(0, max); }
-        // Returns a number from `min` to `max` - 1.
+        // Returns a number from `min` to `max` - 1, or `min` if `max` isn't greater.
         static int32_t Next(int32_t min, int32_t max) { return engine::Random::OfThread().Range(min, max); }
         // Returns a number from 0 up to 1, which itself never comes.
         static float NextFloat() { return engine::Random::OfThread().Fraction(); }

@@ -34,8 +34,7 @@ public:
     std::string conv_type() const { return "MOBILEAPP_ACTIVITE"; }
     std::string app_type() const;
 
-    // --- The report, step by step. All parts of a report carry the same time: conv_time() doesn't change while one is
-    // being sent
+    // --- The report, step by step. conv_time() doesn't change while it is sent, so all parts have the same time
 
     std::string conv_time() const { return m_time.empty() ? GetConvTime() : m_time; }
     std::string query_string() const;

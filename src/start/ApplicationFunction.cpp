@@ -30,8 +30,8 @@ engine::Callback<void()> FunctionOf(const PanelBase& panel, const char* name) {
     return script ? script->Get<engine::Callback<void()>>(name) : nullptr;
 }
 
-// Keys are for the field that is typed into, or for the front-most panel. Like touches they reach nothing behind the
-// dialog that asks to wait.
+// Returns the panel that gets the keys: the front-most one, or null while the player types into a field. Like touches,
+// keys reach no panel behind the dialog that asks to wait.
 const PanelBase* PanelForKeys() {
     auto panels = CoreEntry::gMainPanelMgr();
     const PanelBase* top = engine::Shared<engine::Input>().TextFieldFocused() ? nullptr : panels->GetTopUI(false);
@@ -44,7 +44,8 @@ void SubmitPanel() {
     if (auto submit = panel ? FunctionOf(*panel, "OnSubmit") : nullptr) submit();
 }
 
-// As its script says, or else like a touch beside it. False when neither closes it.
+// Closes a panel by its script's function "OnCancel" or, without one, like a touch beside the panel. Returns false when
+// neither closes it.
 bool CancelPanel(const PanelBase& panel) {
     if (auto cancel = FunctionOf(panel, "OnCancel")) {
         cancel();
@@ -56,7 +57,8 @@ bool CancelPanel(const PanelBase& panel) {
     return button;
 }
 
-// Notices at the edge of the screen, such as an invitation, leave the player to what he does.
+// Closes the newest dialog whose script has a function "OnCancel", such as an invitation at the edge of the screen.
+// Returns false when there is none.
 bool CancelNotice(const MainPanelMgr& panels) {
     for (const auto& dialog : panels.Dialogs() | std::views::reverse) {
         if (dialog && panels.IsShow(dialog->PanelName()) && FunctionOf(*dialog, "OnCancel"))
@@ -83,7 +85,7 @@ void ApplicationFunction::OnFirstFrame() {
     Schedule<&ApplicationFunction::KeepPreferences>(5, 5);
 }
 
-// Not every game comes to its orderly end.
+// Called every five seconds and before a pause, since a game may end without a regular exit.
 void ApplicationFunction::KeepPreferences() { engine::Shared<engine::Preferences>().Save(); }
 
 // --- Ways out
@@ -99,16 +101,16 @@ void ApplicationFunction::OnFrame() {
 void ApplicationFunction::OnBackkeyEvent() {
     auto& maps = MapMgr::Instance();
     const std::string& scene = engine::Runtime::Current().ActiveScene();
-    // Whoever is on his way to a map has left the last one, though he still sees it.
+    // A player on his way to a map has left the last one, though he still sees it.
     if (maps.Entering() || scene == "loadingscene" || scene == "LoginOut") return;
     auto panels = CoreEntry::gMainPanelMgr();
-    if (panels->IsShow("UIWaitDialog")) return;  // it goes by itself
+    if (panels->IsShow("UIWaitDialog")) return;  // this dialog closes by itself
     const PanelBase* top = panels->GetTopUI(false);
     if (top && top->mCfg->type == MainPanelUICfg::Dialog) {
-        CancelPanel(*top);  // one without a way out stays
+        CancelPanel(*top);  // a dialog that can't be cancelled stays
         return;
     }
-    if (CutSceneManager::Instance().CurID() != 0) return;  // a story has its own way out
+    if (CutSceneManager::Instance().CurID() != 0) return;  // a cutscene has its own button to skip it
     switch (maps.CurMapType()) {
         case MapMgr::Map_None:
             return;
@@ -127,7 +129,7 @@ void ApplicationFunction::OnBackkeyEvent() {
 }
 
 void ApplicationFunction::Logout() {
-    // A channel answers with the same event when the player is logged out there.
+    // With a channel, this event comes from the channel, once the player is logged out there.
     if (SDKMgr::Instance().GetSdkType() != SDK_TYPE::NONE)
         SDKMgr::Instance().Logout();
     else
@@ -140,7 +142,7 @@ void ApplicationFunction::ConfirmLogout(GameEvent, EventParameter*) {
     MapMgr::Instance().ReturnToLogin();
 }
 
-// The server keeps the place of a player who goes without a word.
+// Sends a logout before the connection ends. Without it, the server would keep the role in the game for a while.
 void ApplicationFunction::LeaveServer() {
     if (CoreEntry::netMgr()->IsConnected()) NetLogicGame::Instance().SendReqLogout();
     CoreEntry::netMgr()->disconnect();
@@ -152,7 +154,7 @@ void ApplicationFunction::OnLeaveGame(GameEvent, EventParameter*) {
 }
 
 void ApplicationFunction::GE_THIRDPARTY_EXIT(GameEvent, EventParameter* parameter) {
-    // 0 = the game shall ask, 1 = the player has said yes already.
+    // 0 = the game has to ask, 1 = the player has agreed already
     int32_t confirmed = parameter ? parameter->intParameter : 0;
     if (confirmed == 1) ExitGame();
     if (confirmed == 0) ShowExitGameTip();
@@ -185,17 +187,17 @@ void ApplicationFunction::OnPause(bool away) {
         OnEndPause();
 }
 
-// A phone ends a game in the background without a word.
+// Saves the preferences, since a phone may end a game in the background without notice.
 void ApplicationFunction::OnBeginPause() {
     beginDateTime = std::chrono::system_clock::now();
     KeepPreferences();
 }
 
-// The connection may look alive after a long absence although the server has given it up.
+// After a long pause, the server may have given up the connection although it looks alive here.
 void ApplicationFunction::OnEndPause() {
     std::chrono::duration<double> away = std::chrono::system_clock::now() - beginDateTime;
     if (away.count() <= reconnectedTimeForPause || !netMgr || !netMgr->Reconnect()) return;
-    // A channel has pages of its own, for payments and for its login.
+    // A channel shows pages of its own for payments and for its login, and the game is in the background meanwhile.
     const bool atLogin = MapMgr::Instance().CurMapType() == MapMgr::Map_Login;
     if (Account::Instance().isRecharging || (atLogin && SDKMgr::Instance().GetSdkType() != SDK_TYPE::NONE)) return;
     netMgr->Reconnect()->ConnectAnew();

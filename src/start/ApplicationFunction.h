@@ -1,5 +1,5 @@
-// The application's own life in the game: the back key, pause and resume, quitting, and the ways out that the channel
-// and the server ask for. The hub puts it on its root.
+// Handles what concerns the whole application: the back key, pause and resume, quitting, and the channel's or the
+// server's order to leave the game. CoreEntry adds it to the managers' object.
 #pragma once
 
 #include <chrono>
@@ -15,11 +15,14 @@ public:
     static void Describe(engine::Type<ApplicationFunction>& type);
 
     engine::Ref<NetMgr> netMgr;
-    // Seconds that the game may be away before it takes up its connection anew.
+    // After more seconds than these in the background, the game connects to the server again. -1 = after every pause.
     float reconnectedTimeForPause = -1;
 
-    // Back to the login, or to whatever was on the screen before.
+    // The phone's back key. It closes the front-most dialog or notice, or else leaves the present panel. From the main
+    // screen and from the choice of a role it leads to the login, and there it asks whether to quit. While a map loads
+    // it does nothing; during a cutscene it only closes dialogs.
     void OnBackkeyEvent();
+    // Asks the player whether to quit.
     void ShowExitGameTip();
 
     void OnFirstFrame() override;

@@ -64,10 +64,10 @@ engine::Ref<T>& Kept() {
 }
 
 enum class Rule {
-    FirstUse,       // made once; a destroyed one is not made anew
-    OnRoot,         // the same, but never makes the root
-    Renewed,        // a destroyed one is replaced
-    RenewedOnRoot,  // the same, but only while there is a root
+    FirstUse,       // created at the first call; not replaced when it is destroyed
+    OnRoot,         // as FirstUse, but never creates the root
+    Renewed,        // replaced when it is destroyed
+    RenewedOnRoot,  // as Renewed, but only while there is a root
 };
 
 template <class T>
@@ -78,8 +78,8 @@ engine::Ref<T> Manager(Rule rule) {
         return manager;
     auto& root = engine::Shared<Root>().m_coreRootObj;
     if ((rule == Rule::OnRoot || rule == Rule::RenewedOnRoot) && !root) return manager;
-    if (root.Stored() && !root) return nullptr;  // the game ends
-    // The manager may ask for itself while its creation hook runs: it is on the root already then.
+    if (root.Stored() && !root) return nullptr;  // the game is ending
+    // The manager may call this function while it is being created. GetOrAddComponent finds it on the root then.
     manager = CoreEntry::CoreRootObj()->GetOrAddComponent<T>();
     return manager;
 }
@@ -89,7 +89,7 @@ void Renew() {
     if (!Kept<T>()) Kept<T>() = CoreEntry::CoreRootObj()->AddComponent<T>();
 }
 
-// What fight mode switches on and off, in this order.
+// Switches the managers of the fight mode on or off, in this order.
 template <class... T>
 void EnableAll(bool enabled) {
     auto set = [&](engine::Component* manager) {
@@ -179,7 +179,7 @@ engine::Ref<GameDBMgr> CoreEntry::gGameDBMgr() { return Manager<GameDBMgr>(Rule:
 engine::Ref<AudioMgr> CoreEntry::gAudioMgr() { return Manager<AudioMgr>(Rule::Renewed); }
 engine::Ref<SceneMgr> CoreEntry::gSceneMgr() { return Manager<SceneMgr>(Rule::RenewedOnRoot); }
 engine::Ref<AutoAIMgr> CoreEntry::gAutoAIMgr() { return Manager<AutoAIMgr>(Rule::RenewedOnRoot); }
-// Made by CoreInit.
+// CoreInit creates these three.
 engine::Ref<SkillMgr> CoreEntry::gSkillMgr() { return Kept<SkillMgr>(); }
 engine::Ref<ObjectPoolManager> CoreEntry::gObjPoolMgr() { return Kept<ObjectPoolManager>(); }
 engine::Ref<TreyakSystem> CoreEntry::gTreyakSystem() { return Kept<TreyakSystem>(); }
@@ -188,7 +188,7 @@ engine::Ref<engine::Component> CoreEntry::Helper() { return gTimeMgr(); }
 
 namespace {
 
-// Plain managers, made at the first call.
+// Returns a manager that is no component. It is created at the first call.
 template <class T>
 engine::Ptr<T> Plain() {
     struct Holder {
@@ -218,7 +218,7 @@ void CoreEntry::SetgTreyakSystem(engine::Ref<TreyakSystem> manager) { Kept<Treya
 GameSwitches& CoreEntry::Switches() { return engine::Shared<GameSwitches>(); }
 bool CoreEntry::GetInitUI() { return Switches().m_bInitUI; }
 bool CoreEntry::GameStart() { return Switches().gameStart && Switches().pause.expired(); }
-// Setting it going also ends the pauses of all who hold it.
+// Setting this to true also ends all pauses by GameLogicMgr::Pause().
 void CoreEntry::SetGameStart(bool running) {
     Switches().gameStart = running;
     if (running) Switches().pause.reset();
@@ -234,7 +234,8 @@ void CoreEntry::Init() {
     engine::Shader::Everywhere().SetKeyword("_FOG_ON", false);
     engine::Shader::Everywhere().SetKeyword("DISTORT_OFF", false);
     Switches().cfg_bMusicToggle = engine::Shared<engine::Preferences>().GetInt("B_AUDIO", 1) == 1;
-    // The scripts set this one afterwards, once in a run.
+    // Sounds are on at first if music is. Only the first call sets this: afterwards the scripts set what the player has
+    // chosen, and they do so only once.
     if (!std::exchange(engine::Shared<SoundChoice>().made, true))
         Switches().cfg_bEaxToggle = Switches().cfg_bMusicToggle;
     gEventMgr()->SetEnabled(true);
@@ -256,7 +257,7 @@ void CoreEntry::CoreInit() {
     Renew<EventTouchMono>();
     Renew<SceneObjMgr>();
     Renew<MorphMgr>();
-    gJoystickMgr();  // made here, so that in each frame it comes before the bodies that it moves
+    gJoystickMgr();  // created here, so that in each frame it runs before the bodies that it moves
     MoveDispatcher::Instance().Init();
 }
 

@@ -44,7 +44,7 @@ void InitGame::OnFirstFrame() {
 void InitGame::Init() {
     const auto& hub = CoreEntry::Instance();
     log::Info("CoreEntry.Instance {0}", hub.Owner().Name());
-    // Each on its own: the game starts without what one of them cannot have.
+    // Each step has its own guard: the game starts even if one of them fails.
     engine::Guard("the account", [] { Account::Instance().Init(); });
     MapMgr::Instance().Init();
     CoreEntry::gGameMgr()->Init();
@@ -77,14 +77,14 @@ void InitGame::ReadScripts() {
 }
 
 engine::Task InitGame::InitProcess() {
-    // The window's first picture, the tables and the scripts' start have a frame each.
+    // The window's first picture, the search for the scripts' functions and the scripts' start have a frame each.
     co_await engine::NextFrame();
     ReadScripts();
     co_await engine::NextFrame();
     float configPercent = engine::Random::OfThread().Range(0.3f, 0.5f);
     engine::Task scripts = StartScripts(configPercent);
     co_await scripts;
-    if (m_LuaInitCall) co_return;  // they have failed
+    if (m_LuaInitCall) co_return;  // the scripts have failed
 
     co_await engine::EndOfFrame();
     InitUI->SetLoadTip(MyLoc::Get("CS.LoginOut.51.0"));
@@ -99,7 +99,7 @@ engine::Task InitGame::InitProcess() {
     co_await entry;
 }
 
-// Many short calls, as many as fit into the frame's share, so that the window goes on drawing.
+// Calls the scripts' function as often as fits into the frame's share, so that the window is still drawn.
 engine::Task InitGame::StartScripts(float share) {
     log::Info("InitGame: the scripts start");
     const auto& runtime = engine::Runtime::Current();

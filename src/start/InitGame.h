@@ -1,8 +1,8 @@
-// The game's start, in the scene "Init": brings the hub and its managers up, lets the scripts start, and leads to the
+// Starts the game, in the scene "Init": creates the hub and its managers, lets the scripts start, and leads to the
 // login.
 //
-// The main script has to define two functions: InitGame() is called again and again until it gives true, and
-// GetInitProgress() tells how far it is, from 0 to 1.
+// The main script has to define two functions: InitGame() is called again and again until it returns true, and
+// GetInitProgress() returns how far it has come, from 0 to 1.
 #pragma once
 
 #include "engine/render/Texture.h"
@@ -15,7 +15,7 @@ class InitGame : public WayToLogin {
 public:
     static void Describe(engine::Type<InitGame>& type);
 
-    // The picture that the update window leaves for the start.
+    // The background picture of the update window, which the start shows, too.
     static engine::Ptr<engine::Texture> _textureBg();
     static void Set_textureBg(engine::Ptr<engine::Texture> texture);
 
@@ -27,7 +27,7 @@ public:
     void OnFirstFrame() override;
 
 private:
-    // Seconds of each frame that belong to the scripts' start.
+    // How many seconds of each frame the scripts' start may use.
     static constexpr double gap = 0.05;
 
     void ReadScripts();

@@ -1,5 +1,5 @@
-// The way back from a map to the login, in the scene "LoginOut": lets go of what the map had loaded and leads to the
-// login screen.
+// Leads from a map back to the login, in the scene "LoginOut": unloads what the map has loaded, and opens the login
+// screen.
 #pragma once
 
 #include "start/WayToLogin.h"

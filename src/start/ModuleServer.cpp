@@ -30,7 +30,7 @@ void IModuleServer::RegisterClassFactory(IModule& module) {
 }
 
 void IModuleServer::InitializeAllModules() {
-    // One that fails leaves the others to the game.
+    // If a module fails, the game goes on with the others.
     for (const auto& module : mLogicModules) engine::Guard(module->GetType().Name(), [&] { module->InitializeSrv(); });
 }
 
@@ -51,7 +51,7 @@ void ModuleServer::Initialize() {
 }
 
 bool ModuleServer::DoClassConstructorRegister(engine::SceneObject& root) {
-    // The order counts: a later module may rely on an earlier one.
+    // The order matters: a later module may rely on an earlier one.
     const engine::TypeInfo* modules[] = {
         &engine::TypeOf<SkillCastMgr>(),   &engine::TypeOf<DropMgr>(),   &engine::TypeOf<FlyTextManager>(),
         &engine::TypeOf<FlyAttrManager>(), &engine::TypeOf<DropUIMgr>(), &engine::TypeOf<FixedFlyManager>(),

@@ -1,5 +1,5 @@
-// What classes of the lower floors need from the folders above them: content, settings, tables, panels. Their headers
-// stand in core/, which includes none of this.
+// Functions of classes in core/ that need the folders above: content, settings, tables, panels. Their headers are in
+// core/, which includes none of these folders.
 #include "config/ClientSetting.h"
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
@@ -43,10 +43,10 @@ engine::SceneObject* CommonTools::AddSubChild(SceneObject* parent, const std::st
     SceneObject* child = CoreEntry::gResLoader()->ClonePre(path, parent ? &parent->GetTransform() : nullptr);
     if (!child) return nullptr;
     child->SetName(engine::ReplaceAll(child->Name(), "(Clone)", ""));
-    // Turned with its parent, and not as it was on its own.
+    // ClonePre has kept the template's rotation as that in the world; it is meant relative to the parent.
     child->GetTransform().SetLocalRotation(child->GetTransform().Rotation());
     PutBelow(*child, parent);
-    // A part of a panel is seen, and hidden, with it.
+    // A part of a panel gets the panel's layer, so that it is shown and hidden with it.
     if (parent && dynamic_cast<engine::RectTransform*>(&parent->GetTransform())) SetLayer(child, parent->Layer());
     return child;
 }

@@ -1,6 +1,6 @@
-// A walk through the whole game without a player, to see that all of it works. A script of the content leads: it
-// touches what the player would touch, and says here which screen has come up. The program asks for the tour and judges
-// it.
+// Plays through the whole game without a player, to check that everything works. A script of the content leads the
+// tour: it touches what a player would touch, and reports each new screen here. The program starts the tour, and checks
+// whether it has reached its end.
 #pragma once
 
 #include <string>
@@ -15,41 +15,45 @@ public:
     static void Describe(engine::Type<Tour>& type);
     static Tour& Instance() { return engine::Shared<Tour>(); }
 
-    // Set by whoever starts the game, before its scripts.
+    // Whether there is a tour; set by the program before the scripts start.
     bool wanted = false;
-    // Skills that it casts, for somebody who wants to look at them: "all" or their ids. Empty: it goes through the
+    // The skills that the tour casts instead of going through the screens: "all", or ids with commas. Empty: the
     // screens.
     std::string skills;
-    // It plays the story from a new account to the end.
+    // Whether the tour plays the story, from a new account to the end.
     bool story = false;
 
-    // Seconds by the game's frames, however long those take, also while its time stands still.
+    // Returns the time in seconds, in UnscaledTime, which also goes on during a pause.
     double Now() const { return UnscaledTime(); }
 
-    // Taps the middle of an object of the UI. When the player could not do that, nothing happens and the reason comes
-    // back.
+    // Taps the middle of an object of the UI. Returns an empty text, or the reason why the player couldn't do that;
+    // nothing happens then.
     std::string Tap(const engine::Ref<engine::SceneObject>& object);
-    // The same by steps: a finger comes down, goes some pixels in a later frame, and is lifted.
+    // Puts a finger on an object of the UI, as Tap. Move and Release go on from there, in later frames.
     std::string Press(const engine::Ref<engine::SceneObject>& object);
-    // What stands in the world.
+    // Puts a finger on a place in the world, as Press.
     std::string PressAt(const engine::Vec3& place);
+    // Moves the finger by so many pixels.
     void Move(engine::Vec2 way);
+    // Lifts the finger.
     void Release();
     // Keys for the field that has the focus; "\b" and "\n" are Backspace and Return.
     void Type(const std::string& text);
 
-    // The screen that has come up last; empty at first.
+    // Returns the name of the screen that was reported last; empty at first.
     const std::string& Screen() const { return screen; }
+    // Reports a new screen.
     void Arrive(const std::string& name);
 
-    // Ends the game. A tour without a failure has got through.
+    // Ends the game. The tour has succeeded if `failure` is empty.
     void End(const std::string& failure);
+    // Returns whether the tour has succeeded.
     bool Through() const { return through; }
 
 private:
     void Touch(engine::Vec2 place);
 
-    engine::Vec2 finger;  // where it is, or was last
+    engine::Vec2 finger;  // the place of the finger, or its last one
     std::string screen;
     bool through = false;
 };

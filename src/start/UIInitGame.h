@@ -1,5 +1,5 @@
-// The loading window of the game's start and of the way back to the login: a bar and a line of text. A store's
-// reviewers see tips in place of the bar.
+// The loading window at the start of the game, and on the way back to the login: a bar and a line of text. In the
+// version for a store's reviewers, it shows tips instead of the bar.
 #pragma once
 
 #include "engine/ui/RectTransform.h"
@@ -15,16 +15,16 @@ class UIInitGame : public LoadingScreen {
 public:
     static void Describe(engine::Type<UIInitGame>& type);
 
-    // The bar's width when it is empty and when it is full.
+    // The width of the empty and of the full bar.
     float ProgresXStart = 23;
     float ProgresXEnd = 843;
     engine::Ref<engine::RectTransform> Progress;  // the filled part
     int32_t IS_REVIEW = 0;
 
-    // The picture behind the window; none when its template has none.
+    // Returns the picture behind the window; null when the window's template has none.
     engine::RawImage* Backdrop() const;
 
-    // 0 to 1.
+    // Sets the progress, from 0 to 1.
     void SetProgress(float v);
     void SetLoadTip(const std::string& text);
     void SetHideProgress();

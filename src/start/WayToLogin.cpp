@@ -31,7 +31,8 @@ void WayToLogin::NoteProgress() { m_lastProgress = UnscaledTime(); }
 void WayToLogin::OnFrame() {
     bool ended = m_process.Ended();
     bool stuck = UnscaledTime() - m_lastProgress > Patience;
-    // The way's end leads out of this scene with the same frame: whoever is still here in the next one has failed.
+    // On success the login scene replaces this one, and this component, in the same frame. If it still runs a frame
+    // after the task has ended, the way to the login has failed.
     if (!stuck && !(ended && std::exchange(m_processEnded, ended))) return;
     log::Error(stuck ? "no progress on the way to the login" : "the way to the login has failed");
     StopAllTasks();

@@ -1,5 +1,5 @@
-// The base of what leads to the login screen, at the game's start and back from a map: a loading window whose bar fills
-// while the next scenes are made ready. When the way fails or stands still, the player can try again or quit.
+// The base of the two ways to the login screen, from the start of the game and from a map: a loading window, whose bar
+// fills while the next scenes are loaded. When the way fails or makes no progress, the player can try again or quit.
 #pragma once
 
 #include "start/UIInitGame.h"
@@ -8,14 +8,14 @@ namespace QEND {
 
 class WayToLogin : public engine::Component {
 public:
-    // Seconds of the unscaled clock without any progress until the way counts as failed.
+    // After so many seconds without progress, in UnscaledTime, the way counts as failed.
     static constexpr double Patience = 60;
 
     static void Describe(engine::Type<WayToLogin>& type);
 
     engine::Ref<UIInitGame> InitUI;
 
-    // The whole way: it ends with the entry into the login scene, which takes this object along.
+    // The whole way. It ends with the entry into the login scene, which destroys this object.
     virtual engine::Task InitProcess() = 0;
 
     void OnFrame() override;
@@ -25,7 +25,7 @@ protected:
     void Begin();
     void NoteProgress();
 
-    // Has a scene ready for later. Meanwhile the bar rises by `step` a frame, up to `upTo`.
+    // Loads a scene for later. Meanwhile the bar rises by `step` in each frame, up to `upTo`.
     engine::Task Preload(std::string scene, float upTo, float step);
     engine::Task EnterLogin();
 
