@@ -1,4 +1,4 @@
--- What lies on a shrine is gone when somebody has taken it, until the shrine has rested.
+-- Hides the blessing of a shrine when somebody has taken it, until the shrine has rested.
 local rests = 30  -- seconds, the same as in t_map
 local trigger = self.gameObject:GetComponent(Native.QEND.BuffTrigger)
 

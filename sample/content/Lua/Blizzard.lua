@@ -1,6 +1,6 @@
 -- The way to the throne leads into a blizzard: the air thickens with each step.
 local QEND = Native.QEND
-local from, to = 30, 52                      -- along the way
+local from, to = 30, 52                      -- z of the way where it begins and ends
 local fog = self.gameObject:GetComponent(QEND.RenderManager)
 local clear = {near = fog.near, far = fog.far, top = fog.top}
 local thick = {near = 5, far = 30, top = 9}

@@ -1,16 +1,17 @@
--- A boss comes in: the game holds its breath while he roars and the camera goes around him, and nothing lies over the
--- picture. Then the player has his own camera again, whatever became of the boss; it stands farther back while they
--- fight. His fall flares up before the player's eyes.
+-- The entrance of a boss: the game pauses while he roars and the camera goes around him, and all panels are hidden.
+-- Then the player has his own camera again, whatever became of the boss; it stands farther back while they fight. When
+-- the boss falls, a flash shows before the player's eyes.
 local QEND, engine = Native.QEND, Native.engine
 local core, cameras = QEND.CoreEntry, QEND.CameraBossProcedure
 local flare = core.GameEffectMgr.BossDeadEffect
 
-local near, fights = 20, 12  -- metres: where one meets the boss, and where no film shows any more, as the fight has begun
+-- metres: where the player meets the boss, and where no entrance is shown any more, as the fight has begun
+local near, fights = 20, 12
 local back = 13              -- the camera's distance in the fight
-local roar = 304             -- a sound
-local met                    -- the ServerID of the boss whom the player has met: after a lost connection he has another body
+local roar = 304             -- the id of a sound
+local met                    -- the ServerID of the boss whom the player has met: after a lost connection the boss has another body
 local rides = false          -- whether the camera goes around him now
-local pause                  -- of the game, while he comes in
+local pause                  -- the task that pauses the game while he comes in
 
 -- The camera comes near and goes a quarter of a circle around the boss, until it has the player before it. It takes a step in
 -- each frame, as if there were 60 a second: when there are fewer, the missing steps are taken here.
@@ -30,7 +31,7 @@ local function GoAround(boss, player)
     end, second * seconds, seconds):Ease(engine.Easing.Linear)
 end
 
--- How far the player is from a boss who lives; none without one.
+-- Returns how far the player is from the boss; nil when one of them is dead or missing.
 local function Distance(boss)
     local player = core.gActorMgr.MainPlayer
     if not boss or boss:IsDeath() or not player or player:IsDeath() then return nil end
@@ -47,7 +48,7 @@ local function LookDown(boss)
     if look and distance then look.m_height, look.distwithplayer = high, aside - distance end
 end
 
-local wanted, step  -- the distance that the camera goes to, and its way there
+local wanted, step  -- the distance that the camera goes to, and the tween that takes it there
 
 local function Ride(begins)
     rides, wanted = begins, nil
@@ -56,7 +57,7 @@ local function Ride(begins)
     if not begins then cameras.ChangeToCameraFllowProcedure() end
 end
 
--- Ends it before its time.
+-- Ends the camera's ride early.
 local function BreakOff()
     core.gGameMgr:StopTask(pause)
     Ride(false)
@@ -64,13 +65,14 @@ end
 
 local function Entrance() return self.transform:Find("Entrance").gameObject end
 
--- The first touch shows a button, and a touch of that skips the rest.
+-- Returns whether the player has skipped the entrance. His first touch shows a button, and a touch of that skips the
+-- rest.
 local function IsSkipped()
     local skip = Entrance():GetComponent(QEND.SkipTheAnimation)
     return skip ~= nil and skip.IsSkiped
 end
 
--- He turns to the player, and the effects of his entrance play around him.
+-- Turns the boss to the player, and plays the effects of his entrance around him.
 local function Roar(boss, player)
     local entrance, his, at = Entrance(), boss.transform.position, player.transform.position
     self.transform.position = his
@@ -80,7 +82,7 @@ local function Roar(boss, player)
     core.gAudioMgr:PlayUISound(roar)
 end
 
--- It waits before the camera until he falls.
+-- Loads the flash for the boss's fall ahead, and hangs it hidden before the camera.
 local function PrepareFlare()
     if flare.GameObj then return end
     flare:Load("Animation/effect/BossDeadEffect", function(effect) effect.GameObj:SetActive(false) end)
@@ -101,7 +103,7 @@ local function StepBack(inFight)
 end
 
 function Update()
-    local told = QEND.CutSceneManager.Instance.CurID ~= 0  -- a story shows how he comes in
+    local told = QEND.CutSceneManager.Instance.CurID ~= 0  -- a scripted scene shows how he comes in
     if rides and (told or IsSkipped()) then BreakOff() end
     if rides then
         if core.GameStart then Ride(false) else LookDown(core.gActorMgr:GetBoss()) end
@@ -117,7 +119,7 @@ function Update()
     if not distance or distance > near and not told or boss.ServerID == met then return end
     met = boss.ServerID
     PrepareFlare()
-    core.gEventMgr:TriggerEvent(QEND.GameEvent.GE_FuBen_BossRefresh, nil)  -- the map answers
+    core.gEventMgr:TriggerEvent(QEND.GameEvent.GE_FuBen_BossRefresh, nil)  -- the map plays its own sequence
     if distance < fights or told or boss.mBaseAttr.CurHP < boss.mBaseAttr.MaxHP then return end
     pause = core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
     local player = core.gActorMgr.MainPlayer
@@ -127,7 +129,7 @@ function Update()
     Roar(boss, player)
 end
 
--- A player who leaves meanwhile has his own camera in the next map.
+-- A player who leaves during the entrance has his own camera in the next map.
 function OnDisable()
-    if rides and core.gGameMgr then BreakOff() end  -- not when the whole game ends
+    if rides and core.gGameMgr then BreakOff() end  -- gGameMgr is nil when the whole game ends
 end

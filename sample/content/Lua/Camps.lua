@@ -36,7 +36,7 @@ local function Give(id, camp, side)
     end
 end
 
--- Who holds the camps of this map that fit; `fallen` counts no more.
+-- Finds out who holds those camps of this map for which `fits` returns true. The monster `fallen` counts no more.
 local function Judge(fits, fallen)
     local map, alive = QEND.MapMgr.Instance:GetCurSceneID(), {}
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
@@ -47,7 +47,7 @@ local function Judge(fits, fallen)
     end
 end
 
--- Says once on each visit to the map that the camp is the player's now.
+-- Tells the player, once on each visit to the map, that the camp is his now.
 local function Explain(monster)
     for id, side in pairs(sides) do
         if side == CampType.ME and t_camp[id].monster == monster and not told[id] then
@@ -75,7 +75,7 @@ local function OnMove(_, parameter)
     Judge(function(camp) return math.abs(camp.x - at.x) + math.abs(camp.z - at.z) < 3 * camp.size end)
 end
 
--- Something to gather that appears later belongs to the side that has its camp by then.
+-- Gives something to gather that appears later to the side that has its camp by then.
 local function OnCollection(_, parameter)
     local point = parameter and parameter.objParameter
     if not point then return end

@@ -4,16 +4,16 @@ local Hear = require "Lua/Hear"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core = QEND.CoreEntry
-local ofCloaks = 33           -- among the changes of a player's look
+local ofCloaks = 33           -- the number of cloaks among the changes of a player's look
 local pause = 0.1             -- seconds between two looks at them
 
--- What the server has told of a player; none for his likeness, which wears no cloak.
+-- Returns what the server has told of a player; nil for a likeness, which wears no cloak.
 local function Human(id)
     local record = core.gSceneObjMgr:GetEntityData(id)
     return record and record.ObjType == QEND.EnEntType.EnEntType_Player and record or nil
 end
 
--- The cloak that he wears: 0 for none, also while he is transformed.
+-- Returns the cloak that a player wears: 0 for none, also while he is transformed.
 local function Wears(player)
     if core.gMorphMgr:IsInMorph(player.ServerID) then return 0 end
     if player == core.gActorMgr.MainPlayer then

@@ -1,11 +1,12 @@
--- A crate that blows break. The game only looks at the player's own skills; this looks at those of his friends, so that all who
--- are there see it break.
+-- A crate that attacks break. The game only looks at the player's own skills. This script looks at those of other
+-- players, so that all who are there see the crate break.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core = QEND.CoreEntry
-local swings = 0.4  -- seconds until a blow lands, about
+local swings = 0.4  -- seconds until a hit lands, about
 
--- A shot reaches its target alone, and no crate beside the archer. A leap is for one target, too, but brings its caster along.
+-- A shot hits only its target, and no crate beside the archer. A leap has one target, too, but its caster lands among
+-- the crates.
 local function IsShot(skill)
     local atOne, moves = 1, 3
     local effect = t_effect[skill.effect_1]

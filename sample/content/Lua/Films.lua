@@ -1,6 +1,6 @@
--- A film is about its own people and the player: while it plays, all other players are away with what is theirs, and so
--- are his pets and his lantern. For everybody else he stands where he stood, and there he is afterwards, however it ended:
--- friends who have watched the same would stand inside each other.
+-- A scripted scene is about its own people and the player: while it plays, all other players are hidden with what is
+-- theirs, and so are his pets and his lantern. For everybody else he stands where he stood, and there he is afterwards,
+-- however it ended: otherwise friends who have watched the same scene would stand inside each other.
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local core, maps, GameEvent = QEND.CoreEntry, QEND.MapMgr.Instance, QEND.GameEvent
@@ -14,13 +14,13 @@ local function Show(player, shown)
     end
 end
 
-local place, map  -- of the player, before
+local place, map  -- the player's place and map before the scene
 Hear(GameEvent.GE_CC_StoryStart, function()
     local player = core.gActorMgr.MainPlayer
     Show(player, false)
     place, map = IsAlive(player) and player.transform.position, maps.EnterMapId
     if not place then return end
-    -- The film may put him elsewhere at once and tell the server so. After that the server hears where he really is.
+    -- The scene may put him elsewhere at once and tell the server so. After that the server hears where he really is.
     local at, facing = QEND.ServerPositionConverter.ConvertToServerPosition(place), math.rad(player.transform.eulerAngles.y)
     core.netMgr:AddToMainThreadFun(function()
         QEND.NetLogicGame.Instance:SendReqMoveStop(at.x // 1, at.y // 1, facing * 1000 // 1)
@@ -33,5 +33,5 @@ Hear(GameEvent.GE_CC_StoryEnd, function()
     local at = player.transform.position
     if math.abs(at.x - place.x) + math.abs(at.z - place.z) < 0.1 then return end
     player:SetPosition(place.x, place.z)
-    player.gameObject:GetComponent(QEND.MoveController):Stop()  -- tells the others, and where he looks
+    player.gameObject:GetComponent(QEND.MoveController):Stop()  -- tells the server this place, and where he looks
 end)

@@ -1,12 +1,12 @@
--- The hands of the tours: what a player would do, by touching what is on the screen. All of it runs inside a coroutine that
--- goes on once a frame, and what cannot be done is an error with its reason.
+-- The hands of the tours: they do what a player would do, by touching what is on the screen. All of it runs inside a
+-- coroutine that goes on once a frame, and what cannot be done is an error with its reason.
 local QEND = Native.QEND
 local panels, tour = QEND.MainPanelMgr.Instance, QEND.Tour.Instance
 
 -- Seconds that each step may take. They go by the game's frames, of which a busy machine has fewer.
 local patience = tour.story and 600 or tour.skills == "" and 30 or 120
 
-local unfolds = 14  -- frames that a new screen gets for it
+local unfolds = 14  -- frames to wait until a new screen has unfolded
 
 local Hands = {}
 
@@ -14,7 +14,7 @@ function Hands.Pause(frames)
     for _ = 1, frames do coroutine.yield() end
 end
 
--- Waits until `done` is true. Meanwhile it may give back what is missing, for the report.
+-- Waits until `done` returns true. Before that it may return what is missing, for the report.
 function Hands.Until(what, done)
     local begun, missing = tour:Now(), nil
     while true do
@@ -31,7 +31,7 @@ function Hands.Part(panel, path)
     return found and found.gameObject
 end
 
--- Touches the way out of a story, if one plays, and waits for its end.
+-- Touches the button that ends a scripted scene, if one plays. Returns false when none does.
 local touched = 0
 function Hands.SkipStory()
     local scenes = QEND.CutSceneManager.Instance
@@ -43,7 +43,8 @@ function Hands.SkipStory()
     return true
 end
 
--- `how` is "Tap" or "Press". A story that lies over everything ends first.
+-- Touches a part of a panel as soon as that is possible. `how` is "Tap" or "Press". A scripted scene that lies over
+-- everything ends first.
 local function Touch(how, panel, path)
     Hands.Until("nobody can touch " .. panel .. " " .. path, function()
         if Hands.SkipStory() then return "a story plays" end
@@ -85,7 +86,7 @@ function Hands.Show(screen)
     coroutine.yield()
 end
 
--- Waits for a panel first.
+-- Waits for a panel, and then does the same.
 function Hands.Arrive(screen, panel)
     Hands.Until(screen .. " does not come up", function() return panels:IsShow(panel) end)
     Hands.Pause(unfolds)
@@ -101,19 +102,19 @@ end
 
 function Hands.Player() return QEND.CoreEntry.gActorMgr.MainPlayer end
 
--- The player's body may be another one at any time.
+-- Asked anew each time: the player's body may be another one at any time.
 function Hands.Place() return Hands.Player().transform.position end
 
 function Hands.Distance(from, to) return math.sqrt((from.x - to.x) ^ 2 + (from.z - to.z) ^ 2) end
 
 function Hands.Runs() return Hands.Player().curActorState == QEND.ACTOR_STATE.AS_RUN end
 
--- Whoever has left counts, too: his body may wait for somebody else to use it.
+-- Somebody who has left counts as fallen, too: his body may wait for somebody else to use it.
 function Hands.HasFallen(actor)
     return not IsAlive(actor) or actor:IsDeath() or not actor.gameObject.activeInHierarchy
 end
 
--- A finger on somebody or something in the world, where one sees it.
+-- Touches somebody or something in the world, where it can be seen.
 function Hands.Touch(object)
     local at = object.transform.position
     for _, height in ipairs {1, 0.5, 1.5} do
@@ -126,7 +127,7 @@ function Hands.Touch(object)
     end
 end
 
--- The nearest monster that lives, and how far it is; of this kind, if there is one.
+-- Returns the nearest monster that lives, and how far it is. With `config` only monsters of this kind count.
 function Hands.Prey(config)
     local from, nearest, least = Hands.Place(), nil, math.huge
     for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do

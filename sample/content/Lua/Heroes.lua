@@ -1,7 +1,7 @@
 -- The statues of heroes turn to stone, but not before they have all their clothes on.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
-local statues = {}  -- by their bodies: how many frames are left until then
+local statues = {}  -- by their bodies: how many frames are left until they turn to stone
 
 local function OnName(_, parameter)
     local body = parameter.objParameter.Actor.gameObject

@@ -1,4 +1,4 @@
--- Who lives in the world. Actors.table tells what the columns mean.
+-- Everybody in the world. Actors.table tells what the columns mean.
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
@@ -32,7 +32,7 @@ t_monster = WithDefaults({
              sees = 9, leash = 20, experience = 80, returns = 16,
              attributes = {MaxHP = 1800, Attack = 135, Defence = 20, Hit = 60, Dodge = 20, Crit = 20, Speed = 4.4},
              drops = {{item = 10, least = 12, most = 36}, {item = 2, chance = 0.5, most = 2}, {item = 2003, chance = 0.05}}},
-    -- In the ember vale, for those who have beaten it.
+    -- In the ember vale, which opens at level 9.
     [108] = {id = 108, name = "Ice bear", modelId = 203, level = 10, scale = 1.15, size = 2, skill_id = "1106,1101", foot_pfx = "Effect/scence/fx_frost",
              sees = 4, leash = 18, experience = 240, returns = 20,
              attributes = {MaxHP = 2300, Attack = 165, Defence = 40, Hit = 65, Dodge = 10, Crit = 15, Speed = 3.4},
@@ -66,7 +66,7 @@ t_monster = WithDefaults({
              sees = 11, leash = 36, experience = 9000, returns = 120, shieldBelow = 0.6,
              attributes = {MaxHP = 20000, Attack = 290, Defence = 90, Hit = 95, Dodge = 15, Crit = 25, Speed = 3},
              drops = {{item = 10, least = 300, most = 500}, {item = 10, least = 300, most = 500}}, trophies = {6, 2004, 2102, 24}},
-    -- In the dungeons. Lua/Config/Dungeons.lua makes them stronger for whoever is.
+    -- The monsters of the dungeons. Lua/Config/Dungeons.lua makes them stronger for players of higher levels.
     [410] = {id = 410, name = "Cave slime", modelId = 217, level = 1, scale = 1, sees = 3, spares = 3, experience = 15,
              attributes = {MaxHP = 450, Attack = 20, Defence = 0, Hit = 40, Dodge = 8, Crit = 8, Speed = 2.2},
              drops = {{item = 10, least = 3, most = 9}, {item = 2, chance = 0.3}}},
@@ -93,7 +93,7 @@ t_monster = WithDefaults({
              experience = 300,
              attributes = {MaxHP = 10800, Attack = 147, Defence = 15, Hit = 50, Dodge = 5, Crit = 10, Speed = 3},
              drops = {{item = 10, least = 30, most = 60}, {item = 10, least = 30, most = 60}, {item = 2, most = 3}}},
-    -- Who wear the crowns. Each challenger has them for himself, and once.
+    -- The bosses of the crowns. Each player fights them alone, until he has won.
     [211] = {id = 211, name = "Herald of winter", modelId = 227, scale = 1.8, level = 4, hpCount = 2, type = 2, skill_id = "1113,1101", hit_turn = 0, size = 3,
              sees = 14, leash = 40, experience = 600, returns = 3600,
              attributes = {MaxHP = 15400, Attack = 170, Defence = 16, Hit = 50, Dodge = 10, Crit = 10, Speed = 3},
@@ -102,7 +102,7 @@ t_monster = WithDefaults({
              foot_pfx = "Effect/scence/fx_frost", hit_turn = 0, size = 3, sees = 14, leash = 40, experience = 1500,
              returns = 3600, attributes = {MaxHP = 20000, Attack = 282, Defence = 30, Hit = 65, Dodge = 10, Crit = 15, Speed = 3},
              drops = {{item = 10, least = 60, most = 120}, {item = 30}, {item = 31}}},
-    -- To train with, in the hall of heroes.
+    -- Training dummies in the hall of heroes.
     [110] = {id = 110, name = "Straw man", modelId = 204, skill_id = "", hit_turn = 0, level = 1, sees = 0, experience = 1,
              returns = 5, attributes = {MaxHP = 20000, Attack = 1, Defence = 5, Hit = 0, Dodge = 0, Crit = 0, Speed = 1}},
     -- Likenesses of players.
@@ -124,7 +124,7 @@ t_monster = WithDefaults({
              experience = 1100, returns = 20,
              attributes = {MaxHP = 6500, Attack = 210, Defence = 60, Hit = 78, Dodge = 15, Crit = 20, Speed = 4},
              drops = {{item = 10, least = 100, most = 200}, {item = 110120001, most = 2}}},
-    -- Who comes to help.
+    -- Helpers of players.
     [301] = {id = 301, name = "Snow fox", modelId = 202, level = 1, skill_id = "1101", sees = 6, leash = 20, returns = 10,
              attributes = {MaxHP = 600, Attack = 20, Defence = 20, Hit = 40, Dodge = 20, Crit = 5, Speed = 5.5}},
     [302] = {id = 302, name = "Snow bear", modelId = 203, level = 3, skill_id = "1101", sees = 8, leash = 20, returns = 0,
@@ -186,7 +186,7 @@ t_magicgarden = {
 t_collection = {
     [1] = {id = 1, name = "Winter herb", item = 4, modelId = 301, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Gathering"},
     [2] = {id = 2, name = "Stolen apples", item = 2, modelId = 303, scale = 1, click = 1, distance = 3, cast_time = 2000, tips = "Taking back"},
-    -- Only shows whose camp it is.
+    -- This flag only shows whose camp it is.
     [3] = {id = 3, name = "Flag of the camp", modelId = 304, scale = 1.4, click = 0, distance = 3, cast_time = 0, tips = ""},
 }
 
@@ -202,7 +202,7 @@ t_statue = {
 
 t_hero = {
     [1] = {id = 1, name = "Snow fox", rarityHalo = "Effect/scence/fx_halo", scale = 0.6, model1 = 202, model2 = 202, model3 = 202, model4 = 202},
-    -- Those that a mage calls.
+    -- Pets that a mage calls.
     [302] = {id = 302, name = "Snow bear", rarityHalo = "", scale = 1.1, model1 = 203, model2 = 203, model3 = 203, model4 = 203},
 }
 t_heroshengjie = {

@@ -2,7 +2,8 @@
 
 local grades = require "Lua/Config/Grades"
 
--- `later` has the item that is won in each grade, and how many. Without it the reward has the same item in all of them.
+-- `later` has the item of the reward and how many of it, for each row of Grades.lua. Without it the item stays the
+-- same.
 t_dungeon = {
     {kind = "route", id = 1, map = 1011, tries = 3, lasts = 420, stars = {180, 300},
      reward = {gold = 130, experience = 140, item = 2, items = 3}, later = {{110120001, 5}, {30, 1}, {32, 1}},
@@ -79,7 +80,8 @@ local function Drops(drops, times)
     return grown
 end
 
--- How strong monsters are for a player of each level. t_monster has them as they are on the last level before the first grade.
+-- The strength of monsters for players of each level. t_monster has them as they are on the last level before the first
+-- grade.
 local last, growths, steps = grades[1].level - 1, {}, {}
 local plain = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}
 for _, early in ipairs(grades.early) do table.insert(steps, {level = early.level, growth = With(early, plain)}) end
@@ -101,8 +103,8 @@ local function GrowthAt(level)
 end
 for level = 1, #t_lvup do growths[level] = GrowthAt(level) end
 
--- The id of this monster as it is for players of this level. Its row is made here, and its `young` is the one that quests and films
--- name.
+-- Returns the id of this monster as it is for players of this level. Its row is made here, and its `young` is the
+-- monster that quests and scripted scenes name.
 local elders, free = {}, 1000000
 local function Elder(id, level)
     local growth, young = growths[level], t_monster[id]
@@ -132,7 +134,7 @@ local function Grown(run, level)
     return {level = level, waves = waves}
 end
 
--- The monsters of a dungeon as the game loads them ahead: "101,4#103,2".
+-- Returns the monsters of a dungeon as the game loads them ahead: "101,4#103,2".
 local function Met(run)
     local counts, kinds = {}, {}
     for _, wave in ipairs(run.waves) do
@@ -158,14 +160,14 @@ local aheads = {
     end,
     rides = function(id, run) t_hunlingxianyu[id] = {id = id, monster = Met(run)} end,
     beasts = function(id, run) t_lingshoumudi[id] = {id = id, monster = Met(run)} end,
-    -- By the player's level.
+    -- The game looks these monsters up by the player's level.
     waves = function(_, run)
         local _, kinds = Met(run)
         for level in pairs(t_lvup) do t_liushuifuben[level] = {id = level, water_monster1 = kinds[1], water_monster2 = kinds[2] or ""} end
     end,
 }
 
--- Of these kinds there is one dungeon each, as one asks the server for them by the kind alone.
+-- Each of these kinds has one dungeon only, as games ask the server for it by the kind alone.
 local alone = {waves = true, rides = true, beasts = true}
 
 local known = {}
@@ -185,7 +187,7 @@ for number, dungeon in ipairs(t_dungeon) do
     end
 end
 
--- A boss whom all fight together grows with them, too.
+-- The bosses of activities grow with the players who fight them, too.
 t_worldboss = {}
 for id, activity in pairs(t_activity) do
     if activity.boss then

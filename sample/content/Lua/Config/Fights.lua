@@ -1,4 +1,4 @@
--- How fights are reckoned, and the arena. Fights.table tells what the columns mean.
+-- The numbers by which fights are calculated, and the arena. Fights.table tells what the columns mean.
 ConfigData.FightConfig = {
     hitChance = 0.93, hitShare = 0.002, critShare = 0.005, critTimes = 1.8, spread = 0.1, defence = 120,
     recovers = 0.04, fightLasts = 6, bodyStays = 4, dropStays = 90, pickUpReach = 10, steady = 12, protects = 12, pet = 1, petFights = 301,

@@ -1,4 +1,4 @@
--- How roles grow. Growth.table tells what the columns mean.
+-- The growth of players' roles. Growth.table tells what the columns mean.
 ConfigData.LevelConfig = {
     worldLevel = 3,
     gains = {MaxHP = 120, Attack = 8, Defence = 4, JingJieLevel = 1},

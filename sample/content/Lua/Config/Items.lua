@@ -1,4 +1,4 @@
--- Items, what they look like when worn, mounts and shops. Items.table tells what the columns mean.
+-- Items, their looks when they are worn, mounts and shops. Items.table tells what the columns mean.
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
@@ -53,7 +53,7 @@ t_equip = WithDefaults({quality = 0, pos = 2, main = 5, vmesh1 = 101, vmesh2 = 1
               price = 100, link_param = 1, set = 1},
 })
 
--- They look the same in lists as on the ground.
+-- Items have the same picture in lists as on the ground.
 for _, items in ipairs {t_item, t_equip} do
     for _, item in pairs(items) do item.icon = item.dmeshid:match("^[^#]*") end
 end

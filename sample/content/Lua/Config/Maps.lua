@@ -219,8 +219,8 @@ t_position = {
     [2] = {id = 2, pos = "1004,25,32,22"},  -- before the throne of Old Winter
 }
 
--- What the map shows: whom one meets at x and z, and where a way leads to another map. Monsters of one kind that stand
--- together have one sign; those whom one meets only in a fight of its own have none.
+-- The signs on the map panel: monsters and people at x and z, and ways that lead to another map. Monsters of one kind
+-- that stand together have one sign; maps for a fight of its own have none for those who live there.
 t_mapsign = {}
 local open, together = {[1] = true, [51] = true}, 6
 for id, map in pairs(t_map) do

@@ -52,7 +52,7 @@ t_guildquest = {
     [5001] = {id = 5001, kind = 2, finishNpc = 1, questGoals = "102,5"},
 }
 
--- What quests ask for.
+-- The kinds of goals that quests have.
 t_questgoal = {
     [1] = {work = "Talk", about = function(quest) return t_npc[quest.finishNpc] end},
     [2] = {work = "Fight", about = function(_, monster) return t_monster[monster] end},
@@ -127,7 +127,7 @@ t_guildtitle = {
     [2] = {posname = "Master"},
 }
 
--- What comes again is worth doing at every level.
+-- Rewards that can be won again and again grow with the player's level.
 for _, rows in ipairs {t_dailyquest, t_wantedbox, t_daychest, t_guildpray} do
     for _, row in pairs(rows) do grades.Grow(row.reward) end
 end

@@ -1,4 +1,4 @@
--- Skills, what they do, and buffs. Skills.table tells what the columns mean.
+-- Skills, their effects, and buffs. Skills.table tells what the columns mean.
 
 local WithDefaults = require "Lua/Config/WithDefaults"
 
@@ -9,7 +9,7 @@ t_skill = WithDefaults({
     pfx_hurt = "Effect/skill/hurt/fx_hit", behit_sound = 0,
     faction_limit = 4, knockback = "", stop_casting = false, skill_end = 0, talk_sound_id = 0,
 }, {
-    -- The warrior. His blows come in a row of three (Data/skill/ComposeSkillDesc.xml).
+    -- The warrior. His plain attacks come in a row of three (Data/skill/ComposeSkillDesc.xml).
     [3000001] = {id = 3000001, name = "Strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 50, skillDisplayID = 3000001,
                  lasts = 0.7, job = 1, power = 1},
     [3000002] = {id = 3000002, name = "Second strike", stiff_time = 330, group_id = 1, showtype = 2, cd = 50, skillDisplayID = 3000001,
@@ -28,7 +28,7 @@ t_skill = WithDefaults({
     [1014] = {id = 1014, name = "Iron skin", skill_action = "6", group_id = 6, cd = 20000, group_cd_id = 1,
               group_cd = 1000, e_type_1 = 2, effect_1 = 0, faction_limit = 2, min_dispk = 99, skillDisplayID = 1014,
               lasts = 0.8, job = 1, ownBuff = 5},
-    -- What he learns: the same buttons, better.
+    -- Skills that he learns: better forms, on the same buttons.
     [2011] = {id = 2011, name = "Maelstrom", skill_action = "18", skill_end = 1500, group_id = 3, cd = 6000,
               group_cd_id = 1, group_cd = 1000, min_dis = 4, min_dispk = 5, effect_1 = 2011, skillDisplayID = 2011, size = 4,
               job = 1, power = 0.8, hits = {0.7, 1, 1.3}, sweeps = {way = "together", at = 0.5, size = 7, ahead = 1.8},
@@ -78,8 +78,8 @@ t_skill = WithDefaults({
     [1035] = {id = 1035, name = "Knock out", skill_action = "5", group_id = 6, cd = 12000, group_cd_id = 3,
               group_cd = 500, effect_1 = 1013, skillweight = 3, skillDisplayID = 1013, size = 2.5, lasts = 0.6, job = 3,
               power = 0.5, buff = 1},
-    -- The dance casts its three cuts by itself; until the next one comes, nothing else does. It has its priority here, as the
-    -- power is theirs.
+    -- The dance casts its three cuts by itself; until the next one comes, nothing else does. It has no power of its
+    -- own, so the loop below gives it no priority: that stands here.
     [2033] = {id = 2033, name = "Dance of blades", priority = 8, skill_action = "4", skill_end = 1700, stiff_time = 700, group_id = 4, cd = 7000,
               group_cd_id = 3, group_cd = 500, min_dis = 6, min_dispk = 10, effect_1 = 1033, e_type_2 = 3, effect_2 = 10,
               skillDisplayID = 2033, area = "caster", lasts = 0.4, job = 3, raises = 1033, price = 60},
@@ -113,11 +113,12 @@ t_skill = WithDefaults({
               job = 4, power = 1.3, hits = {0.3}, travels = 12, sweeps = {way = "along", at = 1.1, size = 1.5, ahead = 9},
               raises = 1042, price = 60},
 
-    -- The lantern's: it strikes with its owner, whatever he does.
+    -- The lantern's skill: it strikes with its owner, whatever he does.
     [1601] = {id = 1601, name = "Lantern flame", showtype = 63, skill_action = "61", skill_end = 300, stiff_time = 0,
               group_id = 161, cd = 12000, min_dis = 10, min_dispk = 99, effect_1 = 1601, skillDisplayID = 1601, reach = 10,
               lasts = 1, power = 0.8, hits = {0.4}, ofKey = true},
-    -- Everybody's: he turns into a giant of snow (t_change), who has two skills of his own (showtype 93).
+    -- For all professions: the player turns into a giant of snow (t_change), who has two skills of his own (showtype
+    -- 93).
     [1061] = {id = 1061, name = "Giant of snow", skill_action = "10", group_id = 7, cd = 60000, e_type_1 = 2,
               effect_1 = 0, faction_limit = 2, min_dispk = 99, needLvl = 3, skillDisplayID = 1014, lasts = 0.8, job = -1,
               ownBuff = 20},
@@ -127,7 +128,7 @@ t_skill = WithDefaults({
     [1063] = {id = 1063, name = "Stamp", showtype = 93, skill_action = "15", skill_end = 1200, group_id = 22, cd = 5000,
               min_dis = 3, min_dispk = 5, priority = 2, needLvl = 3, effect_1 = 1063, skillweight = 3, skillDisplayID = 1063,
               reach = 6, job = -1, form = 1, power = 2, hits = {0.5}, push = 3},
-    -- That of the VIPs, and that of the place where Old Winter sits.
+    -- A skill of the VIPs, and one that players have only on the map of Old Winter.
     [1071] = {id = 1071, name = "Old song", skill_action = "9", group_id = 8, cd = 60000, e_type_1 = 2, effect_1 = 0,
               faction_limit = 2, min_dispk = 99, skillDisplayID = 1024, area = "friends", size = 12, most = 8, lasts = 0.8,
               job = -1, vip = 1, power = -5, hits = {0.4}, pfx_hurt = ""},
@@ -142,7 +143,7 @@ t_skill = WithDefaults({
     [1102] = {id = 1102, name = "Avalanche", skill_action = "15", skill_end = 1200, group_id = 102, cd = 14000,
               min_dis = 7, min_dispk = 7, effect_1 = 1102, subtype = 1, skillweight = 3,
               skillDisplayID = 1102, power = 5, prepares = 3, breaks = 1000, push = 3},
-    -- Nothing breaks off what the lord of embers prepares: one has to be out of the ring by then.
+    -- Nothing breaks off what the lord of embers prepares: players have to be out of the ring by then.
     [1110] = {id = 1110, name = "Burning ground", skill_action = "35", skill_end = 1200, group_id = 102, cd = 12000,
               min_dis = 7, min_dispk = 7, effect_1 = 1102, subtype = 1, skillweight = 3,
               skillDisplayID = 1110, power = 14, prepares = 3, push = 3},
@@ -151,7 +152,7 @@ t_skill = WithDefaults({
               buff = 2},
     [1105] = {id = 1105, name = "Fall from the sky", skill_action = "17", skill_end = 3000, subtype = 2, group_id = 104,
               cd = 22000, min_dis = 12, min_dispk = 12, effect_1 = 1105, skillweight = 3, skillDisplayID = 1105, power = 2, buff = 13, falls = 1.6},
-    -- The same from the lord of embers, without ice and snow.
+    -- The two skills above for the lord of embers, without ice and snow.
     [1111] = {id = 1111, name = "Burning thorns", skill_action = "36", skill_end = 1600, group_id = 103, cd = 9000,
               min_dis = 9, min_dispk = 9, effect_1 = 1103, subtype = 3, skillDisplayID = 1103, power = 1.5,
               buff = 2},
@@ -163,7 +164,7 @@ t_skill = WithDefaults({
     [1107] = {id = 1107, name = "Cold kiss", skill_action = "7", skill_end = 1000, subtype = 2, group_id = 106,
               cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1107, area = "fan", size = 7,
               angle = 60, most = 4, power = 1.6, prepares = 1.5, breaks = 200, buff = 10},
-    -- The same from those who rule over others.
+    -- The cold kiss of bosses.
     [1113] = {id = 1113, name = "Cold kiss", skill_action = "7", skill_end = 1000, subtype = 2, group_id = 106,
               cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1107, area = "fan", size = 7,
               angle = 60, most = 4, power = 3, prepares = 1.5, breaks = 600, buff = 10},
@@ -178,15 +179,15 @@ t_skill = WithDefaults({
               skillDisplayID = 1104, lasts = 0.5, power = 1, hits = {0.1}, buff = 14},
 })
 
--- The automatic fight casts what has the highest priority among the skills that are ready: here the blow that takes longest to be
--- ready again. Plain blows fill the time between, as they are always ready. Skills behind those never have their turn: what
--- heals, guards, stuns, hides or calls helpers is left to the player's hand.
+-- The automatic fight casts the skill with the highest priority of those that are ready: here the attack that takes
+-- longest to be ready again. Plain attacks fill the time between, as they are always ready. Skills behind those never
+-- have their turn: skills that heal, guard, stun, hide or call helpers are left to the player's hand.
 for _, row in pairs(t_skill) do
     local helps = row.e_type_1 == 2 or row.buff == 1
     if (row.job or 0) > 0 and (row.power or 0) > 0 and row.cd >= 1000 and not helps then row.priority = 1 + row.cd // 1000 end
 end
 
--- Gifts, which nobody has to cast.
+-- Passive skills, which nobody has to cast.
 t_passiveskill = {
     [1501] = {id = 1501, group_id = 51, name = "Thick skin", icon = "SkillIcon:Bears", job = 1, price = 40, gains = {{"MaxHP", 150}}},
     [1502] = {id = 1502, group_id = 51, name = "Clear mind", icon = "SkillIcon:Spark", job = 2, price = 40, gains = {{"Attack", 10}}},
@@ -194,7 +195,8 @@ t_passiveskill = {
     [1504] = {id = 1504, group_id = 51, name = "Keen eye", icon = "SkillIcon:Arrow", job = 4, price = 40, gains = {{"Crit", 8}}},
 }
 
--- What players can learn, by profession, in the order of their ids: a better form of a skill that it `raises`, or a gift.
+-- Skills that players can learn, by profession, in the order of their ids: a better form of a skill that it `raises`,
+-- or a passive one.
 t_learn = {{}, {}, {}, {}}
 for _, rows in ipairs {t_skill, t_passiveskill} do
     local ids = {}
@@ -257,7 +259,7 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
            holds = true},
     [2] = {id = 2, name = "Slowed", buff_type = 2, action_type = 8, buff_param3 = "fx_bf_slow", seconds = 4, speed = 0.5},
     [3] = {id = 3, name = "Hidden", buff_type = 1, action_type = 6, buff_param3 = "fx_bf_hide", seconds = 8, hides = true},
-    -- Whoever hides is given away by it.
+    -- This one also shows on somebody who hides, and so gives him away.
     [4] = {id = 4, name = "Poisoned", buff_type = 2, action_type = 2, buff_param3 = "fx_bf_poison", seconds = 6, hurts = 0.3},
     [5] = {id = 5, name = "Iron skin", buff_type = 1, action_type = 1, buff_param = "1.2", buff_param3 = "fx_bf_iron",
            seconds = 8, guards = 0.4},
@@ -278,10 +280,10 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
             roots = true},
     [20] = {id = 20, name = "Giant of snow", buff_type = 1, action_type = 12, buff_param3 = "fx_bf_snow", seconds = 20,
             guards = 0.5, becomes = 1},
-    -- Lua/Toadstools.lua says what becomes of him.
+    -- Lua/Toadstools.lua turns its bearer into a fox.
     [80] = {id = 80, name = "Bewitched", buff_type = 2, action_type = 7, buff_param3 = "fx_bf_spell", seconds = 6,
             idles = true},
-    -- What lies on a shrine and stands for the buff 11.
+    -- What is seen on a shrine. Whoever steps there gets buff 11.
     [111] = {id = 111, name = "", buff_type = 0, action_type = 0, buff_param3 = "Effect/scence/fx_life"},
 })
 
@@ -300,7 +302,7 @@ t_skill_action = WithDefaults({
     [5] = {id = 5, skilleffect = "Effect/skill/fx_bash", skillEfxDelay = 0.25, skillEfxLength = 0.4, isBind = true},
     [6] = {id = 6, animation = "cast001", skilleffect = "Effect/skill/fx_shield", skillEfxLength = 0.8, isBind = true},
     [7] = {id = 7, animation = "cast001", skilleffect = "Effect/skill/fx_magic", skillEfxLength = 0.6, isBind = true},
-    -- What falls from the sky comes with the cells of its skill, which others see, too.
+    -- The effects that fall from the sky are cells of the skill in Data/skill, which others see, too.
     [8] = {id = 8, animation = "cast001", skilleffect = "Effect/skill/fx_magic", skillEfxLength = 0.9, isBind = true},
     [9] = {id = 9, animation = "cast001", skilleffect = "Effect/skill/fx_heal", skillEfxLength = 1.4, isBind = true},
     [10] = {id = 10, animation = "cast001", skilleffect = "Effect/skill/fx_call", skillEfxLength = 1},
@@ -332,7 +334,7 @@ t_skill_action = WithDefaults({
     [34] = {id = 34, animation = "cast001", skillEfxLength = 0.5},
 })
 
--- The buttons of the groups 5 and 6 open later. Who fights by himself goes by the skills' own levels.
+-- The buttons of the groups 5 and 6 open later. The automatic fight goes by the skills' own levels.
 t_skilllimit = {}
 for job = 1, 4 do
     t_skilllimit[job] = {limit_levels = "1#1#1#1#1#1#2#3"}
@@ -358,7 +360,7 @@ for job = 1, 4 do
     ConfigData.SkillConfig.SkillList[job] = {{group_id = 3}, {group_id = 4}, {group_id = 5}, {group_id = 6}}
 end
 
--- What the skills look like on their buttons.
+-- The pictures of the skills on their buttons.
 for id, sprite in pairs {
     [3000001] = "Strike", [3000002] = "Strike", [3000003] = "Strike",
     [1011] = "Whirl", [1012] = "Charge", [1013] = "Bash", [1014] = "Iron",

@@ -1,17 +1,17 @@
--- What is heard. A sound has the chance in percent that it is heard at all; whoever makes it names its id.
+-- Sounds. Each has the chance in percent that it is heard at all; whoever plays it names its id.
 
 local function Always(path) return {fileName_0 = "Sound/" .. path, triggerRatio = 100} end
 local function Seldom(path) return {fileName_0 = "Sound/" .. path, triggerRatio = 30} end
 
 ConfigData.CommonConfig.AudioDesc = {
-    -- The game asks for these by itself.
+    -- The game plays these by itself.
     [200005] = Always "steps/walk",
     [200006] = Always "steps/ride",
     [900000] = Always "ui/click",
     [900003] = Always "ui/click",  -- a tab
     [900007] = Always "ui/open",   -- a new level
-    [900009] = Always "ui/cloth",  -- into the saddle
-    [900010] = Always "ui/cloth",  -- and out of it
+    [900009] = Always "ui/cloth",  -- getting on a mount
+    [900010] = Always "ui/cloth",  -- getting off
     [900011] = Always "ui/cloth",  -- dressing
     [900014] = Always "ui/coin",   -- gold
     -- Skills.
@@ -33,7 +33,7 @@ ConfigData.CommonConfig.AudioDesc = {
     [116] = Always "fight/arrows",
     [117] = Always "fight/bite",
     [118] = Always "fight/avalanche",
-    -- Those who are struck.
+    -- Hits.
     [201] = Always "fight/hit",
     [202] = Always "fight/hit_hard",
     -- Voices.
@@ -47,7 +47,7 @@ ConfigData.CommonConfig.AudioDesc = {
     [308] = Always "voice/wolf",
     [309] = Always "voice/raider",
     [310] = Always "voice/straw",
-    -- What happens to the player (Lua/Model/Jingles.lua).
+    -- Things that happen to the player (Lua/Model/Jingles.lua).
     [401] = Always "ui/quest",
     [402] = Always "ui/won",
     [403] = Always "ui/lost",
@@ -55,7 +55,8 @@ ConfigData.CommonConfig.AudioDesc = {
     [405] = Always "fight/fall",
 }
 
--- By skill: how it sounds, what its caster calls out, and how it hits. One that raises another sounds like that one.
+-- By skill: the sound of the cast, the call of the caster, and the sound of the hit. A skill that raises another sounds
+-- like that one.
 local skills = {
     [3000001] = {101, 301, 201}, [3000002] = {101, 301, 201}, [3000003] = {102, 301, 202},
     [1011] = {103, 301, 201}, [1012] = {104, 301, 202}, [1013] = {105, 301, 202}, [1014] = {106, 0, 0},
@@ -75,7 +76,7 @@ for id, row in pairs(t_skill) do
     if sounds then row.sound_id, row.talk_sound_id, row.behit_sound = table.unpack(sounds) end
 end
 
--- By a monster's body: its end. The others are of snow.
+-- How monsters sound when they die, by their models. All others sound like snowlings.
 local ends = {
     [101] = 301, [102] = 302, [104] = 301,  -- likenesses of players
     [205] = 305, [216] = 305,

@@ -5,7 +5,7 @@ local Travel = require "Lua/Travel"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local activities = QEND.ActivityMgr.Instance
-local common = 0  -- a bag
+local common = 0  -- the number of the common bag
 
 local Activities = {}
 
@@ -15,7 +15,7 @@ function Activities.Name(id)
     end
 end
 
--- Those that the server has told of and that have a map here, in the order of their numbers.
+-- Returns the activities that the server has told of and that have a map here, in the order of their ids.
 function Activities.All()
     local all = {}
     for id in pairs(activities.list) do
@@ -30,13 +30,14 @@ function Activities.IsOpen(id)
     return now ~= nil and now.state == 1
 end
 
--- Seconds until it opens; 0 when nobody has told.
+-- Returns the seconds until it opens; 0 when the server hasn't told.
 function Activities.Until(id)
     local now = activities:GetCurActivyMsg(id)
     return now and math.max(0, now.time - QEND.UiUtil.GetNowTimeStamp()) or 0
 end
 
--- The one that he is in, as his map says; 0 for none. An answer about it may have been lost.
+-- Returns the activity that the player is in; 0 for none. His map tells it, as an answer of the server may have been
+-- lost.
 function Activities.Here()
     local map = t_map[QEND.MapMgr.Instance.EnterMapId]
     return map and map.activity or 0
@@ -52,19 +53,19 @@ function Activities.Leave()
     activities:Send_CS_ActivityQuit(Activities.Here())
 end
 
--- Treasures that he may still dig for.
+-- Returns how often he may still dig for the treasures of an activity.
 function Activities.Digs(id)
     local boss = activities:GetCurWabaoMsg(id)
     return boss and boss.num or 0
 end
--- The activity whose treasures he may dig for; none when there are no treasures.
+-- Returns an activity whose treasures he may dig for; nil when there is none.
 function Activities.WithTreasures()
     for _, id in ipairs(Activities.All()) do
         if Activities.Digs(id) > 0 then return id end
     end
 end
 
--- The answer doesn't say what he has found: it is what he has more of then.
+-- Digs for a treasure. The answer doesn't say what he has found: it is what he has more of then.
 local tellFound
 function Activities.Dig(id)
     local player, had, row = QEND.PlayerData.Instance, {}, t_activity[id]
@@ -101,7 +102,7 @@ Hear(GameEvent.GE_SC_ActivityEnter, function(answer)
     if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.Refused")) end
 end)
 
--- A boss has fallen who owes him treasures: he hears it, and digs for one after the other, or later.
+-- When a boss has fallen that he has hurt, asks the player whether he digs for its treasures now or later.
 local owed = {}       -- how often he may dig, by bosses
 local offers = false  -- whether he has been asked and goes on digging
 local function Offer(id, digs)

@@ -6,11 +6,11 @@ local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local arena, player = QEND.ArenaMgr.Instance, QEND.PlayerData.Instance
 
-local Arena = {health = {1, 1}}  -- of both at the beginning
+local Arena = {health = {1, 1}}  -- the health of both at the beginning
 
 local skills = {{1011, 1012, 3000001}, {1023, 1022, 1021}, {1034, 1033, 1031}, {1043, 1042, 1041}}
 
--- For the player and the other one, what they can do follows from their power alone.
+-- Makes the player or his opponent for a fight. What they can do follows from their power alone.
 local function Fighter(id, name, job, level, power)
     local fighter = QEND.MsgData_sResArenaMemVo()
     fighter.RoleID, fighter.Name, fighter.Job, fighter.Level, fighter.Power = id, name, job, level, power
@@ -29,8 +29,8 @@ function Arena.Ask()
     arena:SendReqArenaList(0)
 end
 
--- `one` is an entry of the list of those whom he may challenge. The server may steer that one: then it says so, and the
--- game forgets this preparation.
+-- Challenges a fighter; `one` is an entry of the list. The server may play that one: then it says so, and the game
+-- forgets this preparation.
 function Arena.Challenge(one)
     if Now() < answerBy then return end
     answerBy = Now() + 5
@@ -51,7 +51,8 @@ function Arena.Leave()
     arena:SendReqExitArena()
 end
 
--- When nobody has asked for it, and it comes in place of a fight, it means that the server refuses the challenge.
+-- The server refuses a challenge by sending the arena's state in place of a fight. So a state that `Arena.Ask` hasn't
+-- asked for is a refusal.
 Hear(GameEvent.GE_SC_ARENA_INFO, function()
     if asked > 0 then
         asked = asked - 1
@@ -80,7 +81,7 @@ Hear(GameEvent.GE_AREAN_SHOW_FIGHT, function()
     Fights(other)
 end)
 
--- When the server steers the other one, the player has the automatic fight.
+-- When the server plays the opponent, the player has the automatic fight.
 Hear(GameEvent.GE_FRIST_UI_LOADED, function()
     if arena.IsArena then core.gAutoAIMgr.AutoFight = true end
 end)

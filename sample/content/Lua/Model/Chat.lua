@@ -1,5 +1,4 @@
--- What is said, as texts for a RichText. The lines themselves are the game's (QEND.ChatData): this writes them as its panels
--- show them, and speaks for the player.
+-- Writes the lines of the chat (QEND.ChatData) as texts for a RichText, and sends those of the player.
 local Items = require "Lua/UI/Items"
 local Now = require "Lua/Clock"
 require "Lua/Net"
@@ -8,7 +7,7 @@ local GameEvent, MyLoc, Channel = QEND.GameEvent, QEND.MyLoc, QEND.ChatChannel
 
 local system = 1  -- the kind of lines that nobody says
 
--- What tells of a new line.
+-- The events that tell of a new line.
 local Chat = {events = {GameEvent.GE_CHAT_MESSAGE, GameEvent.GE_CHAT_SYSTEM_NOTICE, GameEvent.GE_NOTICE}}
 
 local function Lines() return QEND.ChatData.Instance end
@@ -33,8 +32,8 @@ function Chat.Translate(text)
     return told == key and text or (told:gsub("{item:(%d+)}", links))
 end
 
--- Writes a link to a place in the player's language. The game makes two of them: the first one has the place's name, and the
--- second one says what a tap does.
+-- Writes a link to a place in the player's language. The game makes two of them: the first one has the place's name,
+-- and the second one says what a tap does.
 local function PlaceLink(link, map, x, z, part)
     local row = t_map[tonumber(map)]
     local name = row and ("%s(%s,%s)"):format(row.name, x, z)
@@ -42,8 +41,8 @@ local function PlaceLink(link, map, x, z, part)
     return words and ("<href param=%s><color=#00FF00>%s</color></href>"):format(link, words)
 end
 
--- The game has taken out all that others may not write. Items and places get their names in this language, and items their
--- pictures; `job` is that of another player who shows one.
+-- Returns the words of a line. The game has taken out all that others may not write. Items and places get their names
+-- in this language, and items their pictures; `job` is that of another player who shows one.
 local function Words(text, job)
     text = Chat.Translate(text):gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
     text = text:gsub("<href param=(4,(%d+),%d+,(%d+),(%d+),([01]))>.-</href>", PlaceLink)
@@ -56,7 +55,8 @@ local colours = {
     [Channel.CHAT_CHANNEL_TEAM] = "7FE0A0", [Channel.CHAT_CHANNEL_GUILD] = "FFC07A", [Channel.CHAT_CHANNEL_WHISPER] = "F5A6E8",
 }
 
--- A touch on the name leads to whoever has said it. `whom` is the one who alone hears the player's own line.
+-- Returns a line with its speaker. A touch on the name leads to him. `whom` is the name of the only player who hears
+-- the player's own line.
 function Chat.Write(message, whom)
     if message.ShowType == system then return message.Text end
     local own = message.SenderID == QEND.PlayerData.Instance.RoleID
@@ -73,7 +73,8 @@ Chat.longest = 120  -- characters; the server cuts off the rest
 
 local isPrivate = false  -- whether his latest line was for one player alone
 
--- Puts the latest line back into its field; nil when nobody has typed it there. The server tells when a line was heard by nobody.
+-- Puts the latest line back into the field where it was typed; nil when it was typed in none. The server tells when
+-- nobody has heard a line.
 Chat.GiveBack = nil
 Net.heard[15002] = function()
     if isPrivate then
@@ -84,8 +85,8 @@ Net.heard[15002] = function()
     if Chat.GiveBack then Chat.GiveBack() end
 end
 
--- The server hears one line a second. False for one that comes too soon or is too long. Without a channel all hear it;
--- `to` is whom one talks with alone, and `whom` his name.
+-- Sends a line. Returns false for one that comes too soon or is too long: the server hears one line a second. Without a
+-- channel all hear it; `to` is the id of a player for a private line, and `whom` his name.
 function Chat.Say(text, channel, to, whom)
     if Now() - saidAt < 1.5 then
         Common.ShowTips(MyLoc.Get("UI.Chat.TooSoon"))
@@ -93,7 +94,7 @@ function Chat.Say(text, channel, to, whom)
     end
     channel = channel or Channel.CHAT_CHANNEL_WORLD
     if not Lines():SendChatMessageRequest(channel, to or 0, text) then return false end
-    -- It doesn't come back from the server, and the game keeps it with the lines of these two: so it is added to the others here.
+    -- The server doesn't send a private line back to its writer, so it is added to the chat here.
     isPrivate = channel == Channel.CHAT_CHANNEL_WHISPER
     if isPrivate then Chat.Add(Chat.Write(Lines():GetPrivateMessage(to)[1], whom)) end
     Chat.GiveBack = nil
@@ -101,12 +102,12 @@ function Chat.Say(text, channel, to, whom)
     return true
 end
 
--- These panels keep what he has half written, from map to map. Another role finds them empty.
+-- Destroys the panels that keep what he has half written from map to map, so that another role finds them empty.
 function Chat.Reset()
     for _, panel in ipairs {"UIChat", "UIPeople", "UILetter"} do QEND.MainPanelMgr.Instance:DestroyPanel(panel) end
 end
 
--- Lines of the game, the newest first, one below the other.
+-- Returns up to `most` lines as one text, the latest at the bottom. `messages` begins with the latest.
 function Chat.Text(messages, most)
     local texts = {}
     for number = math.min(#messages, most), 1, -1 do table.insert(texts, Chat.Write(messages[number])) end
@@ -115,14 +116,14 @@ end
 
 function Chat.Latest(count) return Chat.Text(Lines():GetAllMessages(count), count) end
 
--- The latest line of a player.
+-- Returns the latest line that a player has said.
 function Chat.Spoken()
     for _, message in ipairs(Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
         if message.ShowType ~= system then return message end
     end
 end
 
--- The latest line of this player.
+-- Returns the latest line of this player.
 function Chat.Speaker(id)
     for _, message in ipairs(Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
         if message.SenderID == id then return message end

@@ -1,4 +1,5 @@
--- Who has won a crown is told what it is good for, and goes home. Who has fallen is on his way there already.
+-- A player who has won a crown is told what it is good for, and may go home. The server brings home a player who has
+-- fallen.
 local Hear = require "Lua/Hear"
 local Travel = require "Lua/Travel"
 local Widgets = require "Lua/UI/Widgets"
@@ -11,7 +12,7 @@ Hear(QEND.GameEvent.GE_SC_CROWNRESULT, function(_, parameter)
         if IsAlive(player) and player:IsDeath() then Common.ShowTips(MyLoc.Get("UI.Arena.Lost")) end
         return
     end
-    -- He sees the boss fall, unless he leaves before.
+    -- He sees the boss fall first, unless he leaves before.
     local map = QEND.MapMgr.Instance.EnterMapId
     local function Leave()
         Travel.Wait()

@@ -1,4 +1,4 @@
--- The points of the day's work and the chests that they open. How often each work is left, DailyMgr knows.
+-- The points of the day's work and the chests that they open. `DailyMgr` knows how often each work can still be done.
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
@@ -20,7 +20,7 @@ Hear(GameEvent.GE_SC_HuoYueReward, function(answer)
     Items.TellPaidBy(t_daychest[answer.id])
 end)
 
--- The first chest that he may open, if any.
+-- Returns the first chest that he may open, or nil.
 function Day.Chest()
     for _, chest in ipairs(t_daychest) do
         if not Day.taken[chest.id] and Day.points >= chest.points then return chest.id end
