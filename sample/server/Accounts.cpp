@@ -102,7 +102,7 @@ void ReadItem(const Json& json, World& world, Role& role) {
     if (json.Items().size() > 6) item.offer = number(6);
     world.nextThing = std::max(world.nextThing, item.uid + 1);
     const ItemData* data = engine::Find(world.data.items, item.id);
-    // the tables may have another slot for it today
+    // The tables may have another slot for it today.
     if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;
     if (!data || !FindRoom(role, item)) return role.unknown.push_back(item);
     if (item.bag == BAG_WORN && data->wing) role.look.wing = data->wing;

@@ -85,7 +85,7 @@ bool MayLie(const World& world, const Role& role, const Item* item, int32_t bag,
     if (!HasSlot(role, bag, pos)) return false;
     if (!item) return true;
     for (int32_t place : {bag, item->bag}) {
-        // players can't move anything into or out of these bags
+        // Players can't move anything into or out of these bags.
         if (place == BAG_MAGIC_KEYS || place == BAG_GEMS) return false;
     }
     return bag != BAG_WORN || DataOf(world, *item).slot == pos;

@@ -30,7 +30,7 @@ struct SecretSweep {
 struct RoleDungeons {
     int64_t day = 0;
     std::map<std::pair<DungeonKind, int32_t>, DungeonRecord> records;
-    // the highest id that it has won; a new beginning sets that of a dungeon with layers to 0
+    // The highest id that it has won; a new beginning sets that of a dungeon with layers to 0.
     std::map<DungeonKind, int32_t> finished;
     std::map<DungeonKind, int32_t> restarts;  // how often it has begun layers anew today
     std::set<int32_t> chests;                 // ids of the route's chests that it has taken

@@ -27,7 +27,7 @@ class Client;
 // The state of a player that a request needs.
 enum class Needs { Nothing, Login, Role };
 
-// the request is null when its body is empty
+// The request is null when its body is empty.
 using AnyAnswer = void (*)(World& world, Client& client, const QEND::MsgData* request);
 
 // An answer to requests with the record M.

@@ -19,7 +19,7 @@ namespace {
 using engine::Vec2;
 using QEND::NetMsgDef;
 
-// seconds that a cast may come early, as messages take longer at one time than at another
+// Seconds that a cast may come early, as messages take longer at one time than at another.
 constexpr double jitter = 0.25;
 constexpr float stepsBack = 3.5f;
 constexpr double leapTime = 0.3;  // between two leaps of a lightning, as the game shows them

@@ -153,7 +153,7 @@ void AnswerRequest(World& world, Role& role, int64_t id, bool agrees) {
     Role* other = world.FindRole(id);
     if (role.kept.Of<Friends>().applies.erase(id) == 0 || !other) return;
     if (!agrees) return Inform(*other, NOTICE_REFUSES, NameOf(role));
-    // the other one has changed his mind
+    // The other one has changed his mind.
     if (Ignores(*other, role)) return Inform(role, NOTICE_REFUSES, NameOf(*other));
     Befriend(world, role, *other);
 }
@@ -259,7 +259,7 @@ void TellStatus(World& world, const Role& role, int64_t status) {
 void TellOfFriends(World& world, Role& role) {
     const Friends& own = role.kept.Of<Friends>();
     SendAll(world, role);
-    // clears the rewards that the game still shows
+    // Clears the rewards that the game still shows.
     role.client->Send(NetMsgDef::S_FRIEND_GET_REWARD, QEND::MsgData_sFriendRewardGet());
     for (int64_t id : own.rewards) {
         if (const Role* other = world.FindRole(id)) Introduce(role, NetMsgDef::S_FRIEND_HAVE_REWARD, *other);

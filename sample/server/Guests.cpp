@@ -154,7 +154,7 @@ void PutGuests(World& world) {
     for (const GuestData& data : world.data.guests) {
         Guest& guest = world.guests.emplace_back();
         static_cast<Role&>(guest) = world.MakeRole(data.name, data.job);
-        // friends remember him by it, so it stays the same
+        // Friends remember him by it, so it stays the same.
         guest.id = firstGuest + static_cast<int64_t>(world.guests.size());
         guest.isGuest = true;
         guest.data = &data;

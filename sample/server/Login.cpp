@@ -26,7 +26,7 @@ using QEND::NetMsgDef;
 constexpr double lostRoleStays = 300;  // seconds; a game tries to reconnect for a little less
 constexpr size_t maxRoles = 4;
 constexpr size_t maxAccounts = 500;  // all of them are saved again and again
-// many players may share an address, but one address must not take all the room
+// Many players may share an address, but one address must not take all the room.
 constexpr ptrdiff_t fromOneHost = maxAccounts / 2;
 
 // Gives the account to this connection, and closes the older connection of its player.
@@ -271,7 +271,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     Account* account = engine::Find(world.accounts, request.Account);
     // A later login has given the account another cookie.
     bool known = account && account->loginKey != 0 && request.Cookie == account->cookie;
-    // this connection has logged in to another account
+    // This connection has logged in to another account.
     if (known && client.account && client.account != account) known = false;
     bool choosesRole = request.Status == 0;
     Role* role = known && !choosesRole ? FindRole(*account, request.RoleID) : nullptr;
@@ -322,7 +322,7 @@ void LoseClient(World& world, Client& client) {
 void DropLostRoles(World& world) {
     for (auto& [name, account] : world.accounts) {
         for (Role& role : account.roles) {
-            // a role without a map may still be in a team
+            // A role without a map may still be in a team.
             const bool isAwaited = (role.map || role.team) && !role.client;
             if (isAwaited && world.now - role.lostAt > lostRoleStays) LeaveWorld(world, role);
         }

@@ -322,7 +322,7 @@ void StepQuests(World& world) {
         if (own.day != Today()) BeginDay(world, role, own);
         if (own.level != role.Whole(QEND::eaLevel)) OfferAll(world, role, own);
         Look(world, role, own);
-        // sent once he is on his way, so that the game plays no scene of a victory
+        // Sent once he is on his way, so that the game plays no scene of a victory.
         if (own.dungeon && !role.Visits(own.dungeon)) {
             own.dungeon = 0;
             SendDungeon(role, 0, DUNGEON_OVER);

@@ -138,7 +138,7 @@ bool AreEnemies(const Being& a, const Being& b) {
     };
     const Role *first = roleOf(a), *second = roleOf(b);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
-    // a pet doesn't begin a fight between players
+    // A pet doesn't begin a fight between players.
     if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;
     return RuleOf(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsMateOf(*second);
 }

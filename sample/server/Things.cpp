@@ -118,7 +118,7 @@ void StayWith(World& world, Thing& thing, const Being& master) {
 void Live(World& world, Thing& thing) {
     Being* prey = FindBeing(*thing.map, thing.prey);
     if (prey && !MayHunt(thing, *prey)) prey = nullptr;
-    // for good, even if the prey is there again before the present cast ends
+    // For good, even if the prey is there again before the present cast ends.
     if (thing.prey && !prey) thing.prey = lost;
     if (thing.cast || IsHeld(thing)) return;
     const Being* master = FindBeing(*thing.map, thing.owner);
@@ -313,7 +313,7 @@ Being* FindPrey(Being& hunter, float reach) {
     }
     if (hunter.kind == QEND::EnEntType_Monster) return nearest;  // monsters leave each other alone
     for (Thing& other : hunter.map->things) {
-        // a pet attacks nobody who leaves its master alone
+        // A pet attacks nobody who leaves its master alone.
         if (!hunter.owner || !Spares(other, hunter)) consider(other);
     }
     return nearest;
@@ -387,7 +387,7 @@ void LeaveBody(World& world, Thing& thing) {
         GainExperience(world, *role, thing.monster->experience);
         CountFallen(world, *role, thing.config);
     }
-    // the arena has its own rewards
+    // The arena has its own rewards.
     if (winners.empty() || thing.map->data->start.map == world.data.arena.start.map) return;
     if (heirs.empty()) heirs = winners;  // players who are away find the drops if they come back in time
     for (const DropData& drop : thing.monster->drops) {

@@ -20,7 +20,7 @@ namespace {
 using engine::Vec2;
 using QEND::NetMsgDef;
 
-// metres further before a being goes out of view, so that one that walks along the border does not come and go
+// Metres further before a being goes out of view, so that one that walks along the border does not come and go.
 constexpr float viewMargin = 4;
 
 template <class T>

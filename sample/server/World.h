@@ -122,7 +122,7 @@ struct Role : Being {
     int64_t created = 0;  // Unix time
     int64_t lastLogin = 0;
     Look look;
-    // parts of the look that changed while its own game couldn't be told
+    // Parts of the look that changed while its own game couldn't be told.
     std::map<QEND::EModelChange, int32_t> changed = {};
     std::vector<Item> items;
     std::vector<Item> unknown;  // items whose rows today's tables lack; they come back with their rows
@@ -148,7 +148,7 @@ struct Role : Being {
 
     std::vector<int32_t> learned;           // ids of skills that it has learned for gold
     std::map<int32_t, double> itemReadyAt;  // when items of each group can be used again ("groupcd" in t_item)
-    // when his last line of chat counts as said: earlier after a silence, so that some lines may come together
+    // When his last line of chat counts as said: earlier after a silence, so that some lines may come together.
     double saidAt = -100;
     double slotOpensAt = 0;  // when the next slot of the bag opens
     bool slotOffered = false;

@@ -334,13 +334,13 @@ struct ArenaData {
 struct ActivityData {
     int32_t id = 0, level = 1;
     ThingData boss = {};
-    // the monster as which he fights, by the level of the strongest player there
+    // The monster as which he fights, by the level of the strongest player there.
     std::map<int32_t, int32_t> elders = {};
-    // seconds from his defeat until he returns, and how long before that he is announced
+    // Seconds from his defeat until he returns, and how long before that he is announced.
     double returns = 0, announced = 0;
     RewardData reward;
-    // how often players may dig for treasures, by their place among those who have hurt him most; the last is for all
-    // others
+    // How often players may dig for treasures, by their place among those who have hurt him most; the last is for all
+    // others.
     std::vector<int32_t> digs;
     std::vector<RewardData> treasures;
 };

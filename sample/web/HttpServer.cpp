@@ -18,7 +18,7 @@ namespace sample {
 namespace {
 
 constexpr int silence = 10;  // seconds until the client sends a request
-// seconds in which a client takes nothing of its answer: a slow line takes megabytes at a time
+// Seconds in which a client takes nothing of its answer: a slow line takes megabytes at a time.
 constexpr int patience = 120;
 constexpr ptrdiff_t longestRequest = 16 << 10;
 

@@ -545,7 +545,7 @@ void ScriptNames::AddKnownNames() {
     usual_.insert(known_.begin(), known_.end());
     for (auto& [path, script] : scripts_) {
         if (script.types.empty()) continue;
-        // a script that `require` names shares its globals
+        // A script that `require` names shares its globals.
         script.hasOwnGlobals = !texts.contains(path.substr(0, path.rfind('.')));
         if (script.objects.empty())
             script.objects = objects;  // it may have those of a template that its own is made of

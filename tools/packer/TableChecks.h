@@ -107,7 +107,7 @@ private:
     std::optional<TableScripts> scripts_;
     std::map<std::string, std::set<std::string>> groups_;
     std::vector<std::pair<std::string, engine::XmlElement>> skills_;
-    // parts of skills, by the elements around them
+    // Parts of skills, by the elements around them.
     std::map<std::string, std::map<std::string, std::vector<Place>>> parts_;
     std::vector<Inhabitant> inhabitants_;
     std::vector<Part> storyParts_;

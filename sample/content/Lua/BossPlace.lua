@@ -5,7 +5,7 @@ local QEND, engine = Native.QEND, Native.engine
 local core, cameras = QEND.CoreEntry, QEND.CameraBossProcedure
 local flare = core.GameEffectMgr.BossDeadEffect
 
--- metres: where the player meets the boss, and where no entrance is shown any more, as the fight has begun
+-- Metres: where the player meets the boss, and where no entrance is shown any more, as the fight has begun.
 local near, fights = 20, 12
 local back = 13              -- the camera's distance in the fight
 local roar = 304             -- the id of a sound

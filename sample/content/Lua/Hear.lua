@@ -1,9 +1,10 @@
--- What scripts hear from now on, as long as the game runs; who asks twice hears it twice:
+-- Calls a function for each event of a kind, as long as the game runs:
 --
 --     Hear(GameEvent.GE_SC_HuoYueReward, function(answer) ... end)        -- the server's record
---     Hear(GameEvent.GE_PLAYER_LV, function(_, parameter) ... end)        -- what has no record stands in the parameter
+--     Hear(GameEvent.GE_PLAYER_LV, function(_, parameter) ... end)        -- events without a record have a parameter
 --
--- What is heard for a while only, as by a panel that shows, is for `Widgets.Listen` (Lua/UI/Widgets.lua).
+-- A second call for the same event adds another function. Panels that listen only while they are open use
+-- `Widgets.Listen` (Lua/UI/Widgets.lua).
 return function(event, call)
     Native.QEND.CoreEntry.gEventMgr:AddListener(event, function(_, parameter)
         call(parameter and parameter.msgParameter, parameter)

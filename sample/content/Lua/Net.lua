@@ -1,4 +1,5 @@
--- Messages that the program has no record for. It hands each over with its id and a reader of the body, to whoever hears it:
+-- Messages for which the program has no record. It passes each of them to the function that a script has set for its
+-- id, with a reader of the body:
 --
 --     Net.heard[15001] = function(reader) local count = reader:ReadInt32() end
 --     core.netMgr:send(5001, {Pack = function(_, writer) writer:WriteInt32(7) end})

@@ -1,13 +1,12 @@
--- What the game asks of the phone that it runs on. The game server learns how to reach the player when he is away, and the ad
--- platform that an advertisement of its has led to this installation. Neither happens without the settings for it
--- (Data/ClientSetting.txt).
+-- Tells the game server how to reach the player by push messages, and the ad platform when one of its advertisements
+-- has led to this installation. Neither happens without the settings for it (Data/ClientSetting.txt).
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
 QEND.GuangDianTongCall():WWWRequestAtFirst()
 
-local told = false  -- the server, since the last login
+local told = false  -- whether the server has been told since the last login
 Hear(GameEvent.GE_BEGIN_LOADSCENE_LOGIN, function() told = false end)
 Hear(GameEvent.GE_AFTER_LOADSCENE, function()
     if told then return end

@@ -1,11 +1,12 @@
--- On the main camera of a map: effects that the player's setting allows. Hot air over fires and trails go over the whole
--- picture once more. The player's shape behind something does so four times: below the highest setting it shows behind large
--- bosses only.
+-- Stands on the main camera of a map, and switches its effects on and off by the player's setting. Bent air over fires
+-- and trails redraw the whole picture once more, the player's shape behind something four times. So below the highest
+-- setting the shape shows only while a boss hides him.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core, level = QEND.CoreEntry, QEND.EnumPic
 local behind, trails = self.gameObject:GetComponent(QEND.DepthEffect), self.gameObject:GetComponent(QEND.MotionBlur)
-local pause, cheap, fine = 0.13, true, false  -- seconds between two looks, and what the setting says
+-- Seconds between two checks; whether the setting is the lowest, and the highest.
+local pause, cheap, fine = 0.13, true, false
 
 local function Adjust()
     local setting = QEND.SettingManager.Instance.PicSetting
@@ -18,7 +19,7 @@ Hear, OnDestroy = Widgets.Listen {[QEND.GameEvent.GE_SETTING_CHANGE] = Adjust}
 Hear()
 Adjust()
 
--- Whether a boss stands between the camera and the player, or so near to him that he is inside.
+-- Returns whether a boss stands between the camera and the player, or so near to the player that it covers him.
 local function IsHidden(player)
     local eye, at = self.transform.position, player.transform.position
     local x, z = at.x - eye.x, at.z - eye.z
@@ -39,9 +40,9 @@ function Start()
     local player = core.gActorMgr.MainPlayer
     if not player then return end
     behind.enabled = fine or IsHidden(player)
-    -- What he wears changes, and has to be on the layer that is looked for.
+    -- The effect looks for the player on a layer of its own, and new equipment isn't on that layer yet.
     if behind.enabled then QEND.CommonTools.SetMainLayer(player.gameObject, player.resid) end
-    -- Near death the world swims before his eyes.
+    -- Below a fifth of his health, everything that moves leaves a trail.
     local health = player.mBaseAttr.CurHP / math.max(player.mBaseAttr.MaxHP, 1)
     trails.enabled = not cheap and health > 0 and health < 0.2
 end

@@ -1,11 +1,12 @@
--- Pictures that come from the web while the game runs, a group after the other. Tells in the log how far they are.
+-- Follows the pictures that the game downloads while it runs, one group after the other, and logs their progress.
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
-local Pictures = {share = 1, heard = nil}  -- how much of the current group is here; whoever shows it hears of changes
+-- `share` of the current group that is here, from 0 to 1; `heard` is called when it changes
+local Pictures = {share = 1, heard = nil}
 
--- The first group begins before the scripts do.
+-- The first group begins before the scripts run.
 local updater = Native.Bundle.AssetUpdateMgr.Instance
 local all = updater:GetTotalDownloadNum()
 if all > 0 then Pictures.share = updater:GetCurrentDownloadNum() / all end
@@ -26,7 +27,7 @@ Hear(GameEvent.GE_Bundle_Group_Downloaded, function(_, group)
     Note(1, group.stringParameter)
 end)
 
--- Gives the picture to `show` as soon as it is here, or nil when it cannot be had.
+-- Calls `show` with the picture as soon as it is loaded, or with nil if it can't be loaded.
 function Pictures.Load(behaviour, path, show)
     local bundles = Native.Bundle.AssetBundleLoadManager.Instance
     behaviour:StartTask(bundles:LoadAsync(path, Native.engine.Texture, false, function(_, picture) show(picture) end))

@@ -1,14 +1,14 @@
--- What follows when the player has fallen. The program calls one of the three functions whose names begin with "Common", and
--- calls it again while he lies there: the first one when he fights by himself and may also get up so, the last one when another
--- player has beaten him.
+-- Decides what happens after the player's defeat. The program calls one of the three functions whose names begin with
+-- "Common", and calls it again while he lies there: `CommonRevive` when the automatic fight is on and may also revive
+-- him, `CommonPKReviveSimple` when another player has beaten him, else `CommonReviveSimple`.
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 
 local function Revive() QEND.NetLogicGame.Instance:SendReqRevive(1, 0) end
 
--- The question has a reason as long as this is true. Others may help him up, or he may be alive again in the next map; and a
--- dungeon that is over has a question of its own.
+-- Returns whether the question about a revival still has a reason. Other players may revive him, or he may be alive
+-- again on the next map; and a dungeon that is over has its own question.
 local function LiesThere()
     local player, run = core.gActorMgr.MainPlayer, require("Lua/Model/Dungeons").run
     return player and player:IsDeath() and not (run and run.stars)
@@ -17,23 +17,23 @@ local function AskToRevive(text)
     if LiesThere() then Common.ShowTipSinginDlg(MyLoc.Get("UI.Main.Fallen"), text, Revive, LiesThere) end
 end
 
--- The master if it is a pet, else the same one; none when he has gone.
+-- Returns the master of a pet, and any other actor itself, or nil when he has gone.
 local function MasterOf(actor)
     if IsAlive(actor) and actor.mActorType == QEND.ActorType.AT_PET then actor = actor.m_MasterActor end
     return IsAlive(actor) and actor.mBaseAttr and actor or nil
 end
--- Who hit him last.
+-- Returns who has hit this actor last, or nil.
 local function LastAttacker(actor) return MasterOf(actor and actor.hitActorObject) end
 local function IsPlayer(actor) return actor ~= nil and actor.mActorType == QEND.ActorType.AT_REMOTE_PLAYER end
 
--- Who has beaten the player: the row of a monster, or the same columns of another player.
+-- Returns who has beaten the player: the row of a monster, or a table with the same columns for another player.
 local function Killer()
     local other = LastAttacker(core.gActorMgr.MainPlayer)
     if not IsPlayer(other) then return other and t_monster[other.ConfigID] end
     return {id = other.ServerID, name = other.mBaseAttr.Name, level = other.mBaseAttr.Level}
 end
 
--- Once a player has beaten another one, their fight is over: for neither does the automatic fight go on.
+-- When a player has beaten another one, their fight is over: the automatic fight ends for both.
 Hear(GameEvent.GE_PLAYER_DEATH, function(_, parameter)
     local player, fallen = core.gActorMgr.MainPlayer, parameter.goParameter:GetComponent(QEND.ActorObj)
     local winner = LastAttacker(fallen)
@@ -42,17 +42,19 @@ Hear(GameEvent.GE_PLAYER_DEATH, function(_, parameter)
     end
 end)
 
--- Whoever only defends himself while he reads doesn't strike back at a player: two who read would fight until one falls.
+-- A player who only defends himself while he reads doesn't attack another player: two such players would fight until
+-- one is defeated.
 Hear(GameEvent.GE_SELECT_TARGET, function(_, parameter)
     local fighter = core.gAutoAIMgr
     if fighter.StrikesBack and IsPlayer(MasterOf(parameter.objParameter)) then fighter.AutoFight = false end
 end)
 
--- Whether he has something better to wear in his bag: that would help him most.
+-- Returns whether the player has better equipment in his bag: to wear it would help him most.
 local function HasBetter() return require("Lua/UI/Equipment").HasBetter() end
 
--- Whether this is the first call for a fall. The program calls again when the server doesn't answer, and that is no new fall.
--- The calls for getting up by himself count apart from those for questions: a quest may get him up after he was asked.
+-- Returns whether this is the first call for a defeat. The program calls again when the server doesn't answer, and that
+-- is no new defeat. The calls for automatic revivals count apart from those for questions: a quest may revive him after
+-- he was asked.
 local asked = {}
 local function IsNewFall(byItself)
     local before = asked[byItself]
@@ -64,12 +66,12 @@ Hear(GameEvent.GE_SC_REVIVE, function(revival)
 end)
 Hear(GameEvent.GE_BEGIN_LOADSCENE, function() asked = {} end)
 
-local fellAt  -- where he has fallen last while he fought by himself
+local fellAt  -- where he was last defeated in an automatic fight
 
--- He gets up at once, and is told what has happened. Whoever falls twice at the same place would do so again and again: then he
--- is asked, and the automatic fight ends.
+-- Revives the player at once, and tells him what has happened. After two defeats at the same place there would be more
+-- and more of them: so he is asked, and the automatic fight ends.
 function CommonRevive()
-    -- He only defended himself while he was reading: he would miss that he has fallen.
+    -- The player only defended himself while he was reading, and would miss his defeat.
     if core.gAutoAIMgr.StrikesBack and Common.IsReading() then return CommonReviveSimple() end
     if not IsNewFall(true) then return Revive() end
     local killer, before = Killer(), fellAt
@@ -87,9 +89,10 @@ function CommonRevive()
     Revive()
 end
 
-local winner, again  -- who has beaten him last, and whether the same one had done so the time before
+local winner, again  -- who has beaten him last, and whether the same enemy had done so the time before
 
--- The question also has a hint how to fight. If he falls by the same one again, it tells what would make him stronger.
+-- Asks the player whether to revive him, with a hint how to fight. After a second defeat by the same enemy, the hint
+-- tells what would make him stronger.
 function CommonReviveSimple()
     local killer = Killer()
     if not killer then return AskToRevive(MyLoc.Get("UI.Main.FallenAsk")) end

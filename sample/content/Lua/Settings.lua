@@ -1,4 +1,5 @@
--- What players may choose, with the ways to read and to change it. Each choice counts at once and is kept.
+-- The player's settings, each with its choices and the functions that read and change it. A choice counts at once and
+-- is stored.
 local QEND = Native.QEND
 local CoreEntry, EnumPic, MyLoc = QEND.CoreEntry, QEND.EnumPic, QEND.MyLoc
 local Preferences = Native.engine.Preferences
@@ -6,12 +7,12 @@ local TranslateNames = require "Lua/Config/Names"
 
 local Settings = {}
 
--- Writes the texts that come from templates anew.
+-- Writes the texts that come from templates in the present language.
 local function Localize(root)
     for _, text in ipairs(root:GetComponentsInChildren(QEND.uUILocalize, true)) do text:OnLocalize() end
 end
 
--- Those who stand in the world already have their names over them.
+-- Writes the names above everybody on the map in the present language.
 local function Rename()
     local actors, bars = CoreEntry.gActorMgr, QEND.HPBarManager.Instance
     for rows, people in pairs {[t_npc] = actors:GetAllNPCActors(), [t_monster] = actors:GetAllMonsterActors()} do
@@ -49,7 +50,7 @@ Settings.language = {
         Rename()
         local root = QEND.MainPanelMgr.Instance.uUIRootObj
         Localize(root)
-        -- Texts that scripts have set are theirs to renew.
+        -- A script that has set texts itself has to write them again.
         for _, part in ipairs(root:GetComponentsInChildren(QEND.LuaBehaviour, true)) do
             local script = part:GetEnvTable()
             if script and script.OnLanguage then
@@ -60,7 +61,8 @@ Settings.language = {
     end,
 }
 
--- The program itself reads "B_AUDIO" at its start; "Sound" is read below.
+-- Returns the setting for a sound that can be switched off: a field of CoreEntry, which is stored as a preference. The
+-- program itself reads "B_AUDIO" at its start; "Sound" is read below.
 local function Switch(field, preference)
     return {
         choices = onOff,
@@ -74,7 +76,7 @@ end
 Settings.music = Switch("bMusicToggle", "B_AUDIO")
 Settings.sound = Switch("cfg_bEaxToggle", "Sound")
 
--- The third text says what a choice is meant for. Until the player chooses, the program does, by his device.
+-- The third text says what a choice is meant for. Until the player chooses, the program chooses by his device.
 Settings.picture = {
     choices = {{EnumPic.LOW, "UI.Setting.Low", "UI.Setting.LowIsFor"}, {EnumPic.MID, "UI.Setting.Middle", "UI.Setting.MiddleIsFor"},
                {EnumPic.HEIGHT, "UI.Setting.High", "UI.Setting.HighIsFor"}},
@@ -82,7 +84,7 @@ Settings.picture = {
     Set = function(level) QEND.SettingManager.Instance.PicSetting = level end,
 }
 
--- How the automatic fight behaves. It keeps this for each role.
+-- Returns a setting of the automatic fight, which the program stores for each role.
 local function Fight(field, choices)
     return {
         choices = choices,
@@ -94,18 +96,18 @@ Settings.drink = Fight("KeepLifePercent", {{0.25, "25%"}, {0.5, "50%"}, {0.75, "
 Settings.getUp = Fight("Relive", onOff)
 Settings.potions = Fight("BuyPotion", onOff)
 
--- Whether he goes on with the next quest by himself. This is also kept for each role.
+-- Whether the player goes on with the next quest by himself. This is also stored for each role.
 Settings.goOn = {
     choices = onOff,
     Get = function() return QEND.RoleUtility.GetBool("QUESTS_GO_ON", false) end,
     Set = function(on) QEND.RoleUtility.SetBool("QUESTS_GO_ON", on) end,
 }
 
--- The program begins with the fine materials at each start.
+-- The program begins with the fine materials at each start, so the lowest setting has to be set again.
 if Settings.picture.Get() == EnumPic.LOW then Settings.picture.Set(EnumPic.LOW) end
 
--- Whether he fights other players. The server decides, and the answer comes by GE_PLAYER_PK_MODE.
-local peace, fight = 0, 1  -- nobody, or all but his team
+-- Whether the player fights other players. The server decides, and its answer comes by GE_PLAYER_PK_MODE.
+local peace, fight = 0, 1  -- attacks no players, or all but his team
 Settings.players = {
     fight = fight,
     choices = {{peace, "UI.Fight.Peace"}, {fight, "UI.Fight.All"}},
@@ -115,8 +117,9 @@ Settings.players = {
 
 CoreEntry.cfg_bEaxToggle = Preferences.GetInt("Sound", 1) == 1
 
--- What old phones can afford, from 1 to 3; 0 is for those that nobody has tried. The program asks for the model (1) and
--- for the graphics card (2): first for the very one, then for its family.
+-- The picture setting that old phones can afford, from 1 to 3, or 0 for unknown phones. The program calls
+-- `MatchDeviceQuality` for the phone's model (kind 1) and for its graphics card (kind 2): first with the exact name,
+-- then with that of its family.
 local known = {{}, {Adreno3XX = 1, Adreno4XX = 2, Mali4XX = 1, Mali7XX = 2}}
 function MatchDeviceQuality(kind, name) return known[kind][name] or 0 end
 QEND.SetSystemScreenMgr.Instance:SetScreenByConfig()

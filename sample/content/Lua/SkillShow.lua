@@ -1,6 +1,6 @@
 -- A tour for somebody who wants to look at skills (`./play --skills 1011,1022 --slow 8 --screenshot a.png`): players of
--- each job cast them at straw men, and monsters theirs at the player. A picture is taken at each of these moments of a
--- cast, in seconds.
+-- each profession cast them at training dummies, and monsters cast theirs at the player. A picture is taken at each of
+-- these moments of a cast, in seconds.
 local moments = {0.05, 0.2, 0.35, 0.5, 0.7, 1.0, 1.4, 2.0}
 local longMoments = {0.1, 1.0, 1.7, 2.2, 2.5, 3.3, 3.6, 5}
 local long = {[1102] = true, [1105] = true, [1110] = true, [1112] = true}
@@ -12,7 +12,7 @@ local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local jobs = {"Warrior", "Mage", "Assassin", "Archer"}
 local hall = 110100001
 
--- Returns the players' skills by job, and which monsters to meet for theirs: each skill once, of the first one that has it.
+-- Returns the players' skills by profession, and the monsters to meet: for each skill the first monster that has it.
 local function Wanted()
     local casts, meetings, named, shown = {{}, {}, {}, {}}, {}, {}, {all = true}
     for id in tour.skills:gmatch("[^,]+") do named[tonumber(id) or id] = true end
@@ -57,8 +57,8 @@ local function ShowCast(skill, times)
     end
 end
 
--- The skill that one of them has just begun, if it is among `skills`.
-local last = {}  -- by the monsters' ids
+-- Returns the skill that a monster of this kind has just begun, if it is among `skills`, or nil.
+local last = {}  -- the skill that each monster cast at the last call, by its entity id
 local function Begun(config, skills)
     local begun
     for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
@@ -69,7 +69,7 @@ local function Begun(config, skills)
     return begun
 end
 
--- What he has to learn first, he learns.
+-- Learns this skill, if the player has to learn it first.
 local function Learn(skill)
     local known = QEND.PlayerData.Instance.SkillData
     for _, offer in ipairs(t_learn[QEND.PlayerData.Instance.Job]) do
@@ -78,12 +78,13 @@ local function Learn(skill)
             Until(t_skill[skill].name .. " is not learned", function()
                 return known:GetSkill(t_skill[skill].group_id) == skill
             end)
-            WaitFor(4)  -- the news covers the place
+            WaitFor(4)  -- the message about it covers the place
         end
     end
 end
 
--- From where the skill reaches: he runs there by himself when it is farther.
+-- Casts the skill at a training dummy, from a place from which it reaches: from farther away the player would run there
+-- by himself.
 local function CastAtStraw(skill)
     local row, place = t_skill[skill], {x = 30, y = 0, z = 22 - math.min(t_skill[skill].min_dis + 1, 8)}
     Me():MoveToPos(place, true)
@@ -114,7 +115,7 @@ local function CastAtStraw(skill)
     WaitFor(1)
 end
 
--- Whoever has fallen gets up where the map begins. Returns whether he had.
+-- Revives the player if he has been defeated, and returns whether he had been.
 local function GetUp()
     if not Hands.HasFallen(Me()) then return false end
     game:SendReqRevive(1, 0)
@@ -133,7 +134,7 @@ local function Meet(meeting)
         local cast
         Until(name .. " does not cast", function()
             if GetUp() then Go() end
-            QEND.CoreEntry.gAutoAIMgr.AutoFight = false  -- the monsters would not live long
+            QEND.CoreEntry.gAutoAIMgr.AutoFight = false  -- else the monsters would not live long
             cast = Begun(meeting.monster.id, skills)
             return cast ~= nil
         end)
@@ -162,10 +163,11 @@ return function()
             Hands.MakeRole(jobs[job], job)
             Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
             Hands.ArriveInMap("the village", 1001)
-            for id in pairs(ConfigData.CommonConfig.Animation) do  -- nobody has come for the stories
+            for id in pairs(ConfigData.CommonConfig.Animation) do  -- no scripted scenes in this tour
                 QEND.CutSceneManager.Instance:SetHavePlay(id)
             end
-            QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID, "/experience/1000000")  -- some skills ask for a level
+            -- Some skills need a level.
+            QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID, "/experience/1000000")
             if #list > 0 then
                 game:SendTeleportRequest(0, hall, 30, 14)
                 Hands.ArriveInMap("the hall", hall)

@@ -1,4 +1,4 @@
--- Whatever falls by the player's hand leaves a spark that flies to him.
+-- A spark flies to the player from each enemy that he has defeated.
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local GameEvent, events = QEND.GameEvent, QEND.CoreEntry.gEventMgr

@@ -1,4 +1,5 @@
--- Who hides is seen by nobody but himself, and by himself like a shadow. The server tells by a state bit.
+-- A hidden player is seen by nobody but himself, and looks like a shadow to himself. The server tells this by a state
+-- bit.
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local hidden = 5

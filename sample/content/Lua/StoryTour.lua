@@ -1,5 +1,5 @@
--- The story of the sample world, played by hand from a new account to its end (`./play --story`): by touching people,
--- what they offer and what grows, by walking, and with the buttons that fight. Nothing is done by itself.
+-- Plays the story of the sample world by hand, from a new account to its end (`./play --story`): by touching people,
+-- what they offer and what grows, by walking, and with the buttons that fight. The game does nothing by itself here.
 local Equipment = require "Lua/UI/Equipment"
 local Hands = require "Lua/Hands"
 local Quests = require "Lua/Model/Quests"
@@ -12,7 +12,8 @@ local function Map() return QEND.MapMgr.Instance:GetCurSceneID() end
 
 local function IsInWorld() return QEND.TaskMgr.bLoadSceneFinish and panels:IsShow("UIMain") and IsAlive(Player()) end
 
--- A finger comes down in one frame and goes up in another.
+-- Taps a part of a panel, and returns whether that was possible. A finger comes down in one frame and goes up in
+-- another.
 local function TapPart(panel, path)
     local part = Part(panel, path)
     local touched = part and tour:Tap(part) == ""
@@ -20,7 +21,7 @@ local function TapPart(panel, path)
     return touched
 end
 
--- Whoever has fallen gets up. False while there is something in his way.
+-- Returns whether the player stands on a map and can go on. Skips scripted scenes, and revives him after a defeat.
 local function IsUp()
     if Hands.SkipStory() or not IsInWorld() then return false end
     if not HasFallen(Player()) then return true end
@@ -28,7 +29,8 @@ local function IsUp()
     return false
 end
 
--- As a touch on the map sends him. Where he gets no nearer for a while, he has to be content.
+-- Walks to a place as after a touch on the map, and returns whether the player is there. When he has stood still for
+-- five seconds, a greater distance is near enough.
 local stands = 0
 local function Walk(to, near)
     if Runs() then stands = tour:Now() end
@@ -44,13 +46,13 @@ local function GoTo(to, near)
     end)
 end
 
--- Something may hide it from the eye, if only the player himself: each try is made from another side.
+-- Returns a place beside `place`, for each try on another side: the player himself may hide what he has to touch.
 local function Beside(place, tries)
     local side = tries * math.pi / 2
     return {map = place.map, x = place.x + 2 * math.sin(side), z = place.z - 2 * math.cos(side)}
 end
 
--- Takes or ends a quest with somebody.
+-- Takes or ends a quest with a person.
 local function TalkTo(npc, id)
     local before, tries = Quests.State(id), 0
     local place = Quests.PlaceOf(npc)
@@ -78,7 +80,8 @@ local function TalkTo(npc, id)
     end)
 end
 
--- From the book, for what ends with nobody or lies in a dungeon: a touch on the stick then stops what begins by itself.
+-- Takes or ends a quest in the quest book, when nobody gives it or it lies in a dungeon. Then a touch on the joystick
+-- stops what begins by itself.
 local function TakeFromBook(id)
     local before, map = Quests.State(id), Map()
     Tap("UIMain", "Quest/Mark")
@@ -93,7 +96,7 @@ local function TakeFromBook(id)
     Pause(3)
 end
 
--- He puts on what is better than what he wears.
+-- Puts on all equipment that is better than what the player wears.
 local function Wear()
     local bags, common = QEND.PlayerData.Instance.BagData, 0
     if not Equipment.HasBetter() then return end
@@ -113,11 +116,11 @@ local function Wear()
     Tap("UIBag", "Frame/Close")
 end
 
--- --- What quests ask for
+-- --- Goals of quests
 
 local function Health() return Player().mBaseAttr.CurHP / Player().mBaseAttr.MaxHP end
 
--- He eats in time, and keeps striking. Whom he does not get to he leaves alone, and goes back to where the others are.
+-- Attacks a monster, and uses a potion in time. When the player can't reach it, he goes back to where the others are.
 local function Strike(prey, place)
     if Health() < 0.5 then TapPart("UIMain", "Skills/Remedy") end
     if HasFallen(prey) or HasFallen(Player()) then return end
@@ -135,7 +138,7 @@ local function Strike(prey, place)
     end
 end
 
--- Monsters of a kind, until it is enough.
+-- Fights against monsters of a kind until `isEnough` returns true.
 local function Hunt(monster, place, isEnough)
     Until("nobody beats " .. t_monster[monster].name, function()
         if isEnough() then return true end
@@ -172,7 +175,8 @@ local function Gather(row, id, kind)
     end)
 end
 
--- By the work of its goal; a talk is over by then, and what he shall bring he has already.
+-- The functions that reach a quest's goal, by its `work`. A talk has none, as the quest is done by then, and neither
+-- has an item that the player already has to bring.
 local works = {
     Fight = Fight,
     Gather = Gather,
@@ -181,7 +185,7 @@ local works = {
         Until("it does not count that he is there", function() return Quests.IsDone(id) end)
     end,
     Win = function(row, id, dungeon)
-        TakeFromBook(id)  -- the way in
+        TakeFromBook(id)  -- leads into the dungeon
         Hands.UntilInMap(row.place.map)
         Fight(row, id, tonumber(t_dungeon_quest[dungeon].monster:match("%d+")))
         QEND.DungeonMgr.Instance:Send_CS_QuitDungeonQuest()
@@ -189,13 +193,13 @@ local works = {
     end,
 }
 
--- --- The day
+-- --- The day's work
 
--- Wanted men, until there is a box and a chest for them.
+-- Finds wanted men until there are enough for a box and a chest, and opens both.
 local function Earn()
     local wanted, men = QEND.TongJiMgr.Instance, 2
     local function Open()
-        GoTo({map = 1001, x = 30, z = 50}, 3)  -- nobody reads in peace among monsters
+        GoTo({map = 1001, x = 30, z = 50}, 3)  -- among monsters he could not read in peace
         Tap("UIMain", "FunctionBarHolder/Bag/Day")
         Arrive("the day", "UIDay")
         Tap("UIDay", "Frame/View/List/2")
@@ -226,7 +230,7 @@ local function Earn()
     Tap("UIDay", "Frame/Close")
 end
 
--- The rest of the story comes in the other language.
+-- Changes the language for the rest of the story.
 local function SpeakEnglish()
     Tap("UIMain", "FunctionBarHolder/Bag/Setting")
     Arrive("settings", "UISetting")

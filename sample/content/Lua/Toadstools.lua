@@ -1,9 +1,9 @@
--- Whoever steps among the toadstools is a fox for a while, and strolls about like one. All who are there see it.
+-- A player who steps among the toadstools is a fox for a while, and strolls about like one. All players there see it.
 local Hear = require "Lua/Hear"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
-local bewitched, fox = 80, 202             -- rows of t_buff and of the models
+local bewitched, fox = 80, 202             -- the row of t_buff, and the model's id
 local core = QEND.CoreEntry
 
 local function Bewitch(player)
@@ -20,7 +20,7 @@ local function Bewitch(player)
     body.transform.localScale = {x = 0.7, y = 0.7, z = 0.7}
     state.m_SheepObj = body
 
-    -- The spell goes up in smoke.
+    -- Smoke appears when the buff ends.
     local smoke = QEND.OnExitBuffEffect()
     smoke:Init(buff.desc, player, player)
     smoke.effectPath = "Effect/skill/fx_smoke"
@@ -28,12 +28,13 @@ local function Bewitch(player)
 end
 
 local function Await(player)
-    if player then Widgets.After(player.gameObject, 0.01, function() Bewitch(player) end) end  -- once he has it
+    -- After the buff has been added.
+    if player then Widgets.After(player.gameObject, 0.01, function() Bewitch(player) end) end
 end
 Hear(GameEvent.GE_SC_ADDBUFF, function(told)
     if told.BufferTemplateID == bewitched then Await(core.gActorMgr:GetActorByServerID(told.TargetID)) end
 end)
--- Those who were so before, in another map or in other clothes.
+-- Players who were foxes before, and come from another map or change their clothes.
 Hear(GameEvent.GE_SC_ADDBUFFList, function(told) Await(core.gActorMgr:GetActorByServerID(told.TargetID)) end)
 Hear(GameEvent.GE_OTHERPLAYER_LOAD_OVER, function(_, parameter) Await(parameter.objParameter) end)
 Hear(GameEvent.GE_PLAYER_LOADING_OVER, function() Await(core.gActorMgr.MainPlayer) end)

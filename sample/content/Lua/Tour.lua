@@ -1,15 +1,15 @@
--- A player's way through all screens of the sample world, taken by the game itself (`./play --tour`). Every step is done
--- by touching what is on the screen; one that cannot be done ends the tour with its reason.
+-- A player's way through all screens of the sample world, taken by the game itself (`./play --tour`). Nearly every step
+-- is done by touching what is on the screen; a step that can't be done ends the tour with its reason.
 local Hands = require "Lua/Hands"
 local QEND = Native.QEND
 local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local Until, Part, Tap, Type, MakeRole = Hands.Until, Hands.Part, Hands.Tap, Hands.Type, Hands.MakeRole
 local Pause, Show, Arrive, ArriveInMap = Hands.Pause, Hands.Show, Hands.Arrive, Hands.ArriveInMap
 
--- For the server he is a tester, who gets everywhere. He shows what everybody sees.
+-- The server treats him as a tester, who gets everywhere. The screen shows only what every player sees.
 QEND.LogMgr.GMSwitch = false
 
--- A new role sees a story before anything else.
+-- Waits until a scripted scene has played for four seconds: a new role sees one before anything else.
 local function Watch(story)
     Until("no story begins", function() return QEND.CutSceneManager.Instance.CurID ~= 0 end)
     local begins = tour:Now()
@@ -46,7 +46,7 @@ local function WalkTo(x, z, near)
     end)
 end
 
--- Steps into a portal: the next map comes up by itself.
+-- Walks into a portal, until the next map comes.
 local function GoThrough(x, z, map)
     local goal = {x = x, y = 0, z = z}
     Until("the portal does not lead to map " .. map, function()
@@ -59,14 +59,14 @@ local function Button(name) return Part("UIMain", "Skills/Own/" .. name) end
 
 local function IsLocked(button) return Button(button).transform:Find("Image_Disable").gameObject.activeSelf end
 
--- Strikes the nearest monster with the attack until this button can end it; what it leaves is the attack's again. When
--- the news of its health come too late for that, the button begins. Gives the place where it lies.
+-- Hits the nearest monster with the plain attack down to 40 % of its health, once with this button, and then with the
+-- attack again. If it dies before the button's turn, the next one is begun with the button. Returns where it lies.
 local function KillWith(button)
     local prey, used, at
-    local health = 0.4  -- of the prey when it is the button's turn
+    local health = 0.4  -- the share of the monster's health at which the button's turn comes
     Until("no monster falls by button " .. button, function()
         if used and HasFallen(prey) then return true end
-        if HasFallen(Player()) then  -- he gets up and tries once more
+        if HasFallen(Player()) then  -- he is revived and tries once more
             prey, used = nil, false
             local up = Part("UICommonTk", "Frame/Single")
             if up then tour:Tap(up) end
@@ -86,7 +86,7 @@ local function KillWith(button)
             local turn = prey.mBaseAttr.CurHP <= prey.mBaseAttr.MaxHP * health and not used
             local touched = Button(turn and button or "Attack")
             if touched and tour:Tap(touched) == "" then used = used or turn end
-            Pause(6)  -- a finger is no machine
+            Pause(6)  -- no finger is faster
         end
         return "the nearest is " .. distance .. " away"
     end)
@@ -95,13 +95,13 @@ end
 
 local Gold = require("Lua/Model/Shop").Gold
 
--- Gold lies where somebody has fallen; it comes to whoever walks there.
+-- Gets the gold that lies where a monster has been defeated, by walking there.
 local function Loot(gold, at)
     WalkTo(at.x, at.z, 1)
     Until("nobody finds gold", function() return Gold() > gold end)
 end
 
--- The game fights by itself until its player has learned from it.
+-- Lets the game fight by itself until the player has gained experience.
 local function FightByItself()
     local attributes = QEND.PlayerData.Instance.BaseAttr
     local level, experience = attributes.Level, attributes.Exp
@@ -111,7 +111,7 @@ local function FightByItself()
     if fighter.AutoFight then Tap("UIMain", "FunctionBarHolder/Bag/Auto") end
 end
 
--- Walks up to the boss and lets him win, blow by blow.
+-- Walks up to the boss, and lets the player be defeated, attack by attack.
 local function Fall()
     while not HasFallen(Player()) do
         local life = Player().mBaseAttr.CurHP
@@ -128,12 +128,12 @@ local function Fall()
 end
 
 local function Fight()
-    WalkTo(45, 18, 2)  -- others hunt on the other side of the road
+    WalkTo(45, 18, 2)  -- other players hunt on the other side of the road
     local gold, at = Gold(), KillWith("Attack")
     Show("a first fight")
     Loot(gold, at)
     for button = 1, 2 do KillWith(button) end
-    for button = 3, 4 do  -- a mage's last two help, and hurt nobody
+    for button = 3, 4 do  -- the last two skills of a mage help, and hurt nobody
         if not IsLocked(button) then Tap("UIMain", "Skills/Own/" .. button) end
     end
     Show("all buttons")
@@ -141,7 +141,7 @@ local function Fight()
     Show("a fight by itself")
 end
 
--- The first place on the map's list where somebody lives: a gate may ask for a higher level.
+-- Returns the first place on the map's list where a person lives: a portal may need a higher level.
 local function Villager()
     local note = QEND.MyLoc.Get("UI.Map.Person")
     for _, row in ipairs(Part("UIMap", "Frame/Places/Content"):Children()) do
@@ -149,7 +149,7 @@ local function Villager()
     end
 end
 
--- The map, and the book of the world.
+-- Opens the map, and the book of the world.
 local function Read()
     Tap("UIMain", "FunctionBarHolder/Bag/Map")
     Arrive("map", "UIMap")
@@ -174,7 +174,7 @@ local function Read()
     Arrive("after the tale", "UIMain")
 end
 
--- Nobody reads in peace among monsters.
+-- Leaves the monsters, as the player could not read in peace among them.
 local function LeaveThem()
     Until("nobody gets up", function()
         if not HasFallen(Player()) then return true end
@@ -185,7 +185,7 @@ local function LeaveThem()
     Hands.UntilInMap(1001)
 end
 
--- The herbalist has something for the way.
+-- Buys a potion from the herbalist.
 local function Shop()
     local herbalist = 3
     WalkTo(25.5, 28, 2)
@@ -199,14 +199,14 @@ local function Shop()
     Arrive("a talk", "NPCCommonTkPanel")
     Tap("NPCCommonTkPanel", "Offers/" .. Part("NPCCommonTkPanel", "Offers").transform.childCount)
     Arrive("a shop", "UIShop")
-    local gold = Gold()  -- what he found on the way has come by now
+    local gold = Gold()  -- the gold that he found on the way has come by now
     Tap("UIShop", "Frame/Buttons/1")
     Until("nothing is bought", function() return Gold() < gold or "there are still " .. Gold() end)
     Show("a potion more")
     Tap("UIShop", "Frame/Close")
 end
 
--- A finger turns what stands there.
+-- Turns the model in a picture with a finger.
 local function Turn(panel, path)
     Hands.Press(panel, path)
     for _ = 1, 6 do
@@ -216,7 +216,7 @@ local function Turn(panel, path)
     tour:Release()
 end
 
--- The player from all sides, and what goes with him.
+-- Shows the player from all sides, with his mounts and his lantern.
 local function LookCloser()
     Tap("UIMain", "Player")
     Arrive("role", "UIRole")
@@ -237,7 +237,7 @@ local function LookCloser()
     Tap("UIRole", "Frame/Close")
 end
 
--- What a player opens beside the fight: his role, the quests, the chat.
+-- Opens the windows that a player uses beside the fight, such as his role, the quests and the chat.
 local function LookAround()
     Tap("UIMain", "Player")
     Arrive("role", "UIRole")
@@ -258,7 +258,7 @@ local function LookAround()
     LookCloser()
     Tap("UIMain", "FunctionBarHolder/Bag/Learn")
     Arrive("skills", "UISkill")
-    for place, group in pairs {[1] = 3, [5] = 51} do  -- a better skill, and a gift
+    for place, group in pairs {[1] = 3, [5] = 51} do  -- a better form of a skill, and a passive skill
         local skills = QEND.PlayerData.Instance.SkillData
         local before = skills:GetSkill(group)
         Tap("UISkill", "Frame/List/" .. place .. "/Learn")
@@ -278,7 +278,7 @@ local function LookAround()
     Tap("UIMain", "Quest/Mark")
     Arrive("quests", "UIQuest")
     Tap("UIQuest", "Frame/Close")
-    -- A touch beside the links opens the chat; here the finger finds none in its way.
+    -- A tap on a link wouldn't open the chat, so dots stand in place of the lines.
     Part("UIMain", "ChatInfoHolder/Chat/Lines"):GetComponent(QEND.RichText).text = "..."
     Pause(2)
     Tap("UIMain", "ChatInfoHolder/Chat/Lines")
@@ -291,7 +291,7 @@ local function LookAround()
     Tap("UIChat", "Frame/Close")
 end
 
--- A short look into a dungeon.
+-- Takes a short look into a dungeon.
 local function LookIntoTheMine()
     Tap("UIMain", "FunctionBarHolder/Bag/Dungeons")
     Arrive("dungeons", "UIDungeons")
@@ -302,7 +302,7 @@ local function LookIntoTheMine()
     Hands.UntilInMap(1001)
 end
 
--- Others fight the great bear already; who hurts him most is told beside the fight.
+-- Joins other players who already fight the great bear. The panel beside the fight shows who hurts him most.
 local function VisitTheBear()
     Tap("UIMain", "FunctionBarHolder/Bag/Activities")
     Arrive("what goes on", "UIActivities")
@@ -316,7 +316,7 @@ local function VisitTheBear()
     Hands.UntilInMap(1001)
 end
 
--- --- The way
+-- --- The whole tour
 
 local function Way()
     Arrive("login", "LoginPanel")
@@ -391,7 +391,7 @@ local function Way()
     Arrive("the other account", "LoginPanel")
 end
 
--- Tours that makers have written get the hands as an argument.
+-- Other tours get `Hands` as an argument.
 local other = tour.story and "Lua/StoryTour" or tour.skills ~= "" and "Lua/SkillShow"
 local walk = coroutine.create(other and function() require(other)(Hands) end or Way)
 

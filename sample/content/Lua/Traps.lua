@@ -1,5 +1,5 @@
--- For parts of a scene that lie where the server has a trap: `call` is called when that trap goes off, for all who are there.
--- Gives the functions `OnEnable` and `OnDisable` of the part's script.
+-- For parts of a scene that lie where the server has a trap: `call` is called when that trap goes off, for every player
+-- there. Returns the functions `OnEnable` and `OnDisable` for the part's script.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 

@@ -1,11 +1,12 @@
--- Tells in the log where the player goes, and has the place ready that lies behind the loading screen.
+-- Logs where the player goes, and loads the scene that is seen behind the loading screen.
 local Hear = require "Lua/Hear"
 local Now = require "Lua/Clock"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
--- The template "Scene/Loading/" with the name of the map's scene; a map without one shows the village.
+-- Returns the template for that scene: "Scene/Loading/" with the name of the map's scene. A map without one shows the
+-- village.
 local function Place()
     local map = t_map[QEND.MapMgr.Instance.EnterMapId]
     return "Scene/Loading/" .. (map and map.res or "village")
@@ -18,8 +19,8 @@ local ways = {
     [GameEvent.GE_AFTER_LOADSCENE] = "the map stands",
 }
 
--- For whatever asks the server to take the player somewhere: when he neither leaves nor hears why, he is told that nobody
--- answers.
+-- Scripts call `Wait` when they ask the server to take the player somewhere. If he neither leaves nor gets a message,
+-- he is told that nobody answers.
 local patience = 10  -- seconds
 local wait
 local function EndWait()
@@ -41,7 +42,7 @@ for event, way in pairs(ways) do
     end)
 end
 
--- The place behind the loading screen is read while the player leaves the old map.
+-- Loads the scene behind the loading screen while the player leaves the old map.
 Hear(GameEvent.GE_BEFORE_LOADSCENE, function()
     EndWait()
     QEND.CoreEntry.gResLoader:LoadPrefabFromPoolAsync(Place(), function() end)

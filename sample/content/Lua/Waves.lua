@@ -1,13 +1,13 @@
--- Leads the player through his map, from one pack of monsters to the next. The game shows an arrow to a zone and waits until he
--- is there (gGameMgr, here called the stage); this script says which zone comes next.
+-- Leads the player through his map, from one pack of monsters to the next. The game shows an arrow to a zone and waits
+-- until he is there (gGameMgr, here called the stage); this script chooses the next zone.
 local Dungeons = require "Lua/Model/Dungeons"
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local core, GameEvent, WTC_TYPE = QEND.CoreEntry, QEND.GameEvent, QEND.WTC_TYPE
 
 local Waves = {}
-local led    -- the map in which he is led
-local layer  -- where layers follow each other, he is led to this one alone
+local led    -- the map in which the player is led, or nil
+local layer  -- in a dungeon with layers he is led only to the zone of this layer, else nil
 
 local function Corners(zone)
     return {x = zone[1], y = 0, z = zone[2]}, {x = zone[3], y = 0, z = zone[4]}
@@ -15,7 +15,7 @@ end
 
 local function IsIn(zone, at) return at.x > zone[1] and at.x < zone[3] and at.z > zone[2] and at.z < zone[4] end
 
--- The place of this number, unless it belongs to another layer or lies behind a door that is still shut.
+-- Returns the zone with this number, or nil if it belongs to another layer or lies behind a door that is still shut.
 local function Open(number)
     local zone, ground, run = t_zone[led][number], t_ground[t_map[led].ground], Dungeons.run
     if not zone or layer and number ~= layer then return end
@@ -27,7 +27,7 @@ local function Open(number)
     return zone
 end
 
--- The stage asks at each wave what brings the next one.
+-- Tells the stage which zone brings the next wave. The stage asks at each wave.
 local function Await(number)
     local zone = Open(number)
     local trigger = core.gGameMgr.m_curWaveTriggerInfo
@@ -45,13 +45,13 @@ local function LeadTo(number)
     core.gGameMgr:LoadMonster()
 end
 
--- For the panel that has the arrow. Nothing happens when the player is led there already.
+-- Leads the player on this map. The panel that has the arrow calls this. Does nothing when he is led there already.
 function Waves.Lead(map)
     local next = Dungeons.Layer(map)
     if map == led and next == layer then return end
     led, layer = map, next
     local stage, zones, first = core.gGameMgr, QEND.MapZoneDesc(), layer or 1
-    -- The zone that the stage has waited for until now becomes one that nobody can enter.
+    -- The zone that the stage still waits for becomes an empty one, which nobody can enter.
     stage.m_curWaveTriggerInfo.arg1, stage.m_curWaveTriggerInfo.arg4 = 1, 0
     stage.SetMonsterTips(false)
     core.gSceneMgr.curOpenZoneID = 0
@@ -68,10 +68,12 @@ function Waves.Lead(map)
     zones.zoneList = list
     core.gGameDBMgr.m_mapZoneMap[map] = zones
     stage.CurMonsterGroupId = map
-    if not t_map[map].ground then LeadTo(first) end  -- into a dungeon one may come late: `Follow` leads to what lies ahead
+    -- A player may come late into a dungeon: `Follow` leads to what lies ahead.
+    if not t_map[map].ground then LeadTo(first) end
 end
 
--- The first place that still lies before him: all ways through dungeons lead north.
+-- Returns the number of the first zone that still lies ahead of the player, or nil: all ways through dungeons lead
+-- north.
 local function Ahead(at)
     for number in ipairs(t_zone[led]) do
         local zone = Open(number)
@@ -79,9 +81,9 @@ local function Ahead(at)
     end
 end
 
--- Goes on in a dungeon when nobody is near any more. Whoever has fallen, or ridden down again, is led there anew. Who lets
--- the game fight is brought there: by himself he finds no way over a lift, and whoever he can't reach from there he would
--- leave alone for a while.
+-- Leads on in a dungeon when no monster is near any more. A player who has been defeated, or has ridden down again, is
+-- led there anew. In the automatic fight he is brought there: by himself he finds no way over a lift, and he would
+-- ignore monsters for a while that he can't reach from there.
 function Waves.Follow()
     if led then Waves.Lead(led) end  -- there may be another layer by now
     local player, fighter, run = core.gActorMgr.MainPlayer, core.gAutoAIMgr, Dungeons.run
@@ -97,7 +99,7 @@ function Waves.Follow()
     local lets = fighter.AutoFight and not fighter.StrikesBack and not fighter.IsSuspend
     if not zone or not lets or player.AutoPathFind or IsIn(zone, at) then return end
     fighter:GiveWay()
-    local beside = player.ServerID % 3 - 1  -- mates don't stand inside each other
+    local beside = player.ServerID % 3 - 1  -- teammates don't stand inside each other
     player:MoveToPos({x = (zone[1] + zone[3]) / 2 + beside, y = 0, z = (zone[2] + zone[4]) / 2}, true)
 end
 

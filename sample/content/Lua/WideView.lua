@@ -1,4 +1,4 @@
--- Whoever climbs sees farther. The ground of the map lies at 0.
+-- Shows more of the map while the player stands above its ground, which lies at 0.
 local QEND = Native.QEND
 local core, GameEvent = QEND.CoreEntry, QEND.GameEvent
 local up = false

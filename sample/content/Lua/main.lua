@@ -1,9 +1,9 @@
--- The first script of the game. The program calls InitGame until it answers true, and shows how far GetInitProgress says
--- that things have come.
+-- The first script of the game. The program calls `InitGame` until it returns true, and shows the progress that
+-- `GetInitProgress` returns, from 0 to 1.
 
 require "Lua/Config/Tables"
 
--- Loaded one a call, in this order.
+-- Each call of `InitGame` loads one of these, in this order.
 local modules = {
     "Lua/Travel",
     "Lua/Pictures",
@@ -20,7 +20,7 @@ local modules = {
 }
 local loaded = 0
 
--- What lives from scene to scene.
+-- Makes an object from a template, which stays when another map is loaded.
 local function Keep(template) Native.QEND.CoreEntry.gResLoader:ClonePre(template):SurviveSceneLoads() end
 
 function InitGame()

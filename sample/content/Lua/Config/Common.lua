@@ -56,7 +56,7 @@ ConfigData.NpcConfig = {Model = WithDefaults({
     [153] = {id = 153, skl = "Animation/player/cike/cike_W_4_pre", type = 1, castShadow = "body#embermail"},
     [154] = {id = 154, skl = "Animation/player/gongshou/gongshou_M_4_pre", type = 1, castShadow = "body#embermail"},
     [201] = {id = 201, skl = "Animation/monster/mon012_xueren_pre", type = 2},
-    -- the giant of snow that players turn into
+    -- The giant of snow that players turn into.
     [225] = {id = 225, skl = "Animation/monster/mon012_xueren_pre", type = 2, castShadow = "body"},
     [111] = {id = 111, skl = "Animation/npc/miller", type = 4},
     [112] = {id = 112, skl = "Animation/npc/watchman", type = 4},

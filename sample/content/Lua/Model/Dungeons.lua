@@ -1,5 +1,6 @@
--- The dungeons: how one asks for each kind, how often it is left today, and how the present run goes. The game's managers
--- keep what the server tells of each kind; all kinds tell their clock, their waves and their end in the same way.
+-- How the player asks the server for each kind of dungeon, how many tries he has left today, and how the present run
+-- goes. The game's managers keep the server's answers about each kind; for all kinds the same events report the clock,
+-- the waves and the end of a run.
 local Hear = require "Lua/Hear"
 require "Lua/Net"
 local Items = require "Lua/UI/Items"
@@ -10,13 +11,14 @@ local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 local game, player, panels = QEND.NetLogicGame.Instance, QEND.PlayerData.Instance, QEND.MainPanelMgr.Instance
 local dungeons = QEND.DungeonMgr.Instance
 
--- `run` is the present one: its row of t_dungeon, and once the server has told, its fight in that row, when that begins and ends,
--- how many waves it has, how many are beaten and how many monsters are left. At the end it also has its stars, its reward, and
--- whether the automatic fight was on. `chosen` is the number of the row that UIDungeons tells about. `changed` is called with
--- news that no event tells.
+-- `run` is the present run, or nil: its row of t_dungeon, and once the server has sent them, its fight in that row,
+-- when that begins and ends, how many waves it has, how many are beaten and how many monsters are left. At the end it
+-- also has its stars, its reward, and whether the automatic fight was on. `chosen` is the number of the row that
+-- UIDungeons shows. `changed` is called after a change that no event reports.
 local Dungeons = {run = nil, chests = {}, chosen = 1, changed = nil}
 
--- For dungeons with a rating: `left` gives the tries that are left of a stage.
+-- Returns the function `state` for a kind whose stages are rated with stars. `left` returns the tries that are left of
+-- a stage.
 local function OfStage(stages, left)
     return function(row)
         local stage = stages()[row.id]
@@ -24,10 +26,10 @@ local function OfStage(stages, left)
     end
 end
 
--- The tries left today, by maps, for the kinds of which no manager keeps them.
+-- The tries left today by the ids of maps, for the kinds whose tries no manager keeps.
 local tries = {}
 
--- For dungeons with layers, which follow each other.
+-- Returns the function `state` for a kind whose dungeon has layers that are fought one after the other.
 local function OfLayers(info)
     return function(row)
         local now = info()
@@ -36,7 +38,8 @@ local function OfLayers(info)
     end
 end
 
--- For each kind, how one asks the server, and in `state` what `Dungeons.State` gives.
+-- For each kind, the functions that send its requests to the server, and `state`, whose result `Dungeons.State`
+-- describes.
 local kinds = {
     route = {
         enter = function(id) game:SendReqDominateRouteChallenge(id) end,
@@ -50,7 +53,7 @@ local kinds = {
         sweep = function() game:SendReqPersonBossOneKeySweep() end,
         state = function(row)
             local boss = QEND.BossFuBenDataMgr.Instance:GetStagevo(row.id)
-            return boss.leftNum >= 0 and {left = boss.leftNum, stars = boss.passFlag} or {}  -- below 0 the server hasn't told
+            return boss.leftNum >= 0 and {left = boss.leftNum, stars = boss.passFlag} or {}  -- below 0: not known yet
         end,
     },
     waves = {
@@ -100,7 +103,7 @@ local kinds = {
 
 function Dungeons.Kind(row) return kinds[row.kind] end
 
--- The row of the dungeon that lies in this map, if one does.
+-- Returns the row of the dungeon on this map, or nil.
 function Dungeons.On(map)
     for _, row in ipairs(t_dungeon) do
         if row.map == map then return row end
@@ -113,7 +116,8 @@ function Dungeons.Choose(kind)
     end
 end
 
--- The chests for the stars of the route: the first one that he may open, if any.
+-- Returns the number of the first chest of the route that the player may open now, or nil. These chests open at a
+-- number of stars.
 function Dungeons.Chest()
     for number, state in ipairs(Dungeons.chests) do
         if state == 1 then return number end
@@ -122,16 +126,16 @@ end
 function Dungeons.OpenChest() game:SendReqDominateRouteRequestReward(Dungeons.Chest() or 0) end
 kinds.route.chest = Dungeons.Chest
 
--- How far the player is with a dungeon, as much as the server has told:
---     left       the tries that he has left today
---     stars      of his best run, where it is rated
---     isWon      whether he has ever won it, in secret dungeons
---     layer      the next one, where layers follow each other
---     highest    the highest layer that he has ever reached
---     restarts   how often he may begin with the first layer again today
+-- Returns how far the player is with a dungeon, as far as the server has told:
+--  left  the tries that he has left today
+--  stars  of his best run, where it is rated
+--  isWon  whether he has ever won it, in secret dungeons
+--  layer  the next layer, where a dungeon has layers
+--  highest  the highest layer that he has ever reached
+--  restarts  how often he may begin with the first layer again today
 function Dungeons.State(row) return kinds[row.kind].state(row) end
 
--- What he would fight there now: the row itself, or that of the next layer.
+-- Returns the fight that the player would have there now: the row itself, or that of the next layer.
 local function NextFight(row)
     return row.layers and row.layers[math.min(Dungeons.State(row).layer, #row.layers)] or row
 end
@@ -142,16 +146,16 @@ Net.heard[15004] = function(reader)
     if Dungeons.changed then Dungeons.changed() end
 end
 
--- The fight of this layer, which may be another one than his next.
+-- Returns the fight of this layer, which may be another one than the player's next layer.
 local function FightOf(row, layer) return row.layers and row.layers[layer] or NextFight(row) end
 
--- How times are written.
+-- Returns a time as text: 125 seconds are "2:05".
 function Dungeons.Time(seconds) return ("%d:%02d"):format(seconds // 60, seconds % 60) end
 
--- What he wins there at his level.
+-- Returns the reward of the next fight there, for the player's level.
 function Dungeons.Reward(row) return Items.Reward(NextFight(row).reward) end
 
--- The highest level of those who wait there for somebody of his.
+-- Returns the highest level of the monsters that the player would fight there now.
 function Dungeons.Danger(row)
     local fight, highest = NextFight(row), 0
     local waves = fight.waves
@@ -164,23 +168,23 @@ function Dungeons.Danger(row)
     return highest
 end
 
--- One without layers always has another run.
+-- Returns whether there is another fight: always without layers, else until the last layer is won.
 function Dungeons.HasNext(row) return not row.layers or Dungeons.State(row).layer <= #row.layers end
 
--- The next layer on the ground of this map; none where there are no layers.
+-- Returns the next layer of the dungeon on this map, or nil if the map has no dungeon with layers.
 function Dungeons.Layer(map)
     local row = Dungeons.On(map)
     return row and Dungeons.State(row).layer
 end
 
--- Whether what he has won there before comes again without a fight.
+-- Returns whether the player can get the reward without a fight, because he has won there before.
 function Dungeons.CanSweep(row)
     local now = Dungeons.State(row)
     if now.layer then return now.layer <= now.highest end
     return kinds[row.kind].sweep ~= nil and (now.left or 0) > 0 and (now.isWon or now.stars == 3)
 end
 
--- Why he can't enter it now, if he can't.
+-- Returns a text that tells why the player can't enter the dungeon now, or nil if he can.
 function Dungeons.Refusal(row)
     local here, run = t_map[QEND.MapMgr.Instance.EnterMapId], Dungeons.run
     local isBusy = run and (run.row ~= row or not run.stars)
@@ -194,7 +198,7 @@ function Dungeons.Enter(row)
     local why = Dungeons.Refusal(row)
     if why then return Common.ShowTips(why) end
     require("Lua/Model/QuestRun").End()
-    if not Dungeons.run then Travel.Wait() end  -- else the next layer comes to him
+    if not Dungeons.run then Travel.Wait() end  -- in a run, the next layer comes to the same map
     kinds[row.kind].enter(Dungeons.State(row).layer or row.id or 1)
 end
 
@@ -209,7 +213,7 @@ local function Run()
     return Dungeons.run
 end
 
--- He can leave before the server has told anything of his run, too.
+-- Leaves the dungeon. That also works before the server has sent anything about the run.
 function Dungeons.Leave()
     local run = Run()
     if not run then return end
@@ -217,7 +221,8 @@ function Dungeons.Leave()
     kinds[run.row.kind].leave()
 end
 
--- The game's countdown ends when the server begins the fight. Whoever comes later, or comes back, is in the fight at once.
+-- Ends the game's countdown once the server has begun the fight. A player who comes later, or comes back, is in the
+-- fight at once.
 local function MeetFight()
     local dungeon, run = QEND.DungeonMono.instance, Dungeons.run
     if not dungeon or not run or not run.fight or QEND.UiUtil.GetNowTimeStamp() < run.begins then return end
@@ -231,14 +236,14 @@ local heard = {
         local run = Run()
         if not run then return end
         local ends = QEND.UiUtil.GetNowTimeStamp() + clock.time
-        if run.stars and ends > run.ends + 5 then  -- the next layer, where a mate may have led him
+        if run.stars and ends > run.ends + 5 then  -- the next layer, which a teammate may have chosen
             run.stars, run.fight, run.beaten = nil, nil, 0
             core.gAutoAIMgr.AutoFight = run.fights
             panels:HideDialog("UIDungeonEnd", true)
         end
         if not run.fight then
             run.fight = FightOf(run.row, clock.id)
-            run.begins = ends - run.fight.lasts  -- he has a moment before
+            run.begins = ends - run.fight.lasts  -- a countdown comes before the fight
         end
         run.ends, run.waves = ends, clock.line
         MeetFight()
@@ -251,12 +256,12 @@ local heard = {
         local run = Run()
         if not run then return end
         if result.result > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
-        if run.stars then return end  -- he hears it again after a lost connection
+        if run.stars then return end  -- the server sends it again after a lost connection
         run.fight = FightOf(run.row, result.id)
         run.stars, run.reward = result.result, Items.Reward(run.fight.reward)
         local fighter = core.gAutoAIMgr
         run.fights, fighter.AutoFight = fighter.AutoFight and not fighter.StrikesBack, false
-        -- First he sees the last monster fall, and what he has won by it.
+        -- Before that, the player sees the last monster fall, and what he has won by it.
         Widgets.After(events.gameObject, 2, function()
             if Dungeons.run == run and run.stars then panels:ShowDialog("UIDungeonEnd") end
         end)
@@ -264,20 +269,20 @@ local heard = {
 }
 for event, call in pairs(heard) do Hear(event, call) end
 
--- A run ends with its map.
+-- A run ends when another map is loaded.
 Hear(GameEvent.GE_BEGIN_LOADSCENE, function() Dungeons.run = nil end)
 
 Hear(GameEvent.GE_SC_DominateRouteData, function(answer)
     for number, chest in ipairs(answer.veillist) do Dungeons.chests[number] = chest.RewardState end
 end)
 
--- What was in the chest.
+-- Shows what was in an opened chest.
 Hear(GameEvent.GE_SC_BackDominateRouteBoxReward, function(answer)
     local chest = t_routechest[answer.id]
     if answer.result == 0 and chest then Items.TellPaid(chest.reward) end
 end)
 
--- --- What the server refuses, and what it grants without a fight
+-- --- Refused requests, and rewards without a fight
 
 local function Refuse() Common.ShowTips(MyLoc.Get("UI.Dungeon.Refused")) end
 
@@ -310,7 +315,7 @@ for _, event in ipairs {GameEvent.GE_RESLEVEL_FIGHT, GameEvent.GE_RESLEVEL_SWEEP
     end)
 end
 
--- In the secret dungeon a sweep takes a while, and then one has to ask for what it has brought.
+-- In the secret dungeon a sweep takes a while, and then the game has to ask the server for its reward.
 local collects
 local function Collect(sweep)
     if collects then collects:Cancel() end
@@ -322,10 +327,10 @@ end
 Hear(GameEvent.GE_SecretDungeonSweep, function(answer)
     if answer.result == 0 then Collect(answer) end
 end)
--- Of a sweep that goes on while he logs in.
+-- A sweep may still be going on when the player logs in.
 Hear(GameEvent.GE_SecretDungeonSweepInfo, Collect)
 
--- Another role comes, with chests and sweeps of its own.
+-- Forgets the runs, chests and sweeps of the last role.
 function Dungeons.Reset()
     Dungeons.run, Dungeons.chests, tries = nil, {}, {}
     if collects then collects:Cancel() end

@@ -1,4 +1,4 @@
--- What the player makes of his equipment: actions for its tip, and gems.
+-- Strengthens and refines the player's equipment, and sets gems into it.
 local Hear = require "Lua/Hear"
 local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
@@ -19,7 +19,7 @@ local function Ask(command, request, fields)
     QEND.CoreEntry.netMgr:send(command, request)
 end
 
--- Each level of a slot costs more.
+-- Returns the action for a tip that strengthens the slot `pos`. Each level costs more.
 function Forge.Strengthen(pos)
     local slot = player.EquipMgr:GetEquipPosInfo(pos)
     local function Price() return t_forge.price * (slot.level + 1) end
@@ -31,17 +31,18 @@ function Forge.Strengthen(pos)
     end}
 end
 
--- Refining costs gold and brings an offer. When it is better than what the piece has, the next touch keeps it. Until then the
--- server keeps the best offer for each piece, and tells it again to a player who comes back.
-local offers = {}  -- by the numbers of the pieces
-local judge        -- is called once with the next offer, and tells when it is no better
+-- Refining costs gold and brings an offer: the number of steps that the piece could have. If that is better than what
+-- the piece has, the next touch keeps it. Until then the server keeps the best offer for each piece, and sends it again
+-- when the player comes back.
+local offers = {}  -- by the UIDs of the pieces
+local judge        -- called once when the next offer comes; shows a message if it is no better
 function Forge.Refine(item)
     local function Refined()
         local info = player.EquipMgr:GetMyTipInfo(item).attrInfo
         local refined = info and info.NewSuperitems[1]
         return refined and refined.wash or 0
     end
-    -- A text with what refining gives: its name, and how much so many steps are.
+    -- Returns a text with the attribute that refining raises, and by how much each of these numbers of steps raises it.
     local function Write(key, ...)
         local gain, numbers = t_forge.refines[1], {}
         for place, times in ipairs {...} do numbers[place] = gain[2] * times end
@@ -68,7 +69,7 @@ function Forge.Refine(item)
     end}
 end
 
--- For the tip of a piece that he wears at `pos`; none in a world that has no t_forge.
+-- Returns the actions for the tip of a piece that the player wears at `pos`, or nothing in a world without t_forge.
 function Forge.Actions(pos, item)
     if t_forge.price then return Forge.Strengthen(pos), Forge.Refine(item) end
 end
@@ -79,15 +80,16 @@ Hear(QEND.GameEvent.GE_EquipPeiYang, function(answer)
     judge = nil
 end)
 
--- The cell that a gem is on its way to, and the gem's kind. Until it is there, another gem would push it out again.
+-- The cell into which the server was asked to put a gem, and the gem's kind. Until it answers no other gem is set, as
+-- that would push this one out again.
 local asked, kind
 
--- A new connection brings no answers to what was asked in the old one.
+-- On a new connection the server doesn't answer the requests of the old one.
 function Forge.RegisterNetMsg() asked = nil end
 
 function Forge.Reset() offers, judge, asked = {}, nil, nil end
 
--- The gem goes into a worn piece without one, or takes the place of the cheapest gem of another kind, which comes back into the
+-- Puts the gem into a worn piece without one, or in place of the cheapest gem of another kind, which goes back into the
 -- bag.
 function Forge.SetGem(gem)
     if asked then return end
@@ -110,7 +112,7 @@ end
 Hear(QEND.GameEvent.GE_STONE_INSET, function()
     local gem, piece = asked and player.BagData:GetItemInfo(gems, asked), asked and player.BagData:GetItemInfo(worn, asked // cellsOfSlot)
     asked = nil
-    local isSet = gem and gem.ID == kind  -- else the bag had no room for the one that is there
+    local isSet = gem and gem.ID == kind  -- else the bag had no room for the gem that was there
     if isSet and piece then Common.ShowTips(MyLoc.Format("UI.Equip.GemSet", t_item[gem.ID].name, t_equip[piece.ID].name)) end
 end)
 

@@ -1,20 +1,20 @@
--- Everything that the player trains, in the order in which UIGrowth shows it. Prices, pictures and gains stand in t_growth, and
--- the game's managers keep what the server answers. A row of `Growth.rows` has
---     name          under which t_growth has its numbers, and "UI.Growth." its text
---     step()        how many steps he has done
---     train()       asks the server for the next one
--- and, where it is not like the others,
---     opens         the function of the game (FunctionType) that has to be open for it; else it is that of t_growth
---     far()         a text in place of the number of steps
---     progress()    how much he has for the next step, and how much that takes
---     gains()       what the next step gives, if t_growth doesn't tell
---     chooses()     whether he gets only one of these gains
---     use()         the text of the button when a touch does something else than train; none when it trains
---     isFree()      for steps that cost nothing: whether he can do one now
---     points()      how many points he has for such steps; the button shows them, or else
---     wants         the text for what he has to do before
---     lacks         what a touch of the button says then, if it isn't `wants`
---     calls()       whether it has to stand near the top of the list now
+-- Everything that the player trains, in the order in which UIGrowth shows it. Prices, pictures and gains stand in
+-- t_growth, and the game's managers keep the server's answers. A row of `Growth.rows` has
+--  name  its key in t_growth and, after "UI.Growth.", that of its text
+--  step()  returns how many steps he has done
+--  train()  asks the server for the next step
+-- and these, where the row needs them:
+--  opens  the function of the game (FunctionType) that has to be open for it; default: `opens` in t_growth
+--  far()  returns a text that is shown in place of the number of steps
+--  progress()  returns how much he has for the next step, and how much that takes
+--  gains()  returns what the next step gives, if t_growth doesn't tell
+--  chooses()  returns whether he gets only one of these gains
+--  use()  returns the text of the button when a touch does something else than train, or nil
+--  isFree()  for steps that cost nothing: returns whether he can do one now
+--  points()  returns how many points he has for such steps; the button shows them. Without points it shows
+--  wants  the text for what he has to do before
+--  lacks  the message for a touch of the button then; default: `wants`
+--  calls()  returns whether the row has to stand near the top of the list now
 -- Texts are keys of Localization_ui.csv, but for that of `far`.
 local Hear = require "Lua/Hear"
 local Travel = require "Lua/Travel"
@@ -22,7 +22,7 @@ local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
-local starsOfStage = 5  -- that a mount has before it becomes another one
+local starsOfStage = 5  -- stars that a mount gets before it becomes the next mount
 local wears, takesOff = 1, 0
 local ofMounts = QEND.AttrDanEnumType.Ride
 local invest, promote = 1, 2
@@ -36,12 +36,13 @@ local function Realm(node)
     }
 end
 
--- He puts the points that he has earned into the next rank. Once there are enough in it, he can take it.
+-- The player puts the points that he has earned into the next rank. When that has enough of them, he can take it.
 local function RankNeeds() return t_growth.rank.points * (player.mTitleMgr.info and player.mTitleMgr.info.id or 1) end
 local function RankPoints() return player.mTitleMgr.info and player.mTitleMgr.curContValue or 0 end
 local function HasRankPoints() return player.mTitleMgr.info ~= nil and player.mTitleMgr.info.val >= RankNeeds() end
 
--- A crown is won from its boss. Then a touch chooses one of its gifts, and each further touch the next one.
+-- Returns the row for a crown. The player wins it from its boss. Then a touch chooses one of its gifts, and each
+-- further touch the next one.
 local function Crown(id)
     local crowns, gifts = player.CrownData, (t_growth["crown" .. id] or {}).gifts
     local won, wears, open = QEND.CROWNSTATE.FIGHT, QEND.CROWNSTATE.GAINED, QEND.CROWNSTATE.PROCESS
@@ -68,7 +69,7 @@ local function Crown(id)
     }
 end
 
--- The next look after the one that shows, among those that his level of the thing allows; none when there is no other.
+-- Returns the next look after `shown` that this level allows, or nil if there is no other.
 local function NextLook(looks, level, shown)
     for way = 1, #looks do
         local look = (shown + way - 1) % #looks + 1
@@ -81,7 +82,8 @@ end
 local function Cloak() return player.mShieldMgr.info and player.mShieldMgr.info.useLevel or 0 end
 local function NextCloak() return NextLook(t_growth.cloakLook.looks, player.mShieldMgr.curId, Cloak()) end
 
--- The next mount after the one that he rides now, also among those that he has for a time; none when there is no other.
+-- Returns the mount after the one that the player rides now, or nil if he has no other. Mounts that he has only for a
+-- time count, too.
 local function NextRide()
     local rides, mounts = player.RideData, {}
     for id = 1, rides.Stage do table.insert(mounts, id) end
@@ -106,7 +108,7 @@ local function Companion() return player.BeautyWomanMgr:GetBeautyWoman(1) end
 
 local function HasFashion() return player.FashionData:GetFashionInfo(1) ~= nil end
 
--- What the server answers to a step: where its result stands, and what it means.
+-- The texts for the results with which the server refuses a step. Below, each event has the place of its result.
 local refusals = {[-1] = "UI.Growth.Refused", [-2] = "UI.Growth.Done", [-3] = "UI.Growth.TooEarly", [-4] = "UI.Growth.None"}
 local function OfEvent(parameter) return parameter.intParameter end
 local function OfRecord(parameter) return parameter.msgParameter.result end
@@ -125,21 +127,21 @@ for event, result in pairs(results) do
     end)
 end
 
--- Each level of the realm gives a point more; the game counts them with the server's next answer.
+-- Asks for the points of the realm, as each of its levels gives one more.
 local function CountRealm() QEND.NetLogicGame.Instance:SendReqDianfengInfo() end
 Hear(GameEvent.GE_PLAYER_JINGJIE_LV, CountRealm)
 
--- Quests earn points for the next rank.
+-- Asks for the points of the rank, which quests earn.
 local function CountRank() player.mTitleMgr:Send_CS_GuanZhiInfo() end
 for _, event in ipairs {GameEvent.GE_PLAYER_INFO, GameEvent.GE_CC_QuestRewardResult} do Hear(event, CountRank) end
 
--- What only changes how he looks: it costs nothing and gives nothing.
+-- Completes a row that only changes how the player looks: it costs nothing and gives nothing.
 local function Look(row)
     row.gains, row.isFree = function() return {} end, function() return false end
     return row
 end
 
--- A look of something that is trained opens together with that.
+-- Returns the function of the game that opens this row. The row for its look opens at the same time.
 local function OpensWith(name) return t_growth[name] and t_growth[name].opens end
 
 local Growth = {
@@ -170,7 +172,8 @@ local Growth = {
          train = function()
             if not Companion() then return QEND.NetLogicGame.Instance:SendReqHongyanAct(1, 0) end
             local request = QEND.MsgData_cHongyanFight()
-            request.ID, request.State = 101, Companion().actState == isOut and isActivated or isOut  -- her, and her skill
+            -- 101 is the companion and her skill.
+            request.ID, request.State = 101, Companion().actState == isOut and isActivated or isOut
             QEND.CoreEntry.netMgr:send(QEND.NetMsgDef.C_HONGYANFIGHT, request)
          end},
         {name = "treasure", step = function()
@@ -183,7 +186,7 @@ local Growth = {
          points = RankPoints, isFree = function() return HasRankPoints() or RankPoints() > 0 end,
          train = function() player.mTitleMgr:Send_CS_GuanZhiLevelUp(HasRankPoints() and promote or invest) end},
         {name = "fashion", step = function() return HasFashion() and 1 or 0 end,
-         -- What he owns he can put on and take off.
+         -- A costume that he owns can be put on and taken off.
          use = function() return HasFashion() and (player.FashionDress == 0 and "UI.Bag.Wear" or "UI.Role.TakeOff") end,
          train = function()
             player.FashionData:SendDressRequest(1, player.FashionDress == 0 and wears or takesOff)
@@ -207,7 +210,7 @@ local Growth = {
         Realm(1), Realm(2), Realm(3),
     },
 
-    -- What the answers come with, and what else changes a row.
+    -- The events after which a row may have changed.
     events = {
         GameEvent.GE_RIDE_LEVEL_UP, GameEvent.GE_RIDE_CHANGE_RIDE, GameEvent.GE_CC_USE_ATTR_DAN, GameEvent.GE_CC_MagicWeaponInfo, GameEvent.GE_CC_PiFengInfo,
         GameEvent.GE_OpenNode, GameEvent.GE_SC_MAGICKEYSTARLEVELUP, GameEvent.GE_SC_UPDATEMAGICKEYINFO, GameEvent.GE_HONGYANACT,
@@ -217,7 +220,7 @@ local Growth = {
         GameEvent.GE_BAG_ITEM_DEL, GameEvent.GE_SC_PLAYER_SHOW_CHANGED,
         GameEvent.GE_FASHION_STATE, GameEvent.GE_RIDE_INFO, GameEvent.GE_SC_MagicWeaponChangeModel, GameEvent.GE_SC_CROWNINFO, GameEvent.GE_SC_CROWNSKILLUP, GameEvent.GE_SC_CROWNACTIVE,
     },
-    MinutesLeft = MinutesLeft,  -- of a mount that he has for a time
+    MinutesLeft = MinutesLeft,  -- for a mount that he has only for a time
 }
 
 function Growth.Count()
@@ -227,18 +230,18 @@ end
 
 local function IsOpen(row) return not row.opens or player.FuncData:IsFunctionOpen(row.opens) end
 
--- The level that he has yet to reach for a row; none when it is open.
+-- Returns the level that the player has yet to reach for a row, or nil when it is open.
 function Growth.MissingLevel(row)
     return not IsOpen(row) and ConfigData.CommonConfig.LevelFuncOpen[row.opens].open_level or nil
 end
 
--- Of the next step, in gold.
+-- Returns the price of the next step in gold.
 function Growth.Price(row)
     local data = t_growth[row.name]
     return data.price + (data.dearer or 0) * (row.step() - (data.first or 0))
 end
 
--- Whether he can do a step now that costs nothing.
+-- Returns whether the player can do a step now that costs nothing.
 function Growth.IsFree(row)
     return IsOpen(row) and row.isFree ~= nil and row.step() < (t_growth[row.name].most or math.huge) and row.isFree()
 end
@@ -249,7 +252,7 @@ function Growth.HasFree()
     return false
 end
 
--- What t_growth lacks is not offered in this world.
+-- A world offers only the rows that its t_growth has.
 for number = #Growth.rows, 1, -1 do
     local row = Growth.rows[number]
     local data = t_growth[row.name]

@@ -1,4 +1,4 @@
--- The title that the player wears above his name: VIPs have one. The game reads `IDWear`, a row of t_title.
+-- The title above the player's name: VIPs have one. The game reads `IDWear`, the id of a row of t_title, or 0.
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local HeroTitle = {IDWear = 0}

@@ -1,11 +1,11 @@
--- What the player hears of himself: how his errands and dungeons end, what does him good, and his own fall.
+-- Plays a sound when the player ends a quest or a dungeon, uses something that heals him, or is defeated.
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
-local quest, won, lost, remedy, fall = 401, 402, 403, 404, 405  -- sounds
-local heals = 2                                                 -- the column "main" of what heals
+local quest, won, lost, remedy, fall = 401, 402, 403, 404, 405  -- ids of sounds
+local heals = 2                                                 -- the column "main" of items that heal
 
 local function Play(sound) QEND.CoreEntry.gAudioMgr:PlayUISound(sound) end
 

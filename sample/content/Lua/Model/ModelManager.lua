@@ -1,5 +1,5 @@
--- What scripts keep of the server's answers, for all panels that show it. The game calls these functions with each new
--- connection, when a role has begun to play, and when it ends.
+-- The scripts that keep the server's answers for all panels. The game calls `RegisterNetMsg` with each new connection,
+-- `InitPlayerData` when a role has begun to play, and `Reset` when it ends.
 local models = {
     require "Lua/Model/Activities",
     require "Lua/Model/Arena",

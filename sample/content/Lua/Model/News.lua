@@ -1,4 +1,4 @@
--- What has happened to the player, as lines of his chat.
+-- Writes into the chat what has happened to the player.
 local Chat = require "Lua/Model/Chat"
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
@@ -6,9 +6,10 @@ local Now = require "Lua/Clock"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Channel = QEND.GameEvent, QEND.MyLoc, QEND.ChatChannel
 
-local money = 3  -- a kind of items: the column "main"
+local money = 3  -- the column "main" of money
 
--- Why a skill was not cast, by the server's code. The buttons show by themselves what still cools down.
+-- Why a skill was not cast, by the server's code. For a skill that still cools down there is no text, as its button
+-- shows it.
 local nobody = 4
 local refusals = {[3] = "UI.News.Cast3", [nobody] = "UI.News.Cast4", [5] = "UI.News.Cast5"}
 
@@ -17,7 +18,7 @@ local function OnWon(_, parameter)
     if Items.Row(id).main ~= money then Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(id), count)) end
 end
 
-local failures = {[1] = "UI.News.Gone", [5] = "UI.People.NoRoom"}  -- of those who gather
+local failures = {[1] = "UI.News.Gone", [5] = "UI.People.NoRoom"}  -- texts for the server's codes when gathering fails
 
 local function OnGathered(answer)
     if failures[answer.result] then return Common.ShowTips(MyLoc.Get(failures[answer.result])) end
@@ -34,14 +35,15 @@ local function OnReward(paid)
     end
 end
 
--- From one level on he can transform himself. Only this line says so: the new button often comes while a film is on.
+-- At this level the player becomes able to transform himself. Only this line says so: the new button often appears
+-- during a scripted scene.
 local function OnLevel(_, parameter)
     local level, transforms = QEND.PlayerData.Instance.BaseAttr.Level, ConfigData.CommonConfig.LevelFuncOpen[120].open_level
     Chat.Add(MyLoc.Format(t_lvup[level + 1] and "UI.News.Level" or "UI.News.Highest", level))
     if parameter.intParameter < transforms and level >= transforms then Chat.Add(MyLoc.Get("UI.Skill.Transforms")) end
 end
 
-local foughtUntil = 0  -- seconds; the answer to his last blow comes later
+local foughtUntil = 0  -- seconds: the answer to the last attack of an automatic fight may come after its end
 local function OnAutoFight() foughtUntil = Now() + 2 end
 
 local function OnRefusal(answer)
@@ -51,8 +53,9 @@ local function OnRefusal(answer)
     if not why or fights or byItself then return end  -- the player has not cast it himself
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
     local target = IsAlive(player) and player.m_SelectTargetObject or nil
-    if answer.ResultCode == nobody and IsAlive(target) and target:IsDeath() then return end  -- by a blow before this one
-    -- Who keeps on striking hears it once.
+    -- An earlier attack has killed the target.
+    if answer.ResultCode == nobody and IsAlive(target) and target:IsDeath() then return end
+    -- A player who keeps attacking gets the message only once.
     local latest = QEND.ChatData.Instance:GetMessages(Channel.CHAT_CHANNEL_ALL)[1]
     if not latest or latest.Text ~= MyLoc.Get(why) then Chat.Add(MyLoc.Get(why)) end
 end

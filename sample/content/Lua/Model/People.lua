@@ -1,5 +1,5 @@
--- What comes to the player from others: their questions, whether he goes along, is their friend or joins their guild, and news
--- of his team, his guild and his letters. Also what a touch of another player does.
+-- Handles what other players ask the player: to come along, to be friends, to join a team or a guild. Also shows news
+-- of his team and his letters, and handles touches of other players.
 local Hear = require "Lua/Hear"
 local Now = require "Lua/Clock"
 local Questions = require "Lua/Model/Questions"
@@ -44,23 +44,24 @@ local function OnGuild(_, parameter)
         function(yes) guild:SendInviteResultRequest(inviter, yes and 0 or 1) end)
 end
 
--- The server tells how many members the guild has by now, or only that something about one of them has changed. The list is
--- asked for when their number is another one, and while it is open.
+-- The server sends how many members the guild has now, or only that something about one of them has changed. The client
+-- asks for the list of members if their number is new, and while the list is open.
 local function OnGuildChanged()
     if guild.GuildID == 0 then return end
     local isListed = QEND.MainPanelMgr.Instance:IsShow("UIPeople")
     if isListed or guild.GuildInfo.MemCnt ~= #guild.MemberList then guild:SendQueryGuildMemberRequest() end
 end
 
--- Of those who want to join, the server only tells how many they are.
+-- The server sends only how many players want to join the guild, so the client asks for their list.
 local function OnGuildWanted()
     if guild.GuildID ~= 0 and guild.GuildInfo.ApplyNum ~= #guild.ApplysList then guild:SendQueryApplyListRequest() end
 end
 
-local dungeon   -- the text of the present question about a dungeon
-local asks = 0  -- the map of the dungeon for which the player himself has asked his team
+local dungeon   -- the text of the present question about a dungeon, or nil
+local asks = 0  -- the map of the dungeon for which the player himself has asked his team, or 0
 
--- The question to a leader also names those who can't come: he decides whether to go without them.
+-- Returns the question whether to enter the dungeon. For a leader it also names the teammates who can't come: he
+-- decides whether to go without them.
 local function AboutDungeon()
     local map, without = t_map[team.DungeonId] and t_map[team.DungeonId].name or team.DungeonId, {}
     for _, mate in ipairs(team.CaptainRoleID == player.RoleID and team.Members or {}) do
@@ -72,7 +73,7 @@ end
 
 local function OnDungeon()
     local own = team.DungeonId ~= 0 and team:GetTeamStatus(player.RoleID) or nil
-    -- A leader who calls the others to where he is isn't asked himself.
+    -- A leader who calls the others into his dungeon isn't asked himself.
     local hasCalled = own and own.Status == 1 or not own and team.CaptainRoleID == player.RoleID
     local calls = hasCalled and team.DungeonId or 0
     if calls ~= 0 and calls ~= asks then Common.ShowTips(MyLoc.Get("UI.People.TeamAsked")) end
@@ -87,7 +88,7 @@ local function OnDungeon()
     end, true)
 end
 
-local told = {}  -- what has befallen mates, by their ids
+local told = {}  -- the text key of the latest news about each teammate, by role ids
 
 local function OnMates()
     for _, mate in ipairs(team.Members) do
@@ -99,12 +100,13 @@ local function OnMates()
     end
 end
 
--- The first touch of another player marks him, the second one shows what one can do with him. Enemies are only marked.
+-- The first touch of another player selects him, the second one shows what the player can do with him. Enemies are only
+-- selected.
 local marked
-local knows = false  -- what a second touch does
-local touchedAt = -1  -- when he has touched something in the world, which marks it at once
+local knows = false  -- whether he has learned what a second touch does
+local touchedAt = -1  -- when he has last touched something in the world, which selects it at once
 local function OnMarked(_, parameter)
-    -- Whom the game picks in a fight isn't meant to be talked to.
+    -- In a fight the game selects targets by itself: the player doesn't mean to talk to them.
     if Now() - touchedAt > 0.1 then
         marked = nil
         return
@@ -151,7 +153,7 @@ for event, listener in pairs {
     Hear(event, listener)
 end
 
--- Another role comes.
+-- Forgets the questions and the news for the last role.
 function People.Reset()
     dungeon, asks, told, marked = nil, 0, {}, nil
     Questions.Reset()

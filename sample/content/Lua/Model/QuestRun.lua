@@ -1,12 +1,12 @@
--- What the player does by himself: he walks to a place that somebody has chosen, or does a quest. He takes it, goes where it
--- leads, talks, fights and gathers, and comes back for the reward; with the next one he goes on only if that is switched on
--- (Settings.goOn). He stops when a step does not come about, and is told why.
+-- Does things for the player: walks to a place that somebody has chosen, or does a quest. He takes it, goes where it
+-- leads, talks, fights and gathers, and comes back for the reward. He goes on with the next quest only if that is
+-- switched on (Settings.goOn). When a step fails he stops, and a message tells him why.
 --
--- Whoever chooses something by hand ends it, by `QuestRun.End`: the stick, touches and blows on the way do so here, panels
--- that lead elsewhere call it.
+-- Anything that the player does by hand ends this, through `QuestRun.End`. The joystick, touches and attacks on the way
+-- do so here; panels that lead elsewhere call it.
 --
--- The game keeps the state (TaskMgr) and walks; here stands what comes next. UIMain calls `Tick` now and then, and the game
--- calls `Common.AutoTaskContinue` when the quest has begun.
+-- The game itself keeps the state (TaskMgr) and walks; this script decides what comes next. UIMain calls `Tick` several
+-- times a second, and the game calls `Common.AutoTaskContinue` when the quest has begun.
 local Hear = require "Lua/Hear"
 local Quests = require "Lua/Model/Quests"
 local Settings = require "Lua/Settings"
@@ -14,32 +14,33 @@ local QEND = Native.QEND
 local core, GameEvent, MyLoc, TaskMgr = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc, QEND.TaskMgr
 local tasks, dungeons, panels = TaskMgr.Instance, QEND.DungeonMgr.Instance, QEND.MainPanelMgr.Instance
 
-local patience = 8     -- seconds for each answer, and for a walk that gets nowhere
-local onAWalk = -1     -- kind of what he runs; those of quests are above 0
+local patience = 8     -- seconds for each answer, and for a walk without progress
+local onAWalk = -1     -- the kind that the game gets for a walk; the kinds of quests are above 0
 local longest = 90     -- seconds until something to gather has grown again, or an ordinary monster has come back
-local ordinaryWindows = {[10] = true, [11] = true}  -- the `subTypeLayer` of those that the player opens himself
-local ofAPlace = {UIMap = true, UIShop = true}  -- these show nothing of use behind the next portal
-local ordinary = 1     -- type of the maps that roads lead through
-local beside = 6       -- metres from a place that can't be walked to: the game leads no farther away from it
+local ordinaryWindows = {[10] = true, [11] = true}  -- the `subTypeLayer` of windows that the player opens himself
+local ofAPlace = {UIMap = true, UIShop = true}  -- windows that are of no use on the next map
+local ordinary = 1     -- the `type` of the maps that are connected by portals
+local beside = 6       -- metres: the game walks at least this near to a place that can't be reached
 local field = 25       -- metres around the place of a quest in which he fights
 
 local QuestRun = {}
 
-local quest        -- its id, while he runs one
-local kind         -- of it, as the game numbers them
-local isPaid       -- he has its reward, and goes on with the next one
-local praised      -- the kind of the quest before: the next one is marked
-local walk         -- the place that he walks to, in place of a quest; `to` is the map behind it, if it is a gate
-local waits = {}   -- what he waits for, and since when
-local lastPlace    -- where he was on the way there
-local fights = false  -- he stands where he has to fight
-local stands          -- the map that he is in, from his second one on: MapMgr names the next one before he has left it
-local aside           -- the map in which he has stepped out of a portal
-local window          -- the name of the one that he has open on the way: it opens again behind the next portal
+local quest        -- the id of the quest that he does, or nil
+local kind         -- the kind of that quest, as the game numbers them
+local isPaid       -- whether he has its reward, and goes on with the next one
+local praised      -- the kind of the quest that was finished last, or nil: the next one of that kind is marked
+local walk         -- the place that he walks to without a quest, or nil; `to` is the map behind it, if it is a portal
+local waits = {}   -- what he waits for, and since when; empty if he doesn't wait
+local lastPlace    -- where he stood at the last call of `GoTo`
+local fights = false  -- whether he has begun to fight for the quest
+-- The map in which he stands, nil at first: `MapMgr` names the next one before he has left this one.
+local stands
+local aside           -- the map in which he has stepped out of a portal, or nil
+local window          -- the name of the window that he has open on the way, or nil: it opens again on the next map
 
-local now = 0          -- seconds that have passed while somebody looked
-local health, hurtAt = 0, -math.huge  -- what he had when somebody looked last, and when he has lost some
-local calmAt = -math.huge             -- when he last left a fight or set out: a blow from before may still come
+local now = 0          -- the script's clock: seconds counted by `Tick`
+local health, hurtAt = 0, -math.huge  -- his health at the last `Tick`, and when he has last lost some
+local calmAt = -math.huge             -- when he last left a fight or set out: an earlier attack may still be reported
 local function Player() return core.gActorMgr.MainPlayer end
 
 local function Distance(place)
@@ -55,20 +56,20 @@ end
 
 function QuestRun.End()
     if fights then Fight(false) end
-    if quest or walk then QEND.MulScenesPathFinder.Instance:CancelMove() end  -- else it goes on in the next map
+    if quest or walk then QEND.MulScenesPathFinder.Instance:CancelMove() end  -- else the walk goes on in the next map
     quest, walk, waits, lastPlace, aside, window = nil, nil, {}, nil, nil, nil
     tasks:ResetAutoTaskType()
 end
 
--- Ends whatever he does by himself, also a fight or a walk that hasn't begun here.
+-- Ends everything that the player does by himself, also a fight or a walk that this script hasn't begun.
 function QuestRun.Halt()
     QuestRun.End()
     core.gAutoAIMgr.AutoFight = false
     Player():StopMove(true)
 end
 
--- What he begins ends all that he did by himself before, also the fight in which he only defends himself: a blow of that would
--- count as his own will.
+-- Ends everything that the player did by himself before, also the fight in which he only defends himself: an attack in
+-- that fight would look like one by his own hand.
 local function Prepare()
     stands = stands or QEND.MapMgr.Instance.EnterMapId
     QuestRun.End()
@@ -81,27 +82,27 @@ local function Stop(why)
     if why then Common.ShowTips(MyLoc.Get(why)) end
 end
 
--- False once it has taken too long.
+-- Returns false once he has waited for `what` longer than `seconds`.
 local function Wait(what, seconds)
     if waits.what ~= what then waits = {what = what, since = now} end
     return now - waits.since < seconds
 end
 
--- Asks the server once, and gives up when it says nothing.
+-- Asks the server once, and stops with a message when no answer comes.
 local function Ask(what, call)
     local asked = waits.what == what
     if not Wait(what, patience) then return Stop("UI.Quest.NoAnswer") end
     if not asked then call() end
 end
 
--- Friends who do the same quest or go to the same person stand beside each other: each has a side of his own. Gates and bare
--- places are exact.
+-- Returns a place beside `place` that is different for each player, so that friends who do the same quest don't stand
+-- inside each other. Portals and places without a person are exact.
 local function OwnSide(place)
     local angle, step = QEND.PlayerData.Instance.RoleID * 2.4 % (2 * math.pi), walk and not walk.npc and 0 or 0.8
     return {x = place.x + math.sin(angle) * step, y = 0, z = place.z + math.cos(angle) * step}
 end
 
--- Walks to the place. True once he is there.
+-- Walks to the place. Returns true once the player is there.
 local function GoTo(place, near)
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
     if here and Distance(place) <= near then return true end
@@ -114,8 +115,8 @@ local function GoTo(place, near)
         if walk and here and Distance(place) < beside then return true end
         Stop("UI.Quest.NoWay")
     elseif now - waits.since >= 1 and aside ~= stands and (not walk or QEND.MulScenesPathFinder.Instance.bUserMul) then
-        -- Whoever stands in a portal that has not taken him along has to step out of it before it does. One that refuses him
-        -- does so again.
+        -- A player who stands in a portal that hasn't taken him along has to step out of it before it does. A portal
+        -- that refuses him will refuse him again.
         aside = stands
         local signs = t_mapsign[QEND.MapMgr.Instance.EnterMapId]
         local middle = (signs and signs.size or 50) / 2
@@ -128,13 +129,13 @@ local function GoTo(place, near)
     return false
 end
 
--- Whether this is the monster that a quest names, also when it has grown with the player.
+-- Returns whether this is the monster that a quest names, also when it has grown with the player's level.
 local function IsOf(config, monster)
     local row = t_monster[monster.ConfigID]
     return (row and row.young or monster.ConfigID) == config
 end
 
--- The nearest monster of this kind that he can reach from the place.
+-- Returns the nearest monster of this kind, of those within `field` metres of the quest's place, or nil.
 local function Prey(config, place)
     local prey, least = nil, math.huge
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
@@ -148,13 +149,14 @@ local function Prey(config, place)
     return prey
 end
 
--- Whether somebody has just struck him: then he defends himself before he goes on with his work.
+-- Returns whether somebody has just hit the player: then he defends himself before he goes on with the quest.
 local function IsStruck() return now - hurtAt < 3 end
 
--- What he does for a quest, by the `work` of its goal. Each takes its row, and whom or what that names.
+-- The functions that do a quest's next step, by the `work` of its goal. Each gets the quest's row, and the id of whom
+-- or what the quest asks for.
 local works = {}
 
--- Without `config` it is everybody.
+-- Without `config` he fights against all enemies there.
 function works.Fight(row, config)
     local place = row.place
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
@@ -175,9 +177,9 @@ function works.Fight(row, config)
         waits = {}
         return Fight(true)
     end
-    -- Somebody else was faster: he waits where they grow up again.
+    -- No such monster is left: he waits where the next ones appear.
     if fights then Fight(false) end
-    local returns = (t_monster[config].returns or 0) + patience  -- a boss takes longer
+    local returns = (t_monster[config].returns or 0) + patience  -- a boss takes longer to come back
     if GoTo(place, 4) and not Wait("prey", math.max(longest, returns)) then Stop("UI.Quest.Nothing") end
 end
 
@@ -200,7 +202,7 @@ function works.Gather(row, config)
     end
 end
 
--- 0 once he is out again.
+-- Returns whether he is in the dungeon of a quest. The state is 0 once he has left it.
 local function IsInDungeon() return dungeons.questRsp ~= nil and dungeons.questRsp.state ~= 0 end
 
 function works.Win(row, dungeon)
@@ -210,7 +212,8 @@ end
 
 function works.Bring(row)
     if row.gather then return works.Gather(row, row.gather) end
-    -- What came with the quest is on its way, or lost: then it comes again with the next try.
+    -- The item that he got with the quest is on its way, or lost: then he gives the quest up, and gets the item again
+    -- with the next try.
     if waits.what ~= "again" and Wait("thing", 2) then return end
     Ask("again", function() tasks:Send_CS_GiveUpQuest(row.id) end)
 end
@@ -219,14 +222,14 @@ function works.Reach(row)
     if GoTo(row.place, 3) and not Wait("arrival", patience) then Stop("UI.Quest.NoAnswer") end
 end
 
--- A film would close what he reads.
+-- Returns whether a scripted scene follows this quest: it would close the window in which the player reads.
 local function EndsWithFilm(row)
     for _, film in pairs(ConfigData.CommonConfig.Animation) do
         if film.questid == row.id then return true end
     end
 end
 
--- Goes to whom the quest ends with, for the reward.
+-- Goes to the person with whom the quest ends, and gets the reward.
 function works.Talk(row)
     if IsInDungeon() then return Ask("leave", function() dungeons:Send_CS_QuitDungeonQuest() end) end
     if row.finishNpc ~= 0 and not GoTo(Quests.PlaceOf(row.finishNpc), 3) then return end
@@ -237,7 +240,7 @@ function works.Talk(row)
     Ask("reward", function() Quests.Collect(row.id) end)
 end
 
--- The next one of its kind, if there is one.
+-- Begins the next quest of this kind. If there is none, stops and tells what else there is to do.
 local function Next()
     local id = tasks:GetCurTypeTaskId(kind)
     if id ~= 0 then return QuestRun.Begin(id) end
@@ -248,20 +251,21 @@ end
 
 function QuestRun.IsRunning() return quest ~= nil end
 
--- Whether this window only comes along through a portal: a finger may be on its way to what one sees there.
+-- Returns whether this window was open before the portal and is only being opened again. Its list keeps its order then,
+-- as a finger may be on its way to a line.
 function QuestRun.Brings(panel) return window == panel end
 
--- For the panel that shows it; none when he does nothing by himself.
+-- Returns a text that tells what the player does by himself, or nil if he does nothing.
 function QuestRun.Text()
     if quest then return MyLoc.Format("UI.Quest.Runs", Quests.Title(quest)) end
     return walk and MyLoc.Format("UI.Quest.Walks", t_map[walk.to].name)
 end
 
--- Whether this one comes next, and waits to be touched.
+-- Returns whether this quest comes next, and waits until the player touches it.
 function QuestRun.IsNext(id) return not quest and praised ~= nil and tasks:GetCurTypeTaskId(praised) == id end
 
--- Walks as near to the place as one can get, and leaves alone what bites on the way. Before the monsters of a place he stops,
--- unless he stands there already: then he wants to go among them.
+-- Walks as near to the place as possible, without fighting against monsters that attack on the way. Stops before the
+-- monsters of a place, unless the player stands there already: then he wants to go among them.
 function QuestRun.Walk(place, map)
     Prepare()
     local away = place.monster and (t_monster[place.monster].sees or 0) + 5
@@ -283,15 +287,16 @@ end
 function QuestRun.Step()
     if not quest and not walk or not TaskMgr.bLoadSceneFinish or not IsAlive(Player()) then return end
     if stands ~= QEND.MapMgr.Instance.EnterMapId then return end
-    if core.gAutoAIMgr.IsSuspend or panels:IsShow("NPCCommonTkPanel") then return end  -- he watches a film, or talks
-    if not TaskMgr.bRunAndTasking then return QuestRun.End() end  -- somebody steers him
+    -- He watches a scripted scene, or talks.
+    if core.gAutoAIMgr.IsSuspend or panels:IsShow("NPCCommonTkPanel") then return end
+    if not TaskMgr.bRunAndTasking then return QuestRun.End() end  -- the player steers himself
     if Player():IsDeath() then
         if walk or not core.gAutoAIMgr.Config.Relive then return QuestRun.End() end
         if Wait("revival", 5) then return end
         waits = {}
         return CommonRevive()
     end
-    if waits.what == "revival" then waits = {} end  -- the next fall has its own
+    if waits.what == "revival" then waits = {} end  -- the next defeat has its own wait
     local top = panels:GetTopUI()
     window = top and ordinaryWindows[top.mCfg.subTypeLayer] and not ofAPlace[top.PanelName] and top.PanelName or nil
     if walk then
@@ -302,7 +307,8 @@ function QuestRun.Step()
     local record, row = tasks:GetCurTaskMsg(quest), Quests.Row(quest)
     if not record then
         if isPaid then return Next() end
-        if not Wait("again", patience) then Stop("UI.Quest.NoAnswer") end  -- it is offered anew
+        -- A quest that he has given up is offered again.
+        if not Wait("again", patience) then Stop("UI.Quest.NoAnswer") end
         return
     end
     if record.state == Quests.runs then return works[t_questgoal[row.kind].work](row, Quests.Numbers(row)) end
@@ -334,15 +340,16 @@ Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     end
 end)
 
--- What was gathered may count for nothing, or somebody else was faster.
+-- An item that was gathered may not count for the quest, or another player was faster: he tries again.
 Hear(GameEvent.GE_SC_STRUCT_DEFResult, function() waits = {} end)
 Hear(GameEvent.GE_SC_FinishQuestResult, function(answer)
-    if quest and answer.result ~= 0 then Stop() end  -- he has been told why
+    if quest and answer.result ~= 0 then Stop() end  -- Quests.lua has shown the reason
 end)
 for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
     Hear(event, QuestRun.End)
 end
--- A blow of his own on the way ends it, as he wants to stay there. In the fights of a quest he may help.
+-- An attack by the player's own hand on the way ends the walk, as he wants to stay there. In the fights of a quest he
+-- may help.
 Hear(GameEvent.GE_NOTIFY_CAST_SKILL, function(_, parameter)
     local inFight = fights or now - calmAt < 2
     local strikes = (quest or walk) and not inFight and parameter.goParameter == Player().gameObject
@@ -353,7 +360,8 @@ Hear(GameEvent.GE_CLEANUP_USER_DATA, function()
     praised = nil
 end)
 
--- No road leads into a dungeon or an activity: whoever comes there without his quest wants to be there.
+-- Returns whether the player goes on by himself on this map. No road leads into a dungeon or an activity: a player who
+-- comes there without his quest wants to be there.
 local function IsMeantFor(map)
     local row = t_map[map]
     local goal = quest and Quests.Row(quest).place or walk
@@ -367,7 +375,7 @@ Hear(GameEvent.GE_AFTER_LOADSCENE, function()
     local isThrough = walk and walk.map == before and before ~= stands  -- he has chosen a portal, or a place beside one
     if isThrough or not isMeant then
         QuestRun.End()
-        Player():StopMove(true)  -- he may have set out for the way back already
+        Player():StopMove(true)  -- he may already have begun to walk back
     end
     window = isMeant and open or nil
 end)

@@ -1,17 +1,18 @@
--- What the player is asked by others. One question at a time stands at the edge of the screen (UIAsk): first what hurries,
--- then the others in the order in which they came. These wait while he has a window open or fights a boss, and a tip tells
--- him of them. A question whose reason has gone is dropped. One that he leaves alone is answered with no after a while.
+-- Asks the player what other players want to know from him. UIAsk shows one question at a time at the edge of the
+-- screen: first urgent ones, then the others in the order in which they came. These wait while he has a window open or
+-- fights a boss, and a tip tells him of them. A question whose reason has gone is dropped. If he doesn't answer, the
+-- answer is no after a while.
 local Hear = require "Lua/Hear"
 local Now = require "Lua/Clock"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local panels = QEND.MainPanelMgr.Instance
-local panel, waits = "UIAsk", 60  -- seconds
-local tip, readable = "TipShowUI", 1.5  -- seconds that a tip has to stand until he has read it
+local panel, waits = "UIAsk", 60  -- seconds until a question is answered with no
+local tip, readable = "TipShowUI", 1.5  -- seconds that a tip has to be visible until he has read it
 
 local Questions = {}
 local questions = {}
-local shown  -- one of them
+local shown  -- the question in UIAsk, or nil
 
 local function Next()
     local first
@@ -22,17 +23,17 @@ local function Next()
     return not Common.IsReading() and not QEND.HPBarManager.Instance.IsHaveBossBar and first or nil
 end
 
--- A talk takes the place of the world's panel.
+-- Returns whether the player sees the world. During a talk, UIMain is hidden.
 local function IsInWorld() return panels:IsShow("UIMain") or panels:IsShow("NPCCommonTkPanel") end
 
--- Whether he knows of this question: he has seen it, or read the tip about it. A tip that was gone at once, as the next one
--- took its place, doesn't count.
+-- Returns whether the player knows of this question: he has seen it, or read the tip about it. A tip that the next one
+-- replaced at once doesn't count.
 local function IsTold(question)
     local at = question.toldAt
     return question.ends or at and (Common.toldAt == at or Common.toldAt > at + readable)
 end
 
--- Of one question that he can't see yet. The tip waits until no other one stands there.
+-- Shows a tip about one question that the player can't see yet. If another tip is open, this one waits.
 local function TellOfWaiting()
     if panels:IsShow(tip) or not IsInWorld() then return end
     for _, question in ipairs(questions) do
@@ -44,7 +45,7 @@ local function TellOfWaiting()
     end
 end
 
--- Shows what has to show now. UIMain calls it several times a second.
+-- Shows the question whose turn it is. UIMain calls this several times a second.
 function Questions.Look()
     for place = #questions, 1, -1 do
         if not questions[place].holds() then table.remove(questions, place) end
@@ -75,8 +76,8 @@ function Questions.Answer(yes)
     Questions.Look()
 end
 
--- `holds` tells whether the question still has a reason, `answer` gets true or false. After a lost connection the server asks
--- again what waits here already: the same text waits only once.
+-- Adds a question. `holds` returns whether it still has a reason, `answer` is called with true or false, and `hurries`
+-- puts it before the others. After a lost connection the server asks again: the same text waits only once.
 function Questions.Ask(text, holds, answer, hurries)
     for _, question in ipairs(questions) do
         if question.text == text then return end
@@ -87,7 +88,7 @@ end
 
 for _, event in ipairs {GameEvent.GE_UI_OPEN, GameEvent.GE_UI_CLOSE} do Hear(event, Questions.Look) end
 
--- Another role comes.
+-- Forgets the questions for the last role.
 function Questions.Reset()
     questions = {}
     Questions.Look()

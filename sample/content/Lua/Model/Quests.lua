@@ -1,5 +1,5 @@
--- The player's quests in words, for panels. What he has is in the game's own store (TaskMgr), which tells of each change by
--- GE_CC_TaskUpdate. How he does one by himself stands in QuestRun.
+-- The player's quests in words, for panels. The game itself stores his quests (TaskMgr), and reports each change by
+-- GE_CC_TaskUpdate. QuestRun does a quest for him.
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Type = QEND.GameEvent, QEND.MyLoc, QEND.OtherTaskType
@@ -7,10 +7,10 @@ local tasks, player = QEND.TaskMgr.Instance, QEND.PlayerData.Instance
 
 local Quests = {offered = 0, runs = 1, done = 2}  -- states
 
--- In the order in which they show.
+-- The kinds of quests, and their tables.
 local books = {{Type.Quest, t_quest}, {Type.Branch, t_questlevel}, {Type.Daily, t_dailyquest}}
 
--- Its row, and which kind of quest it is.
+-- Returns the row of a quest and the kind of quest, or nothing if no table has it.
 function Quests.Row(id)
     for _, book in ipairs(books) do
         if book[2][id] then return book[2][id], book[1] end
@@ -24,8 +24,9 @@ end
 
 function Quests.IsDone(id) return Quests.State(id) == Quests.done end
 
--- Whether he has done it long ago. The quests of the story come one after the other. Those beside it are offered from a level
--- on: one that he could have and hasn't is done. The day's quests come again, so they never are.
+-- Returns whether the player has done this quest before. The quests of the story come one after the other. Side quests
+-- are offered from a level on: one that he could have and hasn't is done. The day's quests come again, so they never
+-- count as done before.
 function Quests.IsPast(id)
     local row, kind = Quests.Row(id)
     if kind == Type.Daily or Quests.State(id) then return false end
@@ -34,8 +35,8 @@ function Quests.IsPast(id)
     return player.BaseAttr.Level >= (row.level or 1)
 end
 
--- The ids of all that he has: the story, then what he has taken, then what is offered. A server may have others, and a table
--- some whose kind has no row: nobody shows those here.
+-- Returns the ids of all quests that the player has: the story, then what he has taken, then what is offered. Leaves
+-- out quests that no table describes, and those whose kind has no row in t_questgoal.
 function Quests.All()
     local all, places = {}, {}
     for id in pairs(tasks.questList) do
@@ -49,7 +50,8 @@ function Quests.All()
     return all
 end
 
--- For whoever has done all quests of his level: a text that tells from which level on there are more.
+-- If the player has done all quests of his level, returns a text that tells from which level on there are more, else
+-- nil.
 function Quests.GoesOn()
     local next
     for _, book in ipairs {t_quest, t_questlevel} do
@@ -64,17 +66,17 @@ end
 
 function Quests.Title(id) return MyLoc.Get("UI.Quest.Title." .. id) end
 
--- What is said of it when it begins, and by whom it ends with when it is done.
+-- Returns the text at the beginning of a quest. `Thanks` returns the one at its end.
 function Quests.Request(id) return (MyLoc.Get("UI.Quest.Text." .. id):gsub("<[^>]*>", "")) end
 function Quests.Thanks(id) return MyLoc.Get("UI.Quest.Thanks." .. id) end
 
--- Whom or what it asks for, and how many.
+-- Returns the id of whom or what the quest asks for, or nil, and how many.
 function Quests.Numbers(row)
     local what, count = row.questGoals:match("^%s*(%d*)%s*,?%s*(%d*)%s*$")
     return tonumber(what), tonumber(count) or 1
 end
 
--- "Slime  2 / 4"
+-- Returns the quest's goal as text, such as "Slime  2 / 4".
 function Quests.Goal(id)
     local row, quest = Quests.Row(id), tasks:GetCurTaskMsg(id)
     local what, count = Quests.Numbers(row)
@@ -84,7 +86,7 @@ function Quests.Goal(id)
     return ("%s  %d / %d"):format(name, goal and math.min(goal.curCount, count) or 0, count)
 end
 
--- What he would do next for it, as a button says it.
+-- Returns the next step for a quest, as the text of a button.
 function Quests.Next(id)
     local row = Quests.Row(id)
     if Quests.State(id) == Quests.offered then return MyLoc.Get("UI.Quest.Take") end
@@ -93,8 +95,8 @@ function Quests.Next(id)
     return MyLoc.Format("UI.Quest.Kind.1", t_npc[row.finishNpc].name)
 end
 
--- What stands among the quests without being one: the wanted man that he is after, and the next of the day's work. Each has
--- its text, where a touch on it leads, and whether its reward waits.
+-- Returns the entries of the quest list that are no quests: the wanted man that the player looks for, and the next of
+-- the day's work. Each has its text, the link that a touch opens, and whether its reward waits.
 function Quests.Others()
     local others = {}
     local wanted = tasks.otherQuestList[Type.TongJi]
@@ -116,7 +118,7 @@ function Quests.Others()
     return others
 end
 
--- Where somebody stands, by the signs of the maps.
+-- Returns where a person stands, by the signs of the maps, or nil.
 function Quests.PlaceOf(npc)
     for map, signs in pairs(t_mapsign) do
         for _, sign in ipairs(signs) do
@@ -125,13 +127,13 @@ function Quests.PlaceOf(npc)
     end
 end
 
--- What somebody says who has nothing to ask for.
+-- Returns the words of a person who has no quest for the player.
 function Quests.Talk(npc)
     local last = t_npc[npc].lastQuest
     return MyLoc.Get("UI.Talk." .. npc .. (last and Quests.IsPast(last) and ".Home" or ""))
 end
 
--- Those that begin or end with somebody.
+-- Returns the ids of the quests that can begin or end with this person now.
 function Quests.With(npc)
     local found = {}
     for _, id in ipairs(Quests.All()) do
@@ -145,18 +147,18 @@ function Quests.Collect(id)
     tasks:Send_CS_FinishQuest(id, 0, kind)
 end
 
--- He goes on with it by himself.
+-- Lets the player do the quest by himself.
 function Quests.Follow(id)
     if tasks:GetCurTaskMsg(id) then require("Lua/Model/QuestRun").Begin(id) end
 end
 
--- The words of people about quests that the player has taken or ended, as long as he hasn't read them. The world's panel shows
--- one after the other (UI/Speech.lua).
+-- The words of people about quests that the player has taken or ended, as long as he hasn't read them. UIMain shows one
+-- after the other (UI/Speech.lua).
 Quests.said = {}
 local function Speak(id, Words)
     local row, asks = Quests.Row(id), Words == Quests.Request
     local npc = row and t_npc[row.finishNpc]
-    -- The talk in which he takes a quest has shown the request already.
+    -- The talk in which the player takes a quest has already shown the request.
     if not row or not npc and not asks or asks and QEND.MainPanelMgr.Instance:IsShow("NPCCommonTkPanel") then return end
     table.insert(Quests.said, {
         name = npc and npc.name or Quests.Title(id), face = npc and npc.look or "Book", Words = function() return Words(id) end,
@@ -171,9 +173,9 @@ function Quests.TakeThanks(npc)
     end
 end
 
-local isOffered = {}  -- by ids
+local isOffered = {}  -- whether a quest was offered at the last change, by ids
 Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
-    -- Nobody asks any more for something that is done.
+    -- The request of a quest that is over isn't shown any more.
     for place = #Quests.said, 1, -1 do
         local request = Quests.said[place].request
         if request and not Quests.State(request) then table.remove(Quests.said, place) end
@@ -185,12 +187,13 @@ Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     if parameter.intParameter == QEND.TaskMgr.TaskEnum.finish then Speak(parameter.intParameter1, Quests.Thanks) end
 end)
 
--- The opening is for those who begin. Which films a role has seen only the computer knows on which it was.
+-- The opening scene is for new players. Only the computer on which a role has played knows which scripted scenes it has
+-- seen.
 Hear(GameEvent.GE_PLAYER_INFO, function()
     if player.BaseAttr.Level > 1 then QEND.RoleUtility.SetBool("CUT_SCENE_1", true) end
 end)
 
--- Another role comes, who may have taken them long ago.
+-- The next role may have taken its quests long ago: their requests aren't shown again.
 function Quests.Reset() isOffered, Quests.said = {}, {} end
 
 Hear(GameEvent.GE_SC_FinishQuestResult, function(answer)

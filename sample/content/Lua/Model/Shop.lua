@@ -1,8 +1,8 @@
--- What merchants sell (t_shop). The protocol knows no shops, so both messages are made and read here: the request with its
--- own number, the row and how many; the answer with that number, a result, the row and how many.
+-- Buys from merchants (t_shop). The protocol has no messages for shops, so both are made and read here: the request has
+-- its own number, the row's id and how many; the answer has that number, a result, the row's id and how many.
 --
--- The bag and the gold change when the server tells so, also for an answer that comes late or never: that one is no longer
--- waited for.
+-- The server reports changes of the bag and the gold by other messages, also for an answer that comes late or never:
+-- this script only stops waiting for such an answer.
 require "Lua/Net"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
@@ -11,15 +11,16 @@ local core, MyLoc = QEND.CoreEntry, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
 local request, answer = 5001, 15001
-local patience = 10  -- seconds
-local tooPoor = 2   -- a result
+local patience = 10  -- seconds to wait for an answer
+local tooPoor = 2   -- the result when the player has too little gold
 
-local number = 0  -- of the last request
-local waits = {}  -- for answers, by their numbers: what ends it, and whether the player asked himself
+local number = 0  -- the number of the last request
+-- Requests without an answer, by their numbers: the timer that ends the wait, and whether the player asked himself.
+local waits = {}
 
 local Shop = {}
 
--- Those of one merchant, in their order.
+-- Returns the rows of one merchant, in the order of their ids.
 function Shop.Of(npc)
     local goods = {}
     for _, row in pairs(t_shop) do
@@ -64,7 +65,7 @@ Net.heard[answer] = function(reader)
     end
 end
 
--- The game itself buys potions for the automatic fight: as many as he can pay.
+-- Buys potions for the automatic fight: as many as the player can pay. The game itself calls this function.
 function Shop.SendShoppingRequest(_, id, count)
     local row = t_shop[id]
     if row and row.price > 0 then count = math.min(count, Shop.Gold() // row.price) end

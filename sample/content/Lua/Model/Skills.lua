@@ -1,4 +1,4 @@
--- What the player learns for his gold. A better form of a skill takes its place on the button.
+-- The skills that the player can learn for gold. A better form of a skill takes its place on the button.
 local Hear = require "Lua/Hear"
 local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
@@ -8,15 +8,15 @@ local Skills = {}
 
 function Skills.Row(id) return t_skill[id] or t_passiveskill[id] end
 
--- From which level on each of his buttons is open; the first four levels are not theirs.
+-- Returns the level at which each of his buttons opens: the limits in `t_skilllimit` from the fifth on.
 local function Levels(job)
     local levels, limit = {}, t_skilllimit[job]
     for level in (limit and limit.limit_levels or ""):gmatch("%d+") do table.insert(levels, tonumber(level)) end
     return {table.unpack(levels, 5)}
 end
 
--- What he can learn now and has learned, in the order of his buttons: {id = the skill, next = its row in t_learn, level =
--- what he needs for its button}.
+-- Returns the skills that the player has learned or can learn now, in the order of his buttons: {id = the skill, next =
+-- the row of t_learn that he can learn next, or nil, level = the level that he needs for its button}.
 function Skills.List()
     local player = QEND.PlayerData.Instance
     local list, offers, levels = {}, t_learn[player.Job] or {}, Levels(player.Job)
@@ -36,7 +36,7 @@ function Skills.List()
     return list
 end
 
--- Whether his gold is enough for any of them.
+-- Returns whether the player has enough gold for any of them.
 function Skills.CanLearn()
     local player = QEND.PlayerData.Instance
     for _, entry in ipairs(Skills.List()) do
@@ -54,7 +54,7 @@ end
 
 local function Tell(result, id)
     if result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Skill.Refused." .. result)) end
-    local row = Skills.Row(id)  -- a server may have others
+    local row = Skills.Row(id)  -- a server may have skills that no table describes
     if row then Common.ShowTips(MyLoc.Format("UI.Skill.Learned", row.name)) end
 end
 

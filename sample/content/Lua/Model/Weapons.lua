@@ -1,8 +1,9 @@
--- A weapon is a sword for one profession, a staff, a pair of daggers or a bow for another. The tables have the picture of the
--- sword; here it becomes that of the player's own kind, for lists as for what lies on the ground.
+-- A weapon is a sword for one profession, a staff, a pair of daggers or a bow for another. The tables have only the
+-- picture of the sword. For the player's own profession this script puts the right picture into them, for lists and for
+-- items on the ground.
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
-local kinds = {"Sword", "Staff", "Daggers", "Bow"}  -- by profession
+local kinds = {"Sword", "Staff", "Daggers", "Bow"}  -- names of pictures, by profession
 
 local swords = {}
 for id, row in pairs(t_equip) do
@@ -11,7 +12,7 @@ end
 
 local Weapons = {}
 
--- As somebody of this profession has it; none for other things.
+-- Returns the picture of a weapon for this profession, or nil for other things.
 function Weapons.Picture(id, job)
     return swords[id] and swords[id]:match("^[^#]*"):gsub("Sword$", kinds[job] or kinds[1]) or nil
 end

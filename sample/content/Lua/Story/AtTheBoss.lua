@@ -1,4 +1,4 @@
--- A story that happens where the boss of the map stands, or falls. "Fall" is turned as he is.
+-- A scripted scene at the place where the boss of the map stands or falls. Its part "Fall" is turned as the boss is.
 local boss
 
 function Awake()
@@ -6,7 +6,7 @@ function Awake()
     Update()
 end
 
--- His last blow may still have turned him.
+-- Follows the boss: his last attack may still turn him.
 function Update()
     if not IsAlive(boss) or not boss.gameObject.activeInHierarchy then return end
     self.transform.position = boss.transform.position

@@ -1,4 +1,4 @@
--- One of a story's own people, who finds his way by himself.
+-- A person of a scripted scene who finds his way by himself.
 function Awake()
     local person = self.gameObject:GetComponent(Native.QEND.NpcObj)
     person:Init(0, 0, 0, "", true)

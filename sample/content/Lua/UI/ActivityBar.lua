@@ -1,4 +1,4 @@
--- Who hurts the boss of the present activity most, the player's own share, and the way out.
+-- Shows who hurts the boss of the present activity most, the player's own damage, and the button that leaves.
 local Activities = require "Lua/Model/Activities"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -6,7 +6,7 @@ local GameEvent, MyLoc, activities = QEND.GameEvent, QEND.MyLoc, QEND.ActivityMg
 
 local bar = Widgets.Part(self, "Bar")
 local places = 5
-local own = 0  -- what he has done himself
+local own = 0  -- the damage by the player himself
 
 local function Show()
     local id = Activities.Here()
@@ -31,7 +31,7 @@ Hear, OnDestroy = Widgets.Listen {
         own = parameter.msgParameter.damage
         Show()
     end,
-    -- The next activity has a ranking of its own.
+    -- The next activity has its own ranking.
     [GameEvent.GE_BEGIN_LOADSCENE] = function()
         own = 0
         activities.worldBossHurts = {}

@@ -1,4 +1,4 @@
--- An item in the book. The list hands over its id.
+-- An item in the book. The list calls `Init` with its id.
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 

@@ -1,4 +1,5 @@
--- While a boss prepares a blow that can be broken off: what is left to do for it, and how long there is.
+-- While a boss prepares an attack that can be broken off, shows how much is left to do for that, and how many seconds
+-- there are.
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local ToUI, Slot = QEND.EventToUI, QEND.UIEventArg
@@ -11,7 +12,7 @@ local function ShowSeconds(slot) Widgets.SetText(left, ("%d s"):format(ToUI.GetA
 
 local heard = {
     EU_DPSBAR_SHOW = function()
-        -- Ordinary monsters prepare the same blows: these are soon over, and there are many.
+        -- Ordinary monsters prepare such attacks, too: these are soon over, and there are many.
         local boss = QEND.CoreEntry.gActorMgr:GetActorByEntityID(ToUI.GetArg(Slot.Arg3))
         if not boss or boss.mActorType ~= QEND.ActorType.AT_BOSS then return end
         Widgets.SetText(bar, QEND.MyLoc.Format("UI.Main.Break", boss.mBaseAttr.Name), "Title")

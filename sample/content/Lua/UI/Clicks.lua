@@ -1,19 +1,19 @@
--- What a touch of a button means. A button whose click has asked the server for something keeps further touches, and does them
--- one by one as the answers come. But where the answers are slow, or the button does something else by then, the player only
--- touches it again because nothing seems to happen. Then it rests, deaf and dim, until a third of a second after the answer. A
--- touch of another button is always a new wish.
+-- Decides whether a touch of a button counts. A button whose click has asked the server for something keeps further
+-- touches, and does them one by one as the answers come. But when the answers are slow, or the button does something
+-- else by then, the player only touches it again because nothing seems to happen. Then the button is dim and takes no
+-- touches, until a third of a second after the answer. A touch of another button always counts.
 local engine, QEND = Native.engine, Native.QEND
 
 local Clicks = {}
 
-local soon, patience = 1, 10  -- seconds
+local soon, patience = 1, 10  -- seconds until a button without an answer rests, and until it waits no longer
 local slow = 430  -- milliseconds to the server and back
 
-local told  -- the button whose functions are being called, if any
-local busy  -- the latest click that waits for an answer
+local told  -- the button whose functions are being called, or nil
+local busy  -- the latest click that waits for an answer, or nil
 local meanings = setmetatable({}, {__mode = "k"})
 
--- A button rests until it has its answer, or else as long as a finger may be on its way.
+-- Lets a button rest until it has its answer, or else as long as a finger may be on its way. With false the rest ends.
 local function SetRests(button, rests)
     if not IsAlive(button) then return end
     local lasts = busy and busy.button == button and patience or engine.Button.onItsWay
@@ -22,14 +22,16 @@ end
 
 local function Rests(button) return IsAlive(button) and button:GetComponent(engine.Button).rests end
 
--- For a button that does something else by itself, in any words that tell it from what it did before: a finger may be on its
--- way to that. What the player changes by another button he knows.
+-- Call this with any words that tell what the button does from now on. When they change, it takes no touch for a third
+-- of a second, since a finger may be on its way to what it did before; not when the player has changed that by another
+-- button.
 function Clicks.Means(button, meaning)
     if meaning ~= meanings[button] then SetRests(button, not told or told == button) end
     meanings[button] = meaning
 end
 
--- Without figures: a price that rises is the same wish.
+-- Returns the texts that tell what the button does, without figures: when only the price rises, the button still does
+-- the same.
 local function Says(button)
     local words = {meanings[button]}
     for _, text in ipairs(IsAlive(button) and button:GetComponentsInChildren(engine.Text) or {}) do
@@ -38,15 +40,15 @@ local function Says(button)
     return table.concat(words, "\n")
 end
 
--- Does what a touch of this button or toggle is for.
+-- Calls the function for a touch of this button or toggle.
 function Clicks.Tell(button, call)
     local before <close> = setmetatable({told}, {__close = function(outer) told = outer[1] end})
     told = button
     call()
 end
 
--- For a window that a touch opens: none of its buttons may come up under the finger, or a second touch would press it. The frame
--- stands at `y`, or lower when it has to. `buttons` lie in it and are placed from its middle.
+-- Places a window that a touch opens so that none of its buttons is under the finger: a second touch would press it.
+-- The frame stands at `y`, or lower when it has to. `buttons` lie in the frame and are placed from its middle.
 function Clicks.MakeWay(frame, y, buttons)
     local touched = IsAlive(told) and told:GetComponent(engine.Button)
     local point = touched and touched.clickedAt
@@ -60,7 +62,7 @@ function Clicks.MakeWay(frame, y, buttons)
     frame.anchoredPosition = {x = frame.anchoredPosition.x, y = y - way}
 end
 
--- Does what a touch of this button is for, also when that comes later, as when a bar is full.
+-- Does what a touch of this button is for. Scripts also call this when that comes later, as when a bar is full.
 function Clicks.Do(button, call)
     if busy then SetRests(busy.button, false) end
     busy = nil

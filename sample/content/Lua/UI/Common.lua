@@ -1,8 +1,9 @@
--- What the game asks scripts to show: short messages and questions. The panels behind them have scripts of their own.
+-- Shows short messages and questions, for the game itself and for scripts. The panels behind them have scripts of their
+-- own.
 
 local Now = require "Lua/Clock"
 
-Common = {toldAt = 0}  -- when he was told or asked something last
+Common = {toldAt = 0}  -- when the player last got a message or a question, in seconds
 
 local function Open(name, ...)
     Common.toldAt = Now()
@@ -12,7 +13,7 @@ local function Open(name, ...)
     return panel
 end
 
--- Whoever asks has to hear it when nobody can answer: for that there are errors.
+-- Fails when there is no panel for questions, so that the caller knows that nobody will answer.
 local function OpenQuestion(...)
     if not Open("UICommonTk", ...) then error("there is no panel for questions") end
 end
@@ -23,73 +24,75 @@ end
 
 Common.ShowNotice = Common.ShowTips
 
--- Whether he has a window open.
+-- Returns whether the player has a window open.
 function Common.IsReading()
     local top = Native.QEND.MainPanelMgr.Instance:GetTopUI()
     return top ~= nil and top.PanelName ~= "UIMain"
 end
 
--- What stands before the name of a VIP.
+-- Returns the text before the name of a VIP.
 function Common.GetVipScColor(level)
     return ("<color=#FFD23C>VIP%d</color>"):format(level)
 end
 
--- How power is written; a whole number.
+-- Returns the text for a power, without decimals.
 function Common.PowerToText(power)
     return ("%.0f"):format(power)
 end
 
--- He cannot transform yet.
+-- Tells the player that he can't transform himself yet.
 function Common.TipHeroModelShow()
     Common.ShowTips(Native.QEND.MyLoc.Get("UI.Skill.NoTransformation"))
 end
 
--- The actions may be nil, and so may the texts of the buttons. `holds` tells whether the question still has a reason;
--- without it, it waits for the answer.
+-- Asks a question with two buttons. The actions may be nil, and so may the texts of the buttons. `holds` returns
+-- whether the question still has a reason; without `holds` the question waits for the answer.
 function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText, holds)
     OpenQuestion(title, text, {text = okText, action = ok}, {text = cancelText, action = cancel}, holds)
 end
 
--- Whatever can't be taken back asks here first. `key` is the text of what he wants to do; the question is that of `key` and
--- "Ask", with the other arguments in it.
+-- Asks whether to do something that can't be taken back. `key` is the text of what the player wants to do; the question
+-- is the text of `key` and "Ask", with the other arguments in it.
 function Common.Ask(key, action, ...)
     local MyLoc = Native.QEND.MyLoc
     Common.ShowTipDlg(MyLoc.Get(key), ... and MyLoc.Format(key .. "Ask", ...) or MyLoc.Get(key .. "Ask"), action)
 end
 
--- With one button.
+-- Asks a question with one button.
 function Common.ShowTipSinginDlg(title, text, ok, holds)
     OpenQuestion(title, text, {action = ok}, nil, holds)
 end
 
--- Calls `done` after this time, unless the bar is closed before. The player has his hands full meanwhile.
+-- Shows a bar, and calls `done` after this time, unless the bar is closed before. Meanwhile the player's model has its
+-- hands full.
 function Common.ShowSliderProgress(title, milliseconds, done)
     local player = Native.QEND.CoreEntry.gActorMgr.MainPlayer
     if player then player:ChangeState(Native.QEND.ACTOR_STATE.AS_COLLECT) end
     Open("TipProgress", title, milliseconds, done)
 end
 
--- What may be shown, and what actions are: Lua/UI/UIItemTip.
+-- Shows the tip of an item. Lua/UI/UIItemTip describes the arguments.
 function Common.ShowItem(item, ...)
     Open("UIItemTip", item, ...)
 end
 
--- What a boss may leave, when it is touched on his bar.
+-- Called for an item that a boss may leave, when the player touches it on the boss's bar.
 Common.ShowItemTips = Common.ShowItem
 
--- Another player, by his id.
+-- Shows another player, by his id.
 function Common.ShowPerson(id)
     if id ~= Native.QEND.PlayerData.Instance.RoleID then Open("UIPerson", id) end
 end
 
--- What one can do with another player.
+-- Shows what the player can do with another player.
 function Common.Meet(id, name, level)
     require("Lua/UI/People/Friends").Meet(id, name, level)
     Native.QEND.MainPanelMgr.Instance:ShowDialog("UIPeople"):GetEnvTable().OpenAt(1, id)
 end
 
--- What a touched link in a text leads to: those of this world's scripts ("item:2") and those that players can make
--- ("2,20"), where the job of another one may stand first ("of3:2,20"). There is nothing else that a link can do.
+-- Links in texts and the functions that they call: links that this world's scripts write ("item:2"), and links that
+-- players can make ("2,20"), which may begin with the profession of another player ("of3:2,20"). Other links do
+-- nothing.
 local links = {
     item = function(id)
         if t_item[id] or t_equip[id] then Common.ShowItem(id) end
@@ -103,7 +106,7 @@ local links = {
 local Param = Native.QEND.ChatParamType
 local playersLinks = {
     [Param.CHAT_PARAM_ITEM] = function(_, id) links.item(id) end,
-    -- Behind the kind stands what its owner sees of it.
+    -- After the kind and the id, the link has the piece's details as its owner sees them.
     [Param.CHAT_PARAM_EQUIP] = function(link, id)
         local tip = Native.QEND.EquipTipInfo()
         local isWhole = tip:Deserialize(link:match("%d+,%d+,(.+)$") or "")
@@ -126,17 +129,18 @@ function Common.FollowLink(link)
     if playersLinks[numbers[1]] then playersLinks[numbers[1]](link, table.unpack(numbers, 2)) end
 end
 
--- Asks, and leads from the world back to the login.
+-- Asks the player whether to leave the world, and leads back to the login.
 function Common.AskToLeave()
-    -- The channel answers with the event that leads there.
+    -- The channel answers with the event that leads to the login.
     Common.Ask("UI.Main.Leave", function() Native.QEND.SDKMgr.Instance:Logout() end)
 end
 
--- Numbers fly up when the player gains something for good. His speed isn't among them: it changes for a moment in each fight.
+-- Numbers fly up when an attribute of the player rises for good. Speed isn't among them: it changes for a moment in
+-- each fight.
 local popups, lasting = Native.QEND.FlyAttrManager, {}
 for _, attribute in ipairs(popups.ShowAttr) do
     if attribute ~= Native.QEND.BasicAttrEnum.Speed then table.insert(lasting, attribute) end
 end
 popups.ShowAttr = lasting
 
-require "Lua/Revival"  -- the functions that the program calls when the player has fallen
+require "Lua/Revival"  -- the functions that the program calls after the player's defeat

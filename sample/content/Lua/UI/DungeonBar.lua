@@ -1,4 +1,4 @@
--- The clock of the present dungeon and what is left to do in it.
+-- Shows the clock of the present dungeon and what is left to do in it.
 local Dungeons = require "Lua/Model/Dungeons"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -27,7 +27,7 @@ local function IsAnyNear()
     return false
 end
 
-local second, near  -- looked around once in each
+local second, near  -- whether a monster is near, looked up once a second
 local function Goal(run, left)
     if run.stars then return MyLoc.Get(run.stars > 0 and "UI.Dungeon.Won" or "UI.Dungeon.Lost") end
     if second ~= left then second, near = left, IsAnyNear() end
@@ -59,7 +59,8 @@ end
 function Awake()
     Widgets.OnClick(Widgets.Part(bar, "Leave"), function()
         local function GoesOn() return Dungeons.run and not Dungeons.run.stars end
-        if not GoesOn() then return QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd") end  -- there may be another way on
+        -- That window may offer the next layer.
+        if not GoesOn() then return QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd") end
         Common.ShowTipDlg(MyLoc.Get("UI.Dungeon.Leave"), MyLoc.Get("UI.Dungeon.LeaveAsk"), Dungeons.Leave, nil, nil, nil, GoesOn)
     end)
     Hear()

@@ -1,19 +1,21 @@
--- What a tip tells of a piece of equipment, by its EquipTipInfo: that of the player himself, or one from a link in the chat.
+-- The texts for the tip of a piece of equipment, by its EquipTipInfo: it is the player's own, or comes from a link in
+-- the chat.
 local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
 local player = QEND.PlayerData.Instance
-local worn = 1  -- a bag
+local worn = 1  -- the bag with what he wears
 
 local Equipment = {}
 
--- Of others one knows only the piece.
+-- Returns the level of the slot. For a piece of another player, only the piece itself has it.
 local function SlotLevel(tip)
     return tip.posInfo and tip.posInfo.level or tip.attrInfo and tip.attrInfo.strenLvl or 0
 end
 
--- What a piece gives by now: a list of attributes in their order. Its slot, its gems and refining take part.
+-- Returns the attributes that a piece gives now, in their order, and their sums by name. Its slot, its gems and
+-- refining count, too.
 local function Gives(tip)
     local order, sum = {}, {}
     local function Add(gains, times)
@@ -24,7 +26,7 @@ local function Gives(tip)
     end
     local own = Items.Row(tip.itemInfo.ID).gains or {}
     Add(own, 1)
-    for _, gain in ipairs(SlotLevel(tip) > 0 and own or {}) do  -- each level of the slot adds a part of it
+    for _, gain in ipairs(SlotLevel(tip) > 0 and own or {}) do  -- each level of the slot adds a part of each attribute
         Add({{gain[1], math.ceil(gain[2] / t_forge.strengthens)}}, SlotLevel(tip))
     end
     if tip.attrInfo then
@@ -36,15 +38,15 @@ local function Gives(tip)
     return order, sum
 end
 
--- The same in texts, but only for the attributes that the piece itself brings.
+-- Returns texts for what the piece gives now, but only for the attributes that it has without gems and refining.
 function Equipment.Gains(tip)
     local gains, _, sum = {}, Gives(tip)
     for _, gain in ipairs(Items.Row(tip.itemInfo.ID).gains or {}) do table.insert(gains, {gain[1], sum[gain[1]]}) end
     return Items.Texts(gains)
 end
 
--- One line for each attribute, with what it would change: `other` is the tip of what is worn there now. Then, whether it
--- would change anything.
+-- Returns one line for each attribute, with the change against `other`, the tip of what is worn there now. The second
+-- result is whether anything would change.
 local function Lines(tip, other)
     local lines, changes, order, sum = {}, false, Gives(tip)
     local before = {}
@@ -88,7 +90,7 @@ function Equipment.Tell(tip, other)
     return table.concat(lines, "\n")
 end
 
--- What the set gives, for each number of pieces that one has to wear.
+-- Returns what the set gives, for each number of pieces that a player has to wear.
 function Equipment.TellSet(tip)
     local set, lines = t_equipgroup[tip.groupId], {""}
     for needed in (set and set.attrList or ""):gmatch("%d+") do
@@ -101,7 +103,7 @@ end
 
 function Equipment.Is(id) return player.EquipMgr:GetEquipItemPos(id) >= 0 end
 
--- Of one of the player's own pieces, compared with what he wears in its place.
+-- Returns the text for one of the player's own pieces, compared with what he wears in its place.
 function Equipment.TellOwn(item)
     local equipment = player.EquipMgr
     local now = equipment:GetCurPosWearEquip(equipment:GetEquipItemPos(item.ID))
@@ -117,21 +119,21 @@ function Equipment.TellNew(id)
     return Equipment.TellOwn(item)
 end
 
--- What a piece adds to the player's power.
+-- Returns what a piece adds to the player's power.
 local function Worth(item)
     local worth, _, sum = 0, Gives(player.EquipMgr:GetMyTipInfo(item))
     for name, value in pairs(sum) do worth = worth + value * (ConfigData.LevelConfig.power[name] or 0) end
     return worth
 end
 
--- Whether a piece in the bag is better than what he wears in its place.
+-- Returns whether a piece in the bag is better than what the player wears in its place.
 function Equipment.IsBetter(item)
     if not Equipment.Is(item.ID) or (Items.Row(item.ID).level or 1) > player.BaseAttr.Level then return false end
     local now = player.EquipMgr:GetCurPosWearEquip(player.EquipMgr:GetEquipItemPos(item.ID))
     return not now or Worth(item) > Worth(now)
 end
 
--- Whether there is any such in his bag.
+-- Returns whether the player's bag has a better piece than what he wears.
 function Equipment.HasBetter()
     local bags, common = player.BagData, 0
     local bag = bags:GetBagInfo(common)

@@ -1,10 +1,10 @@
--- The faces of players, monsters and people, and what one finds beside them on the map. They have the numbers of the models.
+-- The faces of players, monsters and people, for panels and the map. They have the numbers of the models.
 local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
 
 local Faces = {}
 
--- Into a Common/Face.
+-- Shows a face in a copy of the template Common/Face.
 function Faces.Show(face, name)
     local image = face:GetComponent(Native.engine.Image)
     local sprite = QEND.AtlasSpriteManager.Instance:GetSprite("Face:" .. name)
@@ -17,7 +17,7 @@ function Faces.OfMonster(id) return t_monster[id].modelId end
 
 function Faces.OfPlayer() return 100 + QEND.PlayerData.Instance.Job end
 
--- Of a row of t_mapsign: a face, a name and a word more.
+-- Returns the face, the name and a note for a row of t_mapsign.
 function Faces.OfSign(sign)
     local Text = QEND.MyLoc
     if sign.npc then return t_npc[sign.npc].look, t_npc[sign.npc].name, Text.Get(#Shop.Of(sign.npc) > 0 and "UI.Map.Shop" or "UI.Map.Person") end

@@ -1,11 +1,11 @@
--- For panels that show one thing that the player trains: its row of Lua/Model/Growth by name, with the price of the next
--- step in gold.
+-- For panels that show one thing that the player trains: returns its row of Lua/Model/Growth by name, with functions
+-- for the price of the next step in gold and for its progress.
 local Growth = require "Lua/Model/Growth"
 local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
 
 return function(name)
-    -- What a world doesn't let anybody train is done.
+    -- If this world doesn't offer it, it counts as fully trained.
     local data, grower = t_growth[name] or {most = 1}, {row = {name = name, step = function() return 1 end}}
     for _, row in ipairs(Growth.rows) do
         if row.name == name then grower.row = row end
@@ -15,7 +15,7 @@ return function(name)
     function grower.Share() return grower.row.step() / data.most end
     function grower.IsDone() return grower.row.step() >= data.most end
 
-    -- Says so when he cannot.
+    -- Returns whether the player can pay for the next step, and tells him when he can't.
     function grower.CanPay()
         if Shop.Gold() >= grower.Price() then return true end
         Common.ShowTips(QEND.MyLoc.Get("UI.Growth.Refused"))

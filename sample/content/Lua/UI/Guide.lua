@@ -1,18 +1,19 @@
--- Shows a new player the first things to touch, one after the other; each role learns it once. Parts of a panel take part
--- by a GuideWidget with their name.
+-- Shows a new player the first things to touch, one after the other; each role learns this once. A button takes part by
+-- a GuideWidget with the name of the step.
 local QEND = Native.QEND
 local Roles = QEND.RoleUtility
 
 local steps = {"Quest", "Attack", "Map", "Book", "Grow"}
 local farther = {Attack = 100, Map = 40, Book = 40}  -- how much farther away the words stand, as other buttons are between
-local grown = 5  -- from this level on nobody is new, also on another computer
-local named = {Map = true, Book = true, Grow = true}  -- their names stand below them: the arrow comes from the left
+local grown = 5  -- from this level on no player is new, also on another computer
+-- These buttons have their names below them: the arrow comes from the left.
+local named = {Map = true, Book = true, Grow = true}
 
 local Guide = {}
 
 local function Key(step) return "Guide." .. step end
 
--- The first one that he has not learnt yet.
+-- Returns the first step that the player hasn't learned yet, or nil.
 function Guide.Next()
     if QEND.PlayerData.Instance.BaseAttr.Level >= grown then return end
     for _, step in ipairs(steps) do
@@ -20,10 +21,10 @@ function Guide.Next()
     end
 end
 
--- The words speak of this one.
+-- The widget that the words point to.
 local pointed
 
--- A touch of the words is as good as one of what they point to.
+-- Presses the button to which the words point, when the player touches the words.
 function Guide.Follow()
     local button = IsAlive(pointed) and pointed.gameObject:GetComponent(Native.engine.Button)
     if not button then return end
@@ -31,10 +32,10 @@ function Guide.Follow()
     button.onClick:Invoke()
 end
 
--- `pointer` is a Main/Pointer on the panel.
+-- Shows the next step on this panel. `pointer` is a copy of the template Main/Pointer on it.
 function Guide.Show(panel, pointer)
     local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
-    -- Elsewhere a clock or a ranking stands in the place of the words.
+    -- On other maps a clock or a ranking stands in the place of the words.
     local wanders = not map or (map.type == 1 or map.type == 51) and not map.activity
     local step = Guide.Next()
     local widget = wanders and step and panel:GetGuideWidget(step) or nil
@@ -42,7 +43,7 @@ function Guide.Show(panel, pointer)
     pointer:SetActive(widget ~= nil)
     if not widget then return end
     local at, half = widget:GetPosition(), panel.transform.size.x / 2
-    -- It stands below, or above what is at the bottom.
+    -- The words stand below the button, or above a button in the lower half of the screen.
     local side, gap = at.y < 0 and -1 or 1, farther[step] or 0
     at.y = at.y - side * math.max(0, widget.transform.size.y / 2 - 30)
     pointer.transform.localPosition = at
@@ -60,7 +61,7 @@ function Guide.Show(panel, pointer)
     bubble.anchoredPosition = {x = math.max(cutout - reach, math.min(at.x, reach)) - at.x, y = -98 - gap}
 end
 
--- What was touched, as GE_UI_GUIDE_CLICK tells it: nobody needs to be told of it any more.
+-- Stores that the player has touched this button, as GE_UI_GUIDE_CLICK reports it: its step doesn't show again.
 function Guide.Learn(touched)
     Roles.SetInt(Key(touched:match("[^,]*$")), 1)
 end

@@ -1,4 +1,4 @@
--- What panels show of items: slots, names to touch in a text, and what there is to say about one.
+-- Shows items in panels: slots, links in a text, and descriptions.
 local Weapons = require "Lua/Model/Weapons"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
@@ -6,7 +6,7 @@ local MyLoc = QEND.MyLoc
 
 local Items = {}
 
--- What the tables lack, as a newer server may have it, is a thing without a name.
+-- Stands for an item that the tables lack, as a newer server may have it.
 local unknown = {name = "?", quality = 0, icon = "ItemIco:Default", dmeshid = "ItemIco:Default", main = 4}
 
 function Items.Row(id) return t_item[id] or t_equip[id] or unknown end
@@ -14,7 +14,8 @@ function Items.Row(id) return t_item[id] or t_equip[id] or unknown end
 local function Icon(row) return row.dmeshid:match("[^#]*") end
 local function Quality(row) return QEND.ConfigManager.Instance.BagItem:GetQualityColor(row.quality) end
 
--- Into a Bag/Slot. None leaves it empty. `job` is that of its owner, when he is somebody else.
+-- Shows an item in a copy of the template Bag/Slot. Without an id the slot is empty. `job` is the profession of its
+-- owner, if that is another player.
 function Items.Show(slot, id, count, job)
     local row = id and Items.Row(id)
     for _, part in ipairs {"Icon", "Quality", "Count"} do
@@ -27,7 +28,7 @@ function Items.Show(slot, id, count, job)
     Widgets.SetText(slot, count and count > 1 and tostring(count) or "", "Count")
 end
 
--- What a reward is for his level; what comes again grows with him. A world needn't give one.
+-- Returns the reward for the player's level: some rewards grow with him. Without a reward returns an empty table.
 function Items.Reward(reward)
     reward = reward or {}
     for _, grown in ipairs(reward.grown or {}) do
@@ -36,7 +37,8 @@ function Items.Reward(reward)
     return reward
 end
 
--- In words: what counts for him, and on the highest level that is no experience. Things are links when it is for a RichText.
+-- Returns a reward as text, without experience for players on the highest level. With `isRich` the item is a link for a
+-- RichText.
 function Items.Tell(reward, isRich)
     local parts = {}
     if (reward.gold or 0) > 0 then table.insert(parts, MyLoc.Format("UI.Reward.Gold", reward.gold)) end
@@ -50,23 +52,23 @@ function Items.Tell(reward, isRich)
     return table.concat(parts, "  ")
 end
 
--- He has just been paid it.
+-- Tells the player that he has just got this reward.
 function Items.TellPaid(reward) Common.ShowTips(MyLoc.Format("UI.Reward.All", Items.Tell(Items.Reward(reward)))) end
 
--- The same by a row that the server has named: one that the tables lack says nothing.
+-- Does the same for a row that the server has named, or nothing if the tables lack that row.
 function Items.TellPaidBy(row)
     if row then Items.TellPaid(row.reward) end
 end
 
--- For a RichText: its picture, and its name as a link that opens its tip, or leads to what `link` says. `job` is that of
--- its owner, when he is somebody else.
+-- Returns an item as text for a RichText: its picture, and its name as a link that opens its tip, or leads to `link`.
+-- `job` is the profession of its owner, if that is another player.
 function Items.Link(id, link, job)
     local row = Items.Row(id)
     return ("<quad name=%s /><href param=%s><color=#%s>%s</color></href>"):format(
         job and Weapons.Picture(id, job) or Icon(row), link or "item:" .. id, Quality(row), row.name)
 end
 
--- A text for each attribute that something brings.
+-- Returns a text for each attribute in `gains`.
 function Items.Texts(gains)
     local texts = {}
     for _, gain in ipairs(gains) do
@@ -75,29 +77,31 @@ function Items.Texts(gains)
     return texts
 end
 
--- The server is still sorting the player's bag, and he is told so: nobody knows what lies where.
+-- Returns whether the server is still sorting the player's bag, and tells him so: until then the client doesn't know
+-- what lies where.
 function Items.AreMoving()
     local sorts = QEND.PlayerData.Instance.BagData:IsPacking(0)
     if sorts then Common.ShowTips(MyLoc.Get("UI.Bag.Sorting")) end
     return sorts
 end
 
--- What it gives while it is worn.
+-- Returns texts for what an item gives while it is worn.
 function Items.Gains(id) return Items.Texts(Items.Row(id).gains or {}) end
 
--- The level that it asks for, as a line of its tip; none when he has it.
+-- Returns a line for the tip with the level that the item needs, or nil when the player has reached it.
 function Items.Needs(id)
     local level = Items.Row(id).level or 1
     return level > QEND.PlayerData.Instance.BaseAttr.Level and ("<color=#FF7A66>%s</color>"):format(MyLoc.Format("UI.Bag.Needs", level)) or nil
 end
 
--- What it is, and what it does for whoever wears or uses it.
+-- Returns the description of an item: its kind, and what it does for a player who wears or uses it.
 function Items.About(id)
     local row, kind = Items.Row(id), nil
     for _, growth in pairs(t_growth) do kind = growth.item == id and "Grows" or kind end
     local lines = row.ride and {} or {MyLoc.Get("UI.Bag.Kind." .. (kind or row.main))}
     local gains = {}
-    for _, gain in ipairs(Items.Gains(id)) do table.insert(gains, (gain:gsub(" ", "\u{A0}"))) end  -- lines end between them
+    -- No line ends inside one of them.
+    for _, gain in ipairs(Items.Gains(id)) do table.insert(gains, (gain:gsub(" ", "\u{A0}"))) end
     if #gains > 0 then table.insert(lines, ("<color=#8FE388>%s</color>"):format(table.concat(gains, "  "))) end
     if row.main == 2 and row.use_param_1 > 0 then
         table.insert(lines, ("<color=#8FE388>%s</color>"):format(MyLoc.Format("UI.Bag.Heals", row.use_param_1)))

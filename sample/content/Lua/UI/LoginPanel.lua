@@ -1,4 +1,4 @@
--- The login: the channel tells who the player is, he picks one of the servers, and on to the roles.
+-- The login: the channel identifies the player, he chooses one of the servers, and goes on to his roles.
 local Widgets = require "Lua/UI/Widgets"
 local Servers = require "Lua/UI/Servers"
 local Settings = require "Lua/Settings"
@@ -12,8 +12,8 @@ local panels = QEND.MainPanelMgr.Instance
 local patience = 15  -- seconds until a silent server counts as gone
 
 local server
-local asked = false     -- the player himself has tapped "log in"
-local entering          -- the wait for the server, while there is one
+local asked = false     -- whether the player himself has tapped "log in"
+local entering          -- the timer that waits for the server, or nil
 
 local function ShowPage(page)
     for _, other in ipairs {SignInPage, AccountPage, ServerPage} do other:SetActive(other == page) end
@@ -33,7 +33,7 @@ local function SignIn()
         local name = Widgets.Typed(Name)
         if name == "" then return Common.ShowTips(Translate("UI.Login.AccountHint")) end
         StandInHost.Account = name
-        channel:SetNoneSdkUid(name)  -- the channel for tests asks nobody else
+        channel:SetNoneSdkUid(name)  -- the channel for tests accepts this name
     end
     asked = true
     channel:Login()
@@ -150,6 +150,6 @@ function OnShow()
     Name:GetComponent(Native.engine.InputField).text = last and last.username or ""
     server = Servers.Latest()
     OnLanguage()
-    -- Whoever logged in last time need not do it again.
+    -- The channel may still know a player who logged in last time: he needn't do it again.
     if not channel:IsLogin() then channel:Login() end
 end

@@ -1,5 +1,5 @@
 -- Every panel of the game. type: 1 fills the screen, 2 is a dialog before it; enumLayerType: 0 is the front-most layer.
--- docs/panels.md tells the other columns.
+-- docs/panels.md describes the other columns.
 t_MainPanelUI = {
     [1] = {panelName = "LoginPanel", type = 1, prefabPath = "UI/Prefabs/Login/LoginPanel", enumLayerType = 5},
     [2] = {panelName = "UIRoleSelect", type = 1, prefabPath = "UI/Prefabs/Login/UIRoleSelect", enumLayerType = 5},
@@ -53,7 +53,7 @@ t_MainPanelUI = {
 
 for id, row in pairs(t_MainPanelUI) do row.id = id end
 
--- What pieces of the UI come up with, by the numbers that the game asks for.
+-- The animations with which parts of the UI appear, by the numbers that the game asks for.
 local animations = {
     [1] = "UI/Prefabs/Animation/PopIn",
     [20] = "UI/Prefabs/Animation/SlideIn",

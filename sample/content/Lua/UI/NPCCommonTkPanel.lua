@@ -1,4 +1,5 @@
--- What somebody of the world says when he is touched, and what he has for the player: quests to take, rewards, and goods.
+-- Shows a person's words when the player touches him, and what he has for the player: quests to take, rewards, and
+-- goods.
 local Quests = require "Lua/Model/Quests"
 local Shop = require "Lua/Model/Shop"
 local Widgets = require "Lua/UI/Widgets"
@@ -6,17 +7,19 @@ local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
 local npc
-local thanks  -- for what the player has done
-local takes = false  -- he has taken a quest in this talk, which ends when no other is left
+local thanks  -- the person's thanks for a quest that the player has done, or nil
+local takes = false  -- whether the player has taken a quest in this talk, which then ends when no other is left
 
--- The talk fills the screen, so the world's panel has to come back after it.
+-- Ends the talk. It has filled the screen, so UIMain has to come back.
 local function EndTalk() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end
 
 local goods = "goods"
 local place = Offers.transform.anchoredPosition
-local tallest = 0  -- how high the list has been in this talk: its first line stays there while he takes one after the other
+-- The greatest height of the list in this talk: its first line keeps its place while the player takes one quest after
+-- the other.
+local tallest = 0
 
--- What he wants done, if he has something to do.
+-- Returns the person's words: his thanks, and his request if he has a quest, or what he says otherwise.
 local function Words(offer)
     local request = offer and not Quests.IsDone(offer) and Quests.Request(offer)
     return request and thanks and thanks .. " " .. request or request or thanks or Quests.Talk(npc)
@@ -53,7 +56,7 @@ end
 local function Talk(_, parameter)
     npc, takes, tallest = parameter.intParameter, false, 0
     thanks = Quests.TakeThanks(npc)
-    QEND.MainPanelMgr.Instance:HideDialog("JoystickPanel", true)  -- comes back with the world's panel
+    QEND.MainPanelMgr.Instance:HideDialog("JoystickPanel", true)  -- comes back with UIMain
     Widgets.SetText(Name, t_npc[npc].name)
     local look = ConfigData.NpcConfig.Model[t_npc[npc].look]
     if look then QEND.NpcCameraShow.ShowModel(look.skl) end
@@ -69,7 +72,7 @@ end
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [QEND.GameEvent.GE_CC_OPENTONPCMSG] = Talk,
     [QEND.GameEvent.GE_CC_TaskUpdate] = function()
-        if not npc or not self.IsShown then return end  -- the film of a quest ends the talk at once
+        if not npc or not self.IsShown then return end  -- the scripted scene of a quest ends the talk at once
         thanks = Quests.TakeThanks(npc) or thanks
         ShowOffers()
     end,
@@ -79,7 +82,7 @@ function Awake()
     Widgets.OnClick(Leave, EndTalk)
 end
 
--- Nobody talks with somebody who has fallen.
+-- Ends the talk when the player is defeated.
 function Update()
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
     if self.IsShown and IsAlive(player) and player:IsDeath() then EndTalk() end

@@ -1,10 +1,10 @@
--- The season's picture and the bulletin, beside the login.
+-- Shows the season's picture and the bulletin beside the login.
 local Widgets = require "Lua/UI/Widgets"
 local Pictures = require "Lua/Pictures"
 local Settings = require "Lua/Settings"
 local QEND = Native.QEND
 
--- Without a picture the text has the window to itself.
+-- The window's size, and its height when there is no picture.
 local full, low = self.transform.sizeDelta, 208
 local function Arrange()
     local has = Progress.activeSelf or Picture.activeSelf
@@ -20,7 +20,8 @@ local function ShowProgress()
     Widgets.SetText(Progress, QEND.MyLoc.Format("UI.News.Coming", math.floor(Pictures.share * 100)))
 end
 
--- The bulletin has a line for each language, in the order in which the settings offer them.
+-- Shows the bulletin. If it has one line for each language, in the order of the settings, shows only the line in the
+-- player's language.
 local function ShowBulletin()
     local text = QEND.BulletinMgr.Instance:ReadBulletin()
     local lines, number = {}, 0
@@ -42,7 +43,7 @@ local function ShowPicture()
     end)
 end
 
--- One that could not be had at first may have come after all.
+-- A picture that could not be loaded at first may have come.
 local function Hear()
     ShowProgress()
     if Pictures.share == 1 and not Picture.activeSelf then ShowPicture() end

@@ -1,4 +1,4 @@
--- Tells where the player goes.
+-- Shows the name of the map to which the player goes.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 

@@ -1,4 +1,4 @@
--- The player's gold and gems on a Common/Purse.
+-- Shows the player's gold and gems in a copy of the template Common/Purse.
 local Shop = require "Lua/Model/Shop"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND

@@ -1,5 +1,5 @@
--- The lines of the world's panel that tell what the player has to do. A touched one leads on with it. What he does by himself
--- stands below the others, where no finger is yet, and ends with a touch.
+-- The lines of UIMain that tell what the player has to do. A touch of a line goes on with its quest. The last line,
+-- where no finger is yet, tells what the player does by himself, and a touch ends that.
 local Clicks = require "Lua/UI/Clicks"
 local Guide = require "Lua/UI/Guide"
 local QuestRun = require "Lua/Model/QuestRun"
@@ -42,7 +42,7 @@ end
 
 local function Coloured(text, colour) return ("<color=#%s>%s</color>"):format(colour, text) end
 
--- Above the first quest's line stand its title and a picture of its reward.
+-- Adds the quest's title and a picture of its reward above its line.
 local function AddTitle(line, id)
     local item = Quests.Row(id).reward.item
     local reward = t_item[item] or t_equip[item]
@@ -52,16 +52,18 @@ local function AddTitle(line, id)
     line.height = 62
 end
 
--- `run` is the text for what he does by himself, if anything.
+-- Returns the lines for these quests. `run` is the text for what the player does by himself, or nil.
 local function Lines(all, run)
     local lines = {}
     local function Add(text, link, isDone)
         table.insert(lines, {text = Coloured(text, isDone and "FFD23C" or "9FD3F5"), link = link})
     end
-    local isNew = Guide.Next() == "Quest" and #all > 0  -- he has yet to learn what the lines are for: a single one is enough
+    -- A new player has yet to learn what the lines are for: a single one is enough.
+    local isNew = Guide.Next() == "Quest" and #all > 0
     for number = 1, math.min(#all, isNew and 1 or 3) do
         local id = all[number]
-        local isTold = number == 1 or Quests.State(id) == Quests.runs  -- else its title: both would be too long for a line
+        -- The others show their titles: both would be too long for a line.
+        local isTold = number == 1 or Quests.State(id) == Quests.runs
         local text, isNext = isTold and Quests.Next(id) or Quests.Title(id), QuestRun.IsNext(id)
         Add(isNext and "! " .. text or text, "quest:" .. id, isNext or Quests.IsDone(id))
     end
@@ -77,7 +79,7 @@ end
 
 local shownRun
 
--- `mark` is the picture beside the lines: it tells whether the first quest is done.
+-- Shows the lines. `mark` is the picture beside them, which tells whether the first quest is done.
 function QuestList.Show(list, mark)
     local all = Quests.All()
     shownRun = QuestRun.Text()
@@ -86,7 +88,7 @@ function QuestList.Show(list, mark)
     mark:GetComponent(QEND.SpriteSwith):SetSpriteByIndex(#all > 0 and Quests.IsDone(all[1]) and 1 or 0)
 end
 
--- Whether he does something else by himself than the lines say.
+-- Returns whether the player does something else by himself now than the lines tell.
 function QuestList.IsStale() return QuestRun.Text() ~= shownRun end
 
 return QuestList

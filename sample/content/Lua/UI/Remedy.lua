@@ -1,11 +1,12 @@
--- The button beside the skills that eats what heals most: who has to open his bag for it falls meanwhile.
+-- The button beside the skills that uses what heals most. A player who has to open his bag for that is defeated
+-- meanwhile.
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local MyLoc = QEND.MyLoc
 
 local bags = QEND.PlayerData.Instance.BagData
-local common, heals = 0, 2  -- the bag, and the column "main" of what heals
+local common, heals = 0, 2  -- the bag, and the column "main" of items that heal
 
 local Remedy = {}
 
@@ -18,7 +19,7 @@ local function Best()
     return best
 end
 
--- How many he has, and how long he has to wait for the next one.
+-- Shows how many of the best item the player has, and how long he has to wait for the next one.
 function Remedy.Show(button)
     local item = Best()
     Widgets.Part(button, "Icon"):SetActive(item ~= nil)
@@ -28,7 +29,7 @@ function Remedy.Show(button)
     if item then Widgets.SetPicture(button, row.icon, "Icon") end
 end
 
--- Whoever lacks nothing is told so, and keeps it.
+-- Returns whether the player has full health, and tells him so. Then he keeps the item.
 function Remedy.IsInVain()
     local own = QEND.PlayerData.Instance.BaseAttr
     if own.CurHP < own.MaxHP then return false end
@@ -39,7 +40,7 @@ end
 function Remedy.Eat()
     local item = Best()
     if not item then return Common.ShowTips(MyLoc.Get("UI.Main.NoRemedy")) end
-    if item.CD > 0 or Remedy.IsInVain() or Items.AreMoving() then return end  -- the button shows the first
+    if item.CD > 0 or Remedy.IsInVain() or Items.AreMoving() then return end  -- the button shows the wait
     bags:SendUseItemRequest(common, item.Pos, 1, 0)
 end
 

@@ -1,5 +1,5 @@
--- Keeps the words that the player has sent last: if they get lost, or the server refuses them, they come back into their
--- field. Panels call these functions by Widgets.
+-- Keeps the words that the player has sent last: if they get lost, or the server refuses them, they come back into
+-- their field. Panels call these functions through Widgets.
 local Now = require "Lua/Clock"
 require "Lua/Net"
 local QEND = Native.QEND
@@ -10,7 +10,8 @@ local sent           -- the latest words: {input, text, at, panel, place}
 local places = {}    -- what the field of each panel is for at present
 local returned = {}  -- by places: words that came back while their field was for something else
 
--- The field of this panel is for one of several things from now on, such as a letter to somebody.
+-- Tells for what the field of this panel is from now on, such as a letter to somebody. Words that have come back for
+-- that are put into the field.
 function SentWords.WritesFor(panel, place)
     places[panel] = place
     local words = returned[place]
@@ -19,8 +20,8 @@ function SentWords.WritesFor(panel, place)
     returned[place] = nil
 end
 
--- Puts the latest words back into their field, now or when it is for the same thing again. False when there are none, or
--- something else has been written there.
+-- Puts the latest words back into their field, now or when the field is for the same thing again. Returns false when
+-- there are none, or something else has been written there.
 function SentWords.GiveBack()
     local words = sent
     sent = nil
@@ -36,15 +37,15 @@ function SentWords.GiveBack()
     return true
 end
 
--- The server has refused them, and tells why.
+-- The server has refused the words, and sends the reason by another message.
 Net.heard[15003] = function() SentWords.GiveBack() end
 
 local function OnLost()
     if SentWords.GiveBack() then Common.ShowTips(QEND.MyLoc.Get("UI.NotSent")) end
 end
 
--- Empties the field, whose words were sent. If the connection breaks right then, nobody may have got them: they come back,
--- and their panel opens again. One that closes by itself needs `cache` in MainPanelUI.lua for that.
+-- Empties the field, whose words were sent. If the connection breaks right then, the server may not have got them: they
+-- come back, and their panel opens again. A panel that closes by itself needs `cache` in MainPanelUI.lua for that.
 function SentWords.Sent(field, panel)
     local input, net = field:GetComponent(Native.engine.InputField), QEND.CoreEntry.netMgr
     sent = {input = input, text = input.text, at = Now(), panel = panel, place = places[panel]}

@@ -1,4 +1,4 @@
--- The game servers that players choose from. That of the sample world tells its address in the client settings.
+-- The game servers that players choose from. The client settings have the address of the sample world's server.
 local settings = Native.QEND.ClientSetting.Instance
 local account = Native.QEND.Account.Instance
 
@@ -14,7 +14,7 @@ function Servers.All()
     return all
 end
 
--- Where a player was last, and who he was there; nil for a new one.
+-- Returns the record of the server where the player was last, with the name of his account, or nil for a new player.
 function Servers.Last()
     return account.RecordServers[1]
 end
@@ -32,7 +32,7 @@ function Servers.IsRecent(server)
     return false
 end
 
--- The one to offer first.
+-- Returns the server to offer first.
 function Servers.Latest()
     local last = Servers.Last()
     return last and Find(last) or all[1]

@@ -1,11 +1,12 @@
--- Behind a window lies the world as it was when the window opened, blurred. Windows over other windows only darken them,
--- and so does every one where the picture has to be cheap, or while the player is hurt: he has to see how he is. It shows
--- on the panel's image "Shade".
+-- Behind an open window, shows the world as it was when the window opened, blurred, on the panel's image "Shade".
+-- Windows over other windows only darken them, and so does every window at the lowest picture setting, or while the
+-- player is hurt: he has to see how he is.
 local Hear = require "Lua/Hear"
 local QEND, engine = Native.QEND, Native.engine
 local core, GameEvent = QEND.CoreEntry, QEND.GameEvent
 local blurred = engine.Color(0.55, 0.55, 0.6, 1)
-local open, plain = {}, {}  -- by the panel's name: its shade while it is open, and that one's own colour
+-- By the panels' names: the shade of each open panel, and the colour that its shade has without a picture.
+local open, plain = {}, {}
 local health, isHurt = 0, false
 
 local function Blur()
@@ -34,7 +35,8 @@ end)
 Hear(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end)
 Hear(GameEvent.GE_PLAYER_HP, function()
     local own = QEND.PlayerData.Instance.BaseAttr
-    isHurt = own.CurHP < own.MaxHP and (isHurt or own.CurHP < health)  -- a new coat only raises the most that he can have
+    -- New equipment may raise only the highest health that he can have.
+    isHurt = own.CurHP < own.MaxHP and (isHurt or own.CurHP < health)
     health = own.CurHP
     for name, image in pairs(isHurt and open or {}) do image.material, image.color = nil, plain[name] end
 end)

@@ -1,4 +1,5 @@
--- What somebody says about a quest to whoever isn't there: it stands until he can have read it, or touches it away.
+-- Shows a person's words about a quest to a player who isn't beside him, until the player can have read them, or
+-- touches them.
 local Faces = require "Lua/UI/Faces"
 local Quests = require "Lua/Model/Quests"
 local Shades = require "Lua/UI/Shades"
@@ -8,10 +9,10 @@ local panels = QEND.MainPanelMgr.Instance
 
 local box = Widgets.Part(self, "Box")
 local lettersASecond = 15  -- of English; a Chinese character counts for three
-local longest = 3600       -- seconds that it waits for somebody who looks
+local longest = 3600       -- seconds that the words wait at most for a player who doesn't see them
 
-local shown  -- the text
-local clock  -- runs while it stands
+local shown  -- the text in the box, or nil
+local clock  -- the timer that ends it
 
 local function End()
     table.remove(Quests.said, 1)
@@ -19,7 +20,7 @@ local function End()
     shown, clock = nil, nil
 end
 
--- Neither a film nor a window lies over it.
+-- Returns whether the player sees the box: a scripted scene or a window may be in front of it.
 local function IsSeen()
     local camera = panels.uiCamera
     return panels:IsShow("UIMain") and camera and camera.enabled and not Shades.AnyWindow()
@@ -42,7 +43,7 @@ local function Show(said, text)
     shown = text
 end
 
--- Where it stands while a boss's panel has its place.
+-- Returns the box's place below the quests, where it stands while a boss's panel is at its usual place.
 local function BelowQuests()
     local here, quests, gap = self.transform.anchoredPosition, self.transform.parent:Find("Quest"), 8
     return {x = quests.anchoredPosition.x - here.x, y = quests.anchoredPosition.y - quests.size.y - gap - here.y}

@@ -1,4 +1,4 @@
--- Over a cutscene: nothing else of the game lies before the picture, and a touch on the button ends it.
+-- Stands over a scripted scene: all other panels are hidden, and a touch on the button ends the scene.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local panels = QEND.MainPanelMgr.Instance
@@ -8,7 +8,7 @@ local function ShowPanels(show)
     if camera and camera.enabled ~= show then camera.enabled = show end
 end
 
--- The name of the boss whom the story introduces.
+-- Shows the name of the boss whom the scene introduces.
 local function ShowName()
     local boss = QEND.CoreEntry.gActorMgr:GetBoss()
     if not boss then return end
@@ -18,7 +18,7 @@ end
 
 function OnEnable()
     ShowPanels(false)
-    if panels:IsShow("NPCCommonTkPanel") then panels:ShowPanel("UIMain") end  -- a talk from before the story is over
+    if panels:IsShow("NPCCommonTkPanel") then panels:ShowPanel("UIMain") end  -- a talk from before the scene is over
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CC_StoryBossName] = ShowName}
@@ -27,7 +27,7 @@ function Start()
     Widgets.OnClick(SkipButton, function() QEND.CutSceneManager.Instance:SkipCutScene() end)
 end
 
--- A talk belongs to the story: it is the only panel that shows.
+-- A talk belongs to the scene: only then are the panels visible.
 function Update() ShowPanels(panels:IsShow("NPCCommonTkPanel")) end
 
 function OnDisable()

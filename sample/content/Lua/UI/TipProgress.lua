@@ -1,5 +1,5 @@
--- A bar that fills within a time, closes and then calls a function. It doesn't when it is closed before: by the player, or as he
--- walks away.
+-- A bar that fills within a time, closes and then calls a function. If the player closes the bar before, or runs away,
+-- the function isn't called.
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 

@@ -1,4 +1,4 @@
--- A short message; the next one takes its place. It stands over the chat, or below the open windows and their buttons.
+-- A short message; the next message replaces it. It stands over the chat, or below the open windows and their buttons.
 local Widgets = require "Lua/UI/Widgets"
 local Shades = require "Lua/UI/Shades"
 local GameEvent = Native.QEND.GameEvent
@@ -14,5 +14,5 @@ function Fill(text)
     self:Schedule("Close", 2.5)
 end
 
--- It was said in the other language.
+-- The message is in the other language.
 function OnLanguage() self:Close() end

@@ -7,7 +7,7 @@ local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
 local texts = {[Text] = "UI.Attacked.Text", [Ok] = "UI.Attacked.Fight", [Cancel] = "UI.Attacked.Peace"}
-local attacker = ""  -- the first who has struck him since the question came up
+local attacker = ""  -- the name of the first player who has attacked him since the question came up
 
 function OnLanguage()
     Widgets.SetText(Title, MyLoc.Format("UI.Attacked.Title", attacker))
@@ -26,21 +26,21 @@ function Awake()
     end)
 end
 
--- It comes by itself, while his fingers are busy.
+-- The question comes by itself while the player's fingers are busy, so its button takes no touch at first.
 function OnShow()
     attacker = ""
     OnLanguage()
     Clicks.Means(Ok, Now())
 end
 
--- The blow that has brought the question is told right after it opens.
+-- The attack that has brought the question is reported right after the panel opens.
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_PLAYER_PK_HURT] = function(_, blow)
     if attacker ~= "" then return end
     attacker = blow.objParameter.mBaseAttr.Name
     OnLanguage()
 end}
 
--- Whoever has fallen meanwhile is asked something else.
+-- A player who has been defeated meanwhile is asked something else.
 function Update()
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
     if self.IsShown and IsAlive(player) and player:IsDeath() then self:Close() end

@@ -1,4 +1,4 @@
--- The wanted list: who is looked for, and what he brings.
+-- The wanted list: the man who is looked for, and the reward for him.
 local Items = require "Lua/UI/Items"
 local QuestRun = require "Lua/Model/QuestRun"
 local Widgets = require "Lua/UI/Widgets"
@@ -51,7 +51,7 @@ local function Show()
     Widgets.Buttons(Buttons, row and ButtonsFor(row, info) or {})
 end
 
--- Until there is another one to choose, the seconds run. The buttons stay: a finger may be on one.
+-- Counts down the seconds until the player can choose another wanted man. The buttons stay: a finger may be on one.
 local shown = 0
 function Update()
     local left = self.IsShown and wanted.info.state == open and wanted:GetCurLeftTime() or 0

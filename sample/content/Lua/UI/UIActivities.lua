@@ -1,4 +1,4 @@
--- What goes on in the world, where one goes, and the treasures that a beaten boss has left for him.
+-- Shows the world's activities, the way into them, and the treasures that a defeated boss has left for the player.
 local Activities = require "Lua/Model/Activities"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -43,7 +43,7 @@ local function Show()
     Widgets.Buttons(Buttons, buttons)
 end
 
--- The time runs.
+-- The rows show how long it takes until an activity opens.
 Update = Widgets.EachSecond(self, function()
     for id, line in pairs(rows) do Widgets.SetText(line, State(id), "Note") end
 end)

@@ -1,4 +1,4 @@
--- The arena: his place among the fighters, and whom he may challenge.
+-- The arena: the player's place among the fighters, and the fighters whom he may challenge.
 local Arena = require "Lua/Model/Arena"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"

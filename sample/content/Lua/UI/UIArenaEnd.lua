@@ -1,4 +1,4 @@
--- How a fight in the arena has ended, and the way out.
+-- Shows how a fight in the arena has ended, and the button that leaves the arena.
 local Arena = require "Lua/Model/Arena"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"

@@ -1,4 +1,4 @@
--- A fight in the arena: who fights, and how they are. It can be brought to its end at once, and then left.
+-- Shows who fights in the arena, and their health. The player can skip the rest of the fight, and then leave.
 local Arena = require "Lua/Model/Arena"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
@@ -20,7 +20,8 @@ end
 function Update()
     if not self.IsShown then return end
     local panels = QEND.MainPanelMgr.Instance
-    Skip:SetActive(not panels:IsShow("UIArenaSuccess") and not panels:IsShow("UIArenaFail"))  -- they have a way out of their own
+    -- Those panels have their own button that leaves.
+    Skip:SetActive(not panels:IsShow("UIArenaSuccess") and not panels:IsShow("UIArenaFail"))
     if arena.IsArenaFight then
         for number, bar in ipairs {Own, Other} do
             ShowOne(bar, arena.ArenaFighters[number].Name, arena.CurHP[number], Arena.health[number])
@@ -41,13 +42,14 @@ end
 OnLanguage = ShowButton
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_ARENA_HP_REFRESH] = ShowButton}
 
--- The fight goes on while he is asked.
+-- Leaves the arena. If the fight isn't over, the player is asked before, while the fight goes on.
 function OnCancel()
     if IsOver() then return Arena.Leave() end
     Common.Ask("UI.Arena.GiveUp", Arena.Leave)
 end
 
--- A skipped fight ends when the server says so. Whoever touches the button again before that can only give up.
+-- Whether the player has skipped this fight, which then ends when the server says so. If he touches the button again
+-- before that, he can only give up.
 local skips
 function OnShow()
     skips = false

@@ -1,5 +1,5 @@
--- What somebody asks the player: a small notice at the edge of the screen. Lua/Model/Questions.lua tells what is asked,
--- and takes the answer.
+-- Shows a question of another player as a small notice at the edge of the screen. Lua/Model/Questions.lua has the
+-- questions, and takes the answer.
 local Clicks = require "Lua/UI/Clicks"
 local Questions = require "Lua/Model/Questions"
 local Widgets = require "Lua/UI/Widgets"
@@ -11,7 +11,7 @@ end
 
 function OnCancel() Questions.Answer(false) end
 
--- As high as the question, and its buttons below it.
+-- Shows the question. The notice is as high as the text, with the buttons below it.
 function Fill(text)
     Widgets.SetText(Text, text)
     for _, button in ipairs {Yes, No} do Clicks.Means(button, text) end

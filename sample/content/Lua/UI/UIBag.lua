@@ -1,4 +1,4 @@
--- The player's bag. It shows what the server has told; a button asks, and the answer changes the slots.
+-- The player's bag, as the server has sent it. A button sends a request, and the answer changes the slots.
 local Equipment = require "Lua/UI/Equipment"
 local Forge = require "Lua/Model/Forge"
 local Items = require "Lua/UI/Items"
@@ -13,14 +13,14 @@ local heals, equipment, gem = 2, 5, 6  -- kinds of items: the column "main"
 local verbs = {[heals] = "UI.Bag.Use", [equipment] = "UI.Bag.Wear", [gem] = "UI.Bag.Set"}
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
-local chosen  -- the number of a thing, wherever it lies by now
-local sorts = false  -- he has asked for it, and the next list is in the new order
+local chosen  -- the UID of the chosen item, in whichever slot it lies, or nil
+local sorts = false  -- whether the player has asked to sort the bag: the next list is in the new order
 
 local function Thing() return chosen and bags:GetItemInfoByUID(common, chosen) end
 
 local function ShowSlot(slot, item) Items.Show(slot, item and item.ID, item and item.Count) end
 
--- What it is sold for, all of it; 0 for what nobody buys, which can only be thrown away.
+-- Returns the gold for all of this item, or 0 if nobody buys it: then it can only be thrown away.
 local function Worth(item) return (Items.Row(item.ID).price or 0) * item.Count end
 
 local function ShowDetails()
@@ -56,7 +56,7 @@ local function ShowRoom()
     Widgets.SetText(Room, MyLoc.Format("UI.Bag.Room", bag.Size - bag:GetEmptyNumber(), bag.Size))
 end
 
--- What is in view; the others are filled when they scroll in.
+-- Fills the slots that are in view. The others are filled when they scroll in.
 function ShowAll()
     for _, cell in ipairs(grid:getCells()) do FillSlot(cell.idx, cell.node) end
     ShowDetails()
@@ -69,12 +69,12 @@ local function Lay(toTop)
     ShowRoom()
 end
 
--- What he wears is compared with what lies here.
+-- Equipment that he puts on changes the slots, too: each piece in the bag is compared with what he wears.
 local function Changed(_, parameter)
     if parameter.intParameter == common or parameter.intParameter == worn then ShowAll() end
 end
 
--- The server has refused: one word why.
+-- Tells the player why the server has refused something.
 local function Judge(result)
     if result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Bag.Refused." .. result)) end
 end
@@ -90,7 +90,8 @@ local function BuySlots()
     end, more, price)
 end
 
--- What a button does with the chosen thing, unless something happens to that already.
+-- Returns the function of a button that does something with the chosen item, unless a request for that item still
+-- waits.
 local function Calls(act)
     return function()
         local item = Thing()
@@ -119,7 +120,7 @@ local function UseItem(item)
     bags:SendUseItemRequest(common, item.Pos, 1, 0)
     if not row.ride then return end
     self:Close()
-    QEND.MainPanelMgr.Instance:ShowDialog("UIRide")  -- there he gets on
+    QEND.MainPanelMgr.Instance:ShowDialog("UIRide")  -- there he can ride it
 end
 
 local function SplitItem(item)

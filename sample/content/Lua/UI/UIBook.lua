@@ -1,4 +1,4 @@
--- The book of the world. Its monsters stand in a ring that turns; a touched one comes to the front.
+-- The book of the world. Its monsters stand in a ring that turns; a touched monster comes to the front.
 local Faces = require "Lua/UI/Faces"
 local QuestRun = require "Lua/Model/QuestRun"
 local Widgets = require "Lua/UI/Widgets"
@@ -6,22 +6,22 @@ local engine, QEND = Native.engine, Native.QEND
 local MyLoc = QEND.MyLoc
 
 local ring, list = Ring:GetComponent(QEND.CircleList), Things:GetComponent(QEND.DragParent)
-local monsters = {}  -- the signs of the map where they live, the weakest first
-local chosen         -- the number of one
-local things = {}    -- ids
+local monsters = {}  -- for each monster a sign of a map on which it lives, the weakest first
+local chosen         -- the number of the monster in front
+local things = {}    -- ids of items
 
 local function ShowMonster()
     local sign = monsters[chosen]
-    if not sign then return end  -- nobody can be fought
+    if not sign then return end  -- this world has no monsters
     local monster = t_monster[sign.monster]
     Widgets.SetText(About, monster.name .. "\n<size=18><color=#B9C6D1>" ..
         MyLoc.Format("UI.Book.Lives", monster.level, t_map[sign.map].name) .. "</color></size>")
 end
 
--- The angle of the first one: 0 is behind, half a turn in front.
+-- Returns the angle of the first monster: 0 is behind, 180 in front.
 local function Turned() return math.deg(ring:AddToRotateAngle(0, false)) end
 
--- Brings one to the front, the shorter way.
+-- Turns the ring until this monster is in front, the shorter way.
 local function Choose(number)
     local now = Turned()
     local way = (180 - (number - 1) * 360 / #monsters - now) % 360
@@ -34,7 +34,7 @@ local function Choose(number)
     end, goal, 0.35)
 end
 
--- What is said is about the one in front.
+-- Shows the text about the monster in front.
 function Update()
     if not self.IsShown or not Monsters.activeSelf or not monsters[1] then return end
     local front = math.floor((180 - Turned()) / (360 / #monsters) + 0.5) % #monsters + 1
@@ -65,7 +65,7 @@ local function MakeRing()
         object:GetComponent(engine.Toggle).onChange:Add(function() Choose(number) end)
         items[number] = object.transform
     end
-    ring.IsAutoMove = false  -- "Go there" means who stands in front
+    ring.IsAutoMove = false  -- the button "Go there" is for the monster in front
     ring:BatchAddItem(items)
 end
 
@@ -73,7 +73,7 @@ local function ShowThings()
     list:Init(Widgets.Part(Things, "Thing"), 12, things, 308, 118, 3, false, false, true)
 end
 
--- A swipe leafs through the cards, and so does a touch of one behind.
+-- Prepares the cards with hints. A swipe turns to the next card, and so does a touch of a card behind.
 local function LayCards()
     local cards = Hints:GetComponent(QEND.CircleDrag)
     local count = #cards.itemTransformList

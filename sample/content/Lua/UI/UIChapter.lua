@@ -1,4 +1,4 @@
--- A chapter of the world's tale. The next touch rolls it up and leads back.
+-- A chapter of the world's tale. The next touch rolls it up and leads back to the world.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 

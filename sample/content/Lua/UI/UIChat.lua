@@ -1,4 +1,4 @@
--- The chat, to read again and to take part in: all together, with the team or the guild, or with one alone.
+-- The chat, to read and to write: with all players, with the team or the guild, or with one player alone.
 local Chat = require "Lua/Model/Chat"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
@@ -10,7 +10,7 @@ local text, view = Lines:GetComponent(QEND.RichText), Log:GetComponent(engine.Sc
 
 local channels = {Channel.CHAT_CHANNEL_WORLD, Channel.CHAT_CHANNEL_TEAM, Channel.CHAT_CHANNEL_GUILD, Channel.CHAT_CHANNEL_WHISPER}
 local channel = channels[1]
-local partner, name  -- with whom he talks alone
+local partner, name  -- the id and name of the player with whom he talks alone, or nil
 local most = 40      -- lines to read again
 
 local function Heard()
@@ -19,7 +19,7 @@ local function Heard()
     return chat:GetMessages(channel) or {}
 end
 
--- The newest line is at the lower end; who reads further up stays there.
+-- Shows the lines of the channel. The newest line is at the lower end; a player who reads further up stays there.
 local function Show()
     local atEnd = view.verticalPosition < 0.02 or Lines.transform.size.y <= Lines.transform.parent.size.y
     text.text = Chat.Text(Heard(), most)
@@ -27,7 +27,7 @@ local function Show()
     if atEnd then view.verticalPosition = 0 end
 end
 
--- The keys go on writing: without it they would walk and fight.
+-- Makes the keys write into the field: otherwise they would make the player walk and fight.
 local function Focus() Words:GetComponent(engine.InputField):Focus() end
 
 local function Say(words)
@@ -43,7 +43,7 @@ local function Speak()
     Focus()
     if typed == "" then return end
     if (utf8.len(typed) or math.huge) > Chat.longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
-    -- What he shows may lie elsewhere by now, or be gone.
+    -- An item that he shows may lie in another slot by now, or be gone.
     local words = input:GetSendText():gsub("<thing (%d+) ([^>]*)>", function(uid, called)
         local item = QEND.BagData.Instance:GetItemInfoByUID(tonumber(uid))
         return item and ("<%d-%d>"):format(item.Bag, item.Pos) or called
@@ -53,11 +53,11 @@ local function Speak()
     Chat.GiveBack = Widgets.GiveBack
 end
 
--- Everybody reads these in his own language (Chat.Translate).
+-- Each player reads these phrases in his own language (Chat.Translate).
 local phrases = {"Hello!", "Join me?", "Wait for me!", "Thank you!", "Help!", "Well done!", "I am here", "See you!"}
-local place = 7  -- the number of the phrase that tells where he is
+local place = 7  -- the number of the phrase that tells where the player is
 
--- Where the player stands, as a link that leads there.
+-- Returns where the player stands, as a link that leads there.
 local function Here()
     local at, map = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position, QEND.MapMgr.Instance:GetCurSceneID()
     return ("(%s,%d,%d)"):format(t_map[map].name, math.floor(at.x), math.floor(at.z))
@@ -73,7 +73,7 @@ local function MakePhrases()
     for number, phrase in ipairs(phrases) do
         local button = QEND.CommonTools.AddSubChild(Phrases, "UI/Prefabs/Main/Phrase")
         button.name = tostring(number)
-        button.transform.anchoredPosition = {x = number, y = 0}  -- in this order
+        button.transform.anchoredPosition = {x = number, y = 0}  -- the layout shows them in this order
         Widgets.OnClick(button, function() Say(number == place and phrase .. " " .. Here() or phrase) end)
     end
     ShowPhrases()
@@ -99,12 +99,12 @@ function OnLanguage()
     Show()
 end
 
--- Words that are refused come back there alone.
+-- Tells the field for which channel or player it is now: only there do refused words come back.
 local function Aim()
     Widgets.WritesFor("UIChat", ("chat %d %d"):format(channel, channel == Channel.CHAT_CHANNEL_WHISPER and partner or 0))
 end
 
--- Until he chooses somebody to talk with alone, it is the one who has written to him last.
+-- If the player hasn't chosen anybody to talk with alone, takes the player who has written to him last.
 local function FindPartner()
     local recent = channel == Channel.CHAT_CHANNEL_WHISPER and not partner and chat.RecentPrivateChatList[1]
     if recent then partner, name = recent.RoleID, recent.Name end
@@ -124,7 +124,7 @@ local function Turn(number)
     Show()
 end
 
--- Turns to a page for another panel, which the player has tapped last: from now on the keys write here.
+-- Turns to a tab for another panel, which the player has touched last: from now on the keys write here.
 local function TurnTo(number)
     for place, tab in ipairs(Tabs:Children()) do tab:GetComponent(engine.Toggle).isOn = place == number end
     Turn(number)
@@ -136,7 +136,7 @@ function TalkTo(id, called)
     TurnTo(#channels)
 end
 
--- Turns to where this line was said, so that the same players hear the answer.
+-- Turns to the channel of this message, so that the same players read the answer.
 function Answer(message)
     if message.Channel == Channel.CHAT_CHANNEL_WHISPER then return TalkTo(message.SenderID, message.SenderName) end
     for number, one in ipairs(channels) do
@@ -144,7 +144,7 @@ function Answer(message)
     end
 end
 
--- Puts something out of his bag into the line; he chooses who sees it.
+-- Puts an item of the player's bag into the line; he chooses who sees it.
 function ShowItem(item)
     local called = "[" .. Items.Row(item.ID).name .. "]"
     Words:GetComponent(QEND.ChatInput):AddExtraInfo(called, ("<thing %d %s>"):format(item.UID, called))
@@ -157,7 +157,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
 function Awake()
     Aim()
     text.OnHrefClick:Add(function(link)
-        -- The link may open a window over the chat. Return there shall not send a half-written line.
+        -- The link may open a window over the chat. Return must not send a half-written line then.
         Words:GetComponent(engine.InputField):LeaveFocus()
         Common.FollowLink(link)
     end)

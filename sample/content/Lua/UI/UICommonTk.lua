@@ -1,13 +1,14 @@
--- A question with one button or two. Each button closes it and then does what it is for. One whose reason has gone closes
--- by itself.
+-- A question with one button or two. Each button closes the panel and then calls its action. When the question's reason
+-- has gone, the panel closes by itself.
 local Clicks = require "Lua/UI/Clicks"
 local Widgets = require "Lua/UI/Widgets"
 local Translate = Native.QEND.MyLoc.Get
 
 local actions = {}
-local holds  -- whether the question still has a reason; nil for one that waits for its answer
+local holds  -- returns whether the question still has a reason; nil for a question that waits for its answer
 
--- The program's own texts are keys; any other text stays as it is.
+-- Returns a text in the player's language. The program's own texts are keys; any other text stays as it is. `usual` is
+-- the key for an empty text.
 local function Read(text, usual)
     if text and text ~= "" then return Translate(text) end
     return usual and Translate(usual) or ""
@@ -29,7 +30,7 @@ function Update()
     if holds and not holds() then self:Close() end
 end
 
--- A question with one way on waits for it.
+-- Escape and the back key press the second button. With one button they do nothing.
 function OnCancel()
     if Cancel.activeSelf then Answer(Cancel)() end
 end
@@ -44,7 +45,8 @@ local function Show(button, choice, usual, question)
     actions[button] = choice.action
 end
 
--- `first` and `second` have a text and an action. Without a second one, there is one button.
+-- Shows a question. `first` and `second` have a text and an action; without `second` there is one button. `reason`
+-- returns whether the question still has a reason, or is nil.
 function Fill(title, text, first, second, reason)
     holds = reason
     Widgets.SetText(Title, Read(title))

@@ -1,4 +1,5 @@
--- The day's work: what there is to do, how often it is left, and the chests for its points. A touched row leads there.
+-- The day's work: what there is to do, how often the player can still do it, and the chests for its points. A touch of
+-- a row leads to that work.
 local Day = require "Lua/Model/Day"
 local Dungeons = require "Lua/Model/Dungeons"
 local Items = require "Lua/UI/Items"

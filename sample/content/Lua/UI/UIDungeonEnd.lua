@@ -1,5 +1,5 @@
--- How a dungeon has ended. Where one layer follows another, he may go on at once; who stays for what lies there finds this
--- again behind the bar's "Leave".
+-- Shows how a dungeon has ended. Where another layer follows, the player may go on at once. If he stays for what lies
+-- there, the button "Leave" on the dungeon's bar opens this panel again.
 local Dungeons = require "Lua/Model/Dungeons"
 local Equipment = require "Lua/UI/Equipment"
 local Items = require "Lua/UI/Items"
@@ -8,7 +8,7 @@ local MyLoc = Native.QEND.MyLoc
 
 function OnShow()
     local run = Dungeons.run
-    if not run or not run.stars then return end  -- nothing has ended
+    if not run or not run.stars then return end  -- no run has ended
     local won = run.stars > 0
     Widgets.SetText(Heading, MyLoc.Get(won and "UI.Dungeon.Won" or "UI.Dungeon.Lost"))
     for star = 1, 3 do
@@ -17,7 +17,7 @@ function OnShow()
     end
     local helps = Equipment.HasBetter() and "UI.Dungeon.LostWear" or "UI.Dungeon.LostHint"
     local about = won and MyLoc.Format("UI.Reward.All", Items.Tell(run.reward)) or MyLoc.Get(helps)
-    local within = won and run.fight.stars[3 - run.stars]  -- for one star more
+    local within = won and run.fight.stars[3 - run.stars]  -- the seconds in which he would get one more star
     if within then about = about .. "\n" .. MyLoc.Format("UI.Dungeon.Star", Dungeons.Time(within)) end
     Widgets.SetText(About, about)
     local buttons = {{MyLoc.Get("UI.Arena.Leave"), Dungeons.Leave}}
@@ -33,7 +33,7 @@ function OnShow()
 end
 OnLanguage = OnShow
 
--- When there is one way on.
+-- Return leaves after a lost run, which has only this button.
 function OnSubmit()
     if Dungeons.run and Dungeons.run.stars == 0 then Widgets.Tap(Widgets.Part(Buttons, "1")) end
 end

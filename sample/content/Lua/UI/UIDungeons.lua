@@ -1,4 +1,4 @@
--- All dungeons, and the way into one of them.
+-- Shows all dungeons, and the way into the chosen one.
 local Dungeons = require "Lua/Model/Dungeons"
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
@@ -47,7 +47,7 @@ local function Show()
     Widgets.Buttons(Buttons, buttons)
 end
 
--- The answers of all kinds come together, and are shown once.
+-- The answers about all kinds come together, and are shown once.
 local stale = false
 local function Renew() stale = true end
 

@@ -1,4 +1,4 @@
--- How the fight by itself goes, and whether he fights other players, for the present role.
+-- The settings of the present role for its automatic fight, and whether it fights other players.
 local Widgets = require "Lua/UI/Widgets"
 local Settings = require "Lua/Settings"
 

@@ -1,4 +1,4 @@
--- What the player trains: one line for each row of Lua/Model/Growth, with the next step and what it takes.
+-- Shows what the player trains: one line for each row of Lua/Model/Growth, with the next step and what it takes.
 local Growth = require "Lua/Model/Growth"
 local Items = require "Lua/UI/Items"
 local QuestRun = require "Lua/Model/QuestRun"
@@ -11,7 +11,7 @@ local player = QEND.PlayerData.Instance
 local list = List:GetComponent(Native.Lui.LTableView)
 local common = 0  -- a bag
 
--- Whether he has what the next step takes, and a text for that.
+-- Returns whether the player has what the next step takes, and a text for that.
 local function Cost(row, data)
     local level = Growth.MissingLevel(row)
     if level then return false, MyLoc.Format("UI.Role.Level", level) end
@@ -24,7 +24,7 @@ local function Cost(row, data)
     return Shop.Gold() >= price, MyLoc.Format("UI.Growth.Gold", price)
 end
 
--- What the next step gives; all that they have given when there is none.
+-- Returns what the next step gives, or all that the steps have given when there is none.
 local function Gains(row, data, isDone)
     if row.gains then return row.gains() end
     if not isDone then return data.gains end
@@ -33,7 +33,7 @@ local function Gains(row, data, isDone)
     return all
 end
 
--- Why he can't train it, and where he finds what he lacks.
+-- Returns a text that tells why the player can't train this now, and where he finds what he lacks.
 local function Lack(row, data)
     local level = Growth.MissingLevel(row)
     if level then return MyLoc.Format("UI.Bag.Needs", level) end
@@ -44,7 +44,7 @@ local function Lack(row, data)
     return MyLoc.Get("UI.Growth.Refused")
 end
 
-local order = {}  -- the numbers of the rows as they show
+local order = {}  -- the numbers of the rows, in the order in which they show
 
 local function FillLine(index, line)
     line.name = tostring(order[index + 1])
@@ -74,7 +74,7 @@ local function Show()
     for index = 0, #Growth.rows - 1 do list:updateCellAtIndex(index) end
 end
 
--- The minutes count down for a mount that he has for a time.
+-- The minutes count down for a mount that the player has only for a time.
 Update = Widgets.EachSecond(self, Show)
 
 local listeners = {}
@@ -88,7 +88,8 @@ function Awake()
     Widgets.MarkScroll(list, Mark)
 end
 
--- What costs nothing comes first, then a crown whose boss he can beat by now.
+-- Returns the row's place in the list: 1 for a step that costs nothing, 2 for a crown whose boss the player can beat by
+-- now, 3 for all others.
 local function Place(row) return Growth.IsFree(row) and 1 or row.calls and row.calls() and 2 or 3 end
 local function Sort()
     order = {}

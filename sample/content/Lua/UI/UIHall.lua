@@ -1,4 +1,4 @@
--- Legends of the world, as t_legends has them.
+-- The world's legends: a hero, monsters and weapons, as in t_legends.
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 
@@ -6,7 +6,7 @@ local hero = Hero:GetComponent(QEND.RoleDrag)
 local monsters, weapons = Weapons:GetComponent(QEND.CrownModelShow), Weapons:GetComponent(QEND.SecrectTreasure)
 local pictures = {Monster1, Monster2, Monster3}
 
--- The one that a finger comes down on is the one that it turns.
+-- A finger turns the weapon on which it comes down.
 function Awake()
     for slot, look in ipairs(t_legends.weapons) do
         local place = QEND.UIEventListener.Get(Weapons.transform:Find(tostring(slot)).gameObject)

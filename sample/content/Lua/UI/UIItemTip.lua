@@ -1,6 +1,6 @@
--- Tells about an item: its number, one of the player's own, or an EquipTipInfo from a link or of another player, whose job
--- comes with it as {tip, job = 2}. Each of the actions, if there are any, has a function `text`, and `call`, after which the
--- panel closes unless the action `stays`.
+-- Shows the tip of an item. `Fill` gets the id of an item, one of the player's own items, or an EquipTipInfo from a
+-- link; for another player's piece {tip, job = his profession}. Its other arguments are actions for the buttons: each
+-- has a function `text`, and `call`. The panel closes with a touch of a button, unless the action `stays`.
 local Clicks = require "Lua/UI/Clicks"
 local Equipment = require "Lua/UI/Equipment"
 local Items = require "Lua/UI/Items"
@@ -40,7 +40,8 @@ end
 
 OnLanguage = Show
 
--- What the actions change, and whether he may wear it.
+-- Events after which the text may be another one: the actions change the piece, and a new level may allow the player to
+-- wear it.
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_PLAYER_LV] = Show,
     [GameEvent.GE_EQUIP_POSLEVELUP] = Show,

@@ -1,4 +1,4 @@
--- A letter to somebody. A touched thing goes along with it, as many of it as the player says.
+-- Writes a letter to another player. A touched item goes along with it, as many of it as the player chooses.
 local Items = require "Lua/UI/Items"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
@@ -10,11 +10,11 @@ local longest = 500  -- bytes of text
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
 local to, name
-local chosen, count  -- the number of a thing, wherever it lies by now, and how many go
+local chosen, count  -- the UID of the chosen item, in whichever slot it lies, and how many of it go along
 
 local function Thing() return chosen and bags:GetItemInfoByUID(common, chosen) end
 
--- The keys write, wherever he touched last: without it they would walk and fight.
+-- Makes the keys write into the field after each touch: otherwise they would make the player walk and fight.
 local function Focus() Words:GetComponent(engine.InputField):Focus() end
 
 local function ShowChosen()
@@ -62,7 +62,7 @@ local function Post()
     QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
         ("letter %d %d %d %d %s"):format(to, common, item and item.Pos or 0, item and count or 0, text))
     Widgets.Sent(Words, "UILetter")
-    chosen = nil  -- the words may come back, while what went with them has arrived
+    chosen = nil  -- the words may come back, while the item has arrived
     ShowBag()
     self:Close()
 end

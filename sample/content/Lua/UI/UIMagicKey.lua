@@ -1,4 +1,4 @@
--- The player's magic key, which grows for gold: it takes a moment over it.
+-- The player's magic key, which he trains for gold. Each step takes a moment.
 local Clicks = require "Lua/UI/Clicks"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND

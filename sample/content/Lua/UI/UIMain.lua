@@ -1,4 +1,5 @@
--- The panel of the world: how the player is and what he owns.
+-- The panel that is open while the player is in the world: his health, level and money, the quests, the chat, and the
+-- buttons for the other panels.
 --
 -- Some scripts have another name here than elsewhere, as objects of the panel are called Activities, Day and Dungeons.
 local Chat = require "Lua/Model/Chat"
@@ -33,7 +34,7 @@ local function ShowPlayer()
     if player.Job > 0 then Faces.Show(Face, Faces.OfPlayer()) end
 end
 
--- What he has just lost stays visible for a moment.
+-- Moves the bar's trail to the new health: what the player has just lost stays visible for a moment.
 local trailing
 local function TrailHealth(share)
     local trail = Widgets.Part(Health, "Trail"):GetComponent(engine.Image)
@@ -45,7 +46,8 @@ local function TrailHealth(share)
     end
 end
 
--- Close to his end he sees it without looking at numbers: the edge of the screen turns red, and his health beats.
+-- Warns the player when his health is low, without numbers that he has to read: the edge of the screen turns red, and
+-- his health beats.
 local function Warn(share)
     Danger:SetActive(share > 0 and share < 0.3)
     if not Danger.activeSelf then Health.transform:Find("Number").localScale = {x = 1, y = 1, z = 1} end
@@ -59,7 +61,8 @@ local function ShowHealth()
     Widgets.SetText(Health, now .. " / " .. most, "Number")
 end
 
--- The bar runs full for each level that he gains while one looks on, and stays so on the highest.
+-- Shows the player's experience. The bar runs full for each level that he gains while the panel is open, and stays full
+-- on the highest level.
 local shownLevel
 local function ShowExperience()
     local bar = Widgets.Part(Experience, "Fill"):GetComponent(QEND.GrowAnimation)
@@ -78,7 +81,8 @@ local function ShowPower()
     Widgets.SetText(Power, MyLoc.Format("UI.Main.Power", player.BaseAttr.Power))
 end
 
--- After an event the numbers run to their new values, and what has become more leaps.
+-- Shows gold and gems. After an event the numbers run to their new values, and the picture of an amount that has grown
+-- leaps.
 local function ShowMoney(event)
     for holder, amount in pairs {[Gold] = Shop.Gold(), [Gems] = player:GetBindDiomandCost()} do
         local number = holder:GetComponent(QEND.NumberScroll)
@@ -97,13 +101,13 @@ local function ShowFight()
     Widgets.Part(Auto, "Gleam"):SetActive(fights)
 end
 
--- Whoever is bitten while he stands still defends himself without being told to: he hears why.
+-- A player who is attacked while he stands still defends himself automatically: so he is told why.
 local function OnFight()
     ShowFight()
     if fighter.StrikesBack then Common.ShowTips(MyLoc.Get("UI.Main.StrikesBack")) end
 end
 
--- The old level rolls to the new one.
+-- Shows the new level for three seconds. The old number rolls to the new one.
 local hidesLevel
 local function PraiseLevel(_, parameter)
     local level, number = player.BaseAttr.Level, LevelUp.transform:Find("Number")
@@ -115,9 +119,9 @@ local function PraiseLevel(_, parameter)
     hidesLevel = Widgets.After(LevelUp, 3, function() LevelUp:SetActive(false) end)
 end
 
-local fitting = 5  -- lines of the chat that had room last time: about as many have it again
+local fitting = 5  -- how many lines of the chat had room last time: the next search begins with one more
 
--- As many of the latest lines as there is room for. The box is as high as they are.
+-- Shows as many of the latest lines as there is room for. The box is as high as they are.
 local function ShowChat()
     local most, margin = 104, 16
     local text = ChatLines:GetComponent(QEND.RichText)
@@ -133,7 +137,8 @@ end
 
 local function ShowQuests() QuestList.Show(QuestLines, QuestMark) end
 
--- What waits for him behind a picture, which has a dot for it.
+-- The buttons that have a dot when something behind them waits for the player, with the functions that return whether
+-- it does.
 local waits = {
     [People] = function()
         for _, tab in ipairs(require "Lua/UI/People/Tabs") do
@@ -152,10 +157,10 @@ local function ShowWaiting()
     for picture, does in pairs(waits) do Widgets.Part(picture, "News"):SetActive(does()) end
 end
 
--- A new player is shown around.
+-- Shows a new player the next button to touch.
 local function ShowGuide() Guide.Show(self, Pointer) end
 
--- He goes on with what he does by himself.
+-- Goes on with what the player does by himself, and shows what no event reports.
 local ticks, count = nil, 0
 local function Tick()
     local seconds = 0.25
@@ -171,7 +176,7 @@ local function Tick()
     ShowGuide()  -- the window may have another shape
 end
 
--- On the testers' button: frames a second, how long the server takes to answer, and the phone's battery.
+-- Shows on the testers' button: frames a second, how long the server takes to answer, and the phone's battery.
 local function ShowRate(_, parameter)
     local known, battery = pcall(QEND.DeviceUtil.GetBatteryLevel)
     Widgets.SetText(Testers, ("GM  %.0f fps  %d ms  %s%%"):format(
@@ -185,7 +190,7 @@ local news = {
         Guide.Learn(parameter.stringParameter)
         ShowGuide()
     end,
-    [GameEvent.GE_EU_ONPROCESSING_SKILLBUTTON] = function(_, parameter)  -- a key does what the button does
+    [GameEvent.GE_EU_ONPROCESSING_SKILLBUTTON] = function(_, parameter)  -- a key does the same as the button
         if parameter.intParameter ~= 1 then return end
         Guide.Learn("Attack")
         ShowGuide()
@@ -202,7 +207,7 @@ for _, event in ipairs {GameEvent.GE_CC_TaskUpdate, GameEvent.GE_CC_OtherQuestUp
                         GameEvent.GE_CC_DailyActivyTaskUpdate} do
     news[event] = function()
         ShowQuests()
-        ShowGuide()  -- stands below them
+        ShowGuide()  -- its words stand below the quests
     end
 end
 local HearChat = Widgets.Calmly(ChatBox, ShowChat)
@@ -255,7 +260,8 @@ function Awake()
     end)
 end
 
--- Who fights by himself gets up by himself, unless he has chosen otherwise, and goes where monsters are left.
+-- In the automatic fight the player is revived automatically, unless he has chosen otherwise, and goes where monsters
+-- are left.
 local function PrepareFight()
     local AutoAI = QEND.AutoAI
     if not QEND.RoleUtility.HasKey(AutoAI.AutoAIConfig.KEY_RELIVE) then fighter.Config.Relive = true end
@@ -280,7 +286,7 @@ function OnShow()
     -- A change to another panel has closed the joystick with all dialogs.
     local id = QEND.MapMgr.Instance:GetCurSceneID()
     local map = t_map[id]
-    local arena = map and map.type == 42  -- there the game itself fights
+    local arena = map and map.type == 42  -- in the arena the game itself fights
     if panels:HasPanel("JoystickPanel") and not arena then panels:ShowDialog("JoystickPanel") end
     Waves.Lead(id)
 end

@@ -1,4 +1,4 @@
--- The map. What one touches on it or beside it, the player walks to; dots show his way.
+-- The map. The player walks to a place that he touches on the map or in the list beside it; dots show his way.
 local Faces = require "Lua/UI/Faces"
 local QuestRun = require "Lua/Model/QuestRun"
 local Shop = require "Lua/Model/Shop"
@@ -7,14 +7,14 @@ local engine, QEND = Native.engine, Native.QEND
 
 local view, way = View:GetComponent(Native.Lui.LScrollView), Way:GetComponent(QEND.MapPath)
 local places = Places:GetComponent(QEND.ReuseTable)
-local side = 620          -- of the picture, as it is at first
+local side = 620          -- the width and height of the picture without zoom
 local zoom, most = 1, 2.5
 local margin = 80         -- the least distance of the player from the edge of the view while the picture follows him
-local follows             -- whether it follows him: until a finger has moved it
+local follows             -- whether the picture follows the player: until a finger has moved it
 local map                 -- the map that is shown
 local shown               -- its row of t_mapsign
-local rows = {}           -- all places, those of this map first
-local needs = {}          -- the level that it takes to get to each map
+local rows = {}           -- all places of the list, those of this map first
+local needs = {}          -- the level that the player needs to get to each map
 
 local function Player() return QEND.CoreEntry.gActorMgr.MainPlayer end
 
@@ -25,13 +25,13 @@ end
 
 -- --- The picture
 
--- Taken from above, once for each time that a map is entered.
+-- Takes the picture of the map from above, when the panel is opened on another map than last time.
 local function TakePicture()
     local camera, half = Eye:GetComponent(engine.Camera), shown.size / 2
     Eye.transform.position = {x = half, y = 40, z = half}
     camera.orthographicSize = half
     camera.target = engine.RenderTexture(1024, 1024)
-    -- Whoever stands there will soon be elsewhere: the picture is taken without them.
+    -- The actors will soon be elsewhere: the picture is taken without them.
     local places = {}
     for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllActors()) do
         local body = actor.transform
@@ -50,13 +50,13 @@ local function ShowSigns()
     end
 end
 
--- Why he can't get to this place yet, if he can't.
+-- Returns a text that tells why the player can't get to this place yet, or nil if he can.
 local function Refusal(place, there)
     local needed = needs[place.map or there] or 1
     return needed > QEND.PlayerData.Instance.BaseAttr.Level and QEND.MyLoc.Format("UI.Bag.Needs", needed)
 end
 
-local leads = false  -- whether he walks to a place that he has chosen here: then the map closes when he is there
+local leads = false  -- whether he walks to a place that he has chosen here: the map closes when he is there
 local function Lead(place, there)
     if Refusal(place, there) then return Common.ShowTips(Refusal(place, there)) end
     QuestRun.Walk(place, there)
@@ -75,7 +75,7 @@ local function MakeSigns()
     ShowSigns()
 end
 
--- The same place stays in the middle, and the player comes there first.
+-- Changes the zoom. `middle` comes to the middle of the view. Without it, what is there now stays there.
 local function Zoom(to, middle)
     local size, before = View.transform.size, zoom
     local offset = view:getContentOffset()
@@ -86,7 +86,7 @@ local function Zoom(to, middle)
     ShowSigns()
 end
 
--- Moves the picture just so far that this point of it stays in view.
+-- Moves the picture just so far that this point stays in view.
 local function Follow(point)
     local size, offset = View.transform.size, view:getContentOffset()
     local function Within(at, along, length) return math.max(margin - along, math.min(at, length - margin - along)) end
@@ -107,7 +107,7 @@ local function ShowPlayer()
     way:SetPathForLua(points)
 end
 
--- Those of his team whom he could see.
+-- Shows the teammates that are within the player's sight.
 local function ShowMates()
     local team, dots = QEND.TeamData.Instance, Mates:Children()
     local number = 0
@@ -146,7 +146,7 @@ local function ListPlaces()
             if not sign.map then table.insert(rows, {map = id, sign = sign}) end
         end
     end
-    -- Of all gates that lead to a map, the one on the shortest way.
+    -- Of all portals that lead to a map, the list has the one on the shortest way.
     local ways = {map}
     for _, id in ipairs(ways) do
         for _, sign in ipairs(t_mapsign[id] or {}) do

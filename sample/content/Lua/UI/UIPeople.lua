@@ -1,28 +1,28 @@
--- Everybody whom the player knows. Each tab is a script that gives
---     title, nobody   the keys of its name, and of what stands in an empty list
---     heading()       what stands above the text about all of them, if not its name. May be left out
---     List()          what is listed: {id, name, note} each; a `mark` stands before the name
---     About(entry)    a text for it; without an entry about all of them
---     Actions(entry)  what can be done: {"key of its text", function, what goes into the text} each
---     field           what can be typed: the keys of hint and button, and a function for the text, which tells whether
---                     it was sent; `isFor`, if there is one, tells whether the player may. May be left out
---     events          after which it looks different
---     Waits()         whether something there waits for him. May be left out
---     Open()          asks the server for what is new
---     LookAround()    asks the server again who is around. May be left out
+-- The panel for everybody whom the player knows. Each tab is a script with
+--  title, nobody  the keys of its name, and of the text in an empty list
+--  heading()  returns the heading above the text about all of them; default: `title`. Optional
+--  List()  returns the entries: {id, name, note} each; a `mark` stands before the name
+--  About(entry)  returns the text about an entry; without an entry about all of them
+--  Actions(entry)  returns the buttons: {"key of its text", function, what goes into the text} each
+--  field  what the player can type: functions for the keys of hint and button, and `call`, which gets the text
+--   and returns whether it was sent; `isFor`, if there is one, returns whether the player may type. Optional
+--  events  after which the tab looks different
+--  Waits()  returns whether something there waits for the player. Optional
+--  Open()  asks the server for what is new
+--  LookAround()  asks the server again who is around. Optional
 local Clicks = require "Lua/UI/Clicks"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local tabs = require "Lua/UI/People/Tabs"
-local places = 12  -- of buttons
+local places = 12  -- how many buttons there are
 
 local list = List:GetComponent(Native.Lui.LGridView)
 local tab = tabs[1]
 local entries, actions = {}, {}
-local chosen  -- the id of an entry
-local seeks = false  -- somebody by his name, and has chosen nobody since
+local chosen  -- the id of the chosen entry, or nil
+local seeks = false  -- whether the player has searched for somebody by his name, and has chosen nobody since
 
 local function Chosen()
     for _, entry in ipairs(entries) do
@@ -33,7 +33,7 @@ end
 local view = About:GetComponent(engine.ScrollView)
 local function MarkAbout() Widgets.MarkShare(AboutMark, view.verticalPosition, About, Words) end
 
-local told  -- whom the text is about
+local told  -- the id of the entry that the text is about, or the tab
 local function ShowText(text, about)
     local words = Words:GetComponent(QEND.RichText)
     words.text = text
@@ -70,7 +70,8 @@ local function FillRow(index, row)
     end)
 end
 
--- By how many rows those in view have moved down: the first one that is still there tells.
+-- Returns by how many rows the entries in view have moved down: the first one that is still there tells. Without such
+-- an entry returns nil. `before` are the old entries.
 local function Moved(before)
     for _, cell in ipairs(list:getCells()) do
         for place, entry in ipairs(entries) do
@@ -79,9 +80,9 @@ local function Moved(before)
     end
 end
 
-local asks  -- the hint of the field: what one types there
+local asks  -- the key of the field's hint, which tells what the player types there
 
--- What was typed for one thing is nothing for the next.
+-- Shows the field for this tab. The field is emptied when it is for something else than before.
 local function ShowField()
     local field = tab.field
     if field and field.isFor and not field.isFor() then field = nil end
@@ -98,7 +99,7 @@ local function ShowField()
     Widgets.WritesFor("UIPeople", asks)
 end
 
--- The list is made anew when there are more or fewer; else the rows in view are.
+-- Shows the tab. If the number of entries has changed the list is laid out anew, else only the rows in view are filled.
 local function Show(toTop)
     local before = entries
     entries = tab.List()
@@ -116,7 +117,7 @@ local function Show(toTop)
     end
 end
 
--- However much is told in a frame, it is shown once.
+-- However many events come in a frame, the panel is shown once.
 local stale = false
 
 function Update()
@@ -129,7 +130,8 @@ local news = {}
 for _, one in ipairs(tabs) do
     for _, event in ipairs(one.events) do news[event] = function() stale = true end end
 end
--- The lists of players around may have changed after these events: somebody has come, gone, left the team or is heard again.
+-- The lists of players around may have changed after these events: somebody has come or gone, has left the team, or has
+-- another relation to the player.
 local LookAround = Widgets.Calmly(List, function()
     if self.IsShown and tab.LookAround then tab.LookAround() end
 end)
@@ -142,7 +144,7 @@ for _, event in ipairs {
         LookAround()
     end
 end
--- Whoever was looked for is chosen at once: he may have stood in the list all the time.
+-- The player who was searched is chosen at once: he may have been in the list all the time.
 news[GameEvent.GE_FRIEND_FIND] = function()
     if seeks then chosen, seeks = QEND.FriendData.Instance.FindRole.ID, false end
     stale = true
@@ -156,7 +158,7 @@ local function Turn(number)
     Show(true)
 end
 
--- For others who open the panel: at a tab, and at one of its entries.
+-- Opens a tab at one of its entries. Other scripts call this after they have opened the panel.
 function OpenAt(number, id)
     for place, toggle in ipairs(Tabs:Children()) do toggle:GetComponent(engine.Toggle).isOn = place == number end
     if tab ~= tabs[number] then Turn(number) end

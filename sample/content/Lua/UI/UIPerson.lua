@@ -1,4 +1,4 @@
--- Another player, as the server tells of him: who he is and what he wears. A touch on a piece shows its tip.
+-- Shows another player as the server describes him: who he is and what he wears. A touch on a piece shows its tip.
 local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
 local Items = require "Lua/UI/Items"
@@ -40,7 +40,7 @@ local function Show()
     end)
 end
 
--- He may have gone for good.
+-- Closes the panel when the server has refused: the other player may have gone for good.
 local function Judge(_, parameter)
     if parameter.intParameter == 0 then return end
     self:Close()

@@ -1,4 +1,4 @@
--- The quest book: the story, what one may do beside it, and the day's quests. A chapter's quests show when it is touched.
+-- The quest book: the story, side quests, and the day's quests. A touch of a chapter shows its quests.
 local Clicks = require "Lua/UI/Clicks"
 local Items = require "Lua/UI/Items"
 local Quests = require "Lua/Model/Quests"
@@ -7,7 +7,7 @@ local engine, QEND = Native.engine, Native.QEND
 local MyLoc = QEND.MyLoc
 
 local chosen  -- the id of a quest
-local rows = {}  -- of the quests, by their ids
+local rows = {}  -- the row of each quest, by its id
 local books = {t_quest, t_questlevel, t_dailyquest}
 local chapters = {}
 
@@ -25,7 +25,7 @@ local function ShowPage()
     for id, row in pairs(rows) do
         Widgets.Part(row, "Chosen"):SetActive(id == chosen)
         Widgets.SetText(row, Quests.Title(id), "Name")
-        -- What he is at stands out from what he has done and what comes later.
+        -- Quests that he has now stand out from those that he has done and those that come later.
         Widgets.Part(row, "Name"):GetComponent(engine.Text).color =
             Widgets.Colour(Quests.State(id) and "FFFFFF" or Quests.IsPast(id) and "6FA37A" or "8796A3")
     end
@@ -72,7 +72,7 @@ end
 
 OnLanguage = ShowBook
 
--- Opens the book at the quest that the player is at.
+-- Opens the book at the first quest that the player has now.
 local function Open()
     chosen = Quests.All()[1] or chosen
     ShowBook()

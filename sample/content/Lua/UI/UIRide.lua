@@ -1,4 +1,4 @@
--- The player's mounts: each can be looked at from all sides, and his own one grows here.
+-- The player's mounts: each can be looked at from all sides, and he trains his own one here.
 local Clicks = require "Lua/UI/Clicks"
 local Growth = require "Lua/Model/Growth"
 local Widgets = require "Lua/UI/Widgets"
@@ -12,7 +12,8 @@ local rows = {}
 
 local function Rides(id) return rides.RideState == 1 and rides.RideID == id end
 
--- What the button does changes by itself, too: a blow throws him off, and for a long way he gets on.
+-- Shows what the button does. That changes by itself, too: an attack throws the player off his mount, and for a long
+-- way he gets on.
 local function ShowRide()
     local does = Rides(shown) and "UI.Ride.GetOff" or "UI.Ride.Ride"
     Widgets.SetText(Ride, MyLoc.Get(does), "Label")
@@ -31,7 +32,7 @@ local function ShowMount(id)
     ShowRide()
 end
 
--- With the last step of the last mount all of them shine.
+-- Returns how many stars shine: all of them after the last step of the last mount.
 local function CountStars() return grower.IsDone() and #stars.mStartArr or rides.StarProgress end
 
 local function ShowGrowth()
@@ -49,7 +50,7 @@ Update = Widgets.EachSecond(self, function()
     for id, row in pairs(rows) do Widgets.SetText(row, Note(id), "Note") end
 end)
 
--- His own ones, and those that he has for a time.
+-- Lists the mounts that the player can train, and those that he has only for a time.
 local function FillList()
     local mounts = {table.unpack(t_horse)}
     for id in pairs(rides.FeatureRides) do
@@ -73,7 +74,7 @@ local function MoveBar()
     before = now
 end
 
--- A new mount comes in; the banner about it goes with the next touch.
+-- Shows the result of a step. A new mount comes in, and the banner about it goes with the next touch.
 local function OnGrown(_, parameter)
     if parameter.intParameter ~= 0 then return end
     ShowGrowth()
@@ -99,15 +100,16 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
         ShowGrowth()
         FillList()
         for id in pairs(rows) do
-            if not before[id] then shown = id end  -- it has just come to him
+            if not before[id] then shown = id end  -- he has just got it
         end
         ShowMount(shown)
     end,
 }
 
-local knowsHow = false  -- where to train
+local knowsHow = false  -- whether the player knows where to train
 
--- He rides at once, and from now on whenever he has a long way.
+-- Lets the player ride the shown mount at once, and from now on whenever he has a long way. If he rides it already, he
+-- gets off.
 local function RideIt()
     if Rides(shown) then
         rides:SendChangeRideStateRequest(0)

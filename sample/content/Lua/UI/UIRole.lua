@@ -1,4 +1,4 @@
--- The player's role: how it looks, what it wears and what it can do. All of it follows what the server tells.
+-- The player's role: how it looks, what it wears, and its attributes. All of it follows what the server sends.
 local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
 local Forge = require "Lua/Model/Forge"
@@ -10,7 +10,7 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player, bags = QEND.PlayerData.Instance, QEND.PlayerData.Instance.BagData
 local common, worn = 0, 1  -- bags
 
--- Properties of BaseAttr; "%" is for shares.
+-- Properties of BaseAttr in their order; "%" is for shares.
 local shown = {
     {"MaxHP"}, {"Attack"}, {"Defence"}, {"Hit"}, {"Dodge"}, {"Crit"}, {"Toughness"}, {"CritRatio", "%"}, {"Impale"},
     {"DefenceIgnore"}, {"ParryProb", "%"}, {"ParryValue"}, {"DamageIncrease", "%"}, {"DamageDecrease", "%"}, {"Speed"},
@@ -45,7 +45,7 @@ local function TakeOff(pos)
         if not bag:GetItemInfo(slot) and not bags:IsAsked(common, slot) then table.insert(free, slot) end
     end
     if not free[1] then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
-    -- What he picks up meanwhile lands in the first one, and would be put on instead.
+    -- An item that he picks up meanwhile lands in the first free slot, and would be put on instead.
     bags:SendSwapItemRequest(worn, pos, common, free[2] or free[1])
 end
 
@@ -74,7 +74,7 @@ end
 local function ShowModel() QEND.PlayerModelShowInfo.ShowPlayerModel(0, 1.1, -4.6, 2, 0, 0, 0) end
 local HideModel = QEND.PlayerModelShowInfo.HideModel
 
--- Pages that open over this one and show a model of their own: his own is not drawn meanwhile.
+-- Panels that open over this one and show another model: meanwhile the player's model is not drawn.
 local covers = {UIRide = true, UIMagicKey = true}
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
@@ -93,7 +93,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
     [GameEvent.GE_BAG_ITEM_ADD] = Changed,
     [GameEvent.GE_BAG_ITEM_DEL] = Changed,
     [GameEvent.GE_BAG_ITEM_UPDATE] = Changed,
-    -- What is trained on a piece, in its tip.
+    -- Changes that the player makes in the tip of a worn piece.
     [GameEvent.GE_EQUIP_POSLEVELUP] = ShowWorn,
     [GameEvent.GE_EQUIP_EQUIPADD] = ShowWorn,
     [GameEvent.GE_EquipPeiYang] = ShowWorn,

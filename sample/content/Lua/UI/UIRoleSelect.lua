@@ -9,14 +9,15 @@ local panels = QEND.MainPanelMgr.Instance
 local jobs = {1, 2, 3, 4}
 local job = jobs[1]
 local longestName, mostRoles = 31, 4  -- bytes, and roles of an account, as the server takes them
-local withTwoBlades = 4  -- the job that has something in each hand
+local withTwoBlades = 4  -- the profession that has a weapon in each hand
 
--- The server may know jobs that the tables lack: they have no name, and nobody stands on the platform.
+-- Returns the name of a profession. The server may know professions that the tables lack: they have no name, and nobody
+-- stands on the platform.
 local function NameOf(id)
     return t_playerinfo[id] and Translate("UI.Role.Job." .. id) or ""
 end
 
--- Who stands there, in what he wears; a new role in what his job begins with.
+-- Shows a role in what it wears, and a new role in what its profession begins with.
 local stage = self.gameObject:GetComponent(QEND.UIModelLoader)
 local looks = QEND.SceneLoader
 
@@ -51,12 +52,12 @@ end
 
 local listed  -- how many roles the page shows
 local wanted  -- the role that he has asked to play, until he does something else
-local chosen  -- the id of the one that he has touched
+local chosen  -- the id of the role that he has touched, or nil
 
 local function ShowRoles()
     local roles = {}
     listed = account.RoleNum
-    if not account:GetRoleInfo(account.SelectIndex) then account.SelectIndex = 0 end  -- the server remembers none
+    if not account:GetRoleInfo(account.SelectIndex) then account.SelectIndex = 0 end  -- the server remembers no role
     for i = 1, account.RoleNum do
         roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)}
         if roles[i].role.ID == chosen then account.SelectIndex = i - 1 end
@@ -111,8 +112,8 @@ local function OnCreated(_, parameter)
     ShowRoles()
 end
 
--- Once more after a lost connection: the answer to a new role may have got lost with it, or the wish to play. Who is
--- making one goes on.
+-- The roles come once more after a lost connection: the answer about a new role may have got lost with it, or the
+-- request to play. A player who is making a role goes on.
 local function OnRoles()
     if account.RoleNum ~= listed then
         chosen = nil
@@ -124,7 +125,7 @@ local function OnRoles()
     if wanted then AskToPlay() end
 end
 
--- An accepted role goes on into its map, and this panel closes.
+-- Tells the player when his role can't play now. If it can, it goes on into its map, and this panel closes.
 local function OnEntered(_, parameter)
     if parameter.msgParameter.ResultCode == 0 then return end
     wanted = nil
@@ -144,7 +145,7 @@ function OnCancel()
     if account.RoleNum > 0 then ShowPage(false) end
 end
 
--- He may have touched the key before he saw whom he plays: the first time chooses, and says so.
+-- Without a chosen role, Return only chooses one and tells its name. The next Return plays it.
 function OnSubmit()
     if CreatePage.activeSelf then return Widgets.Tap(Make) end
     if chosen then return Widgets.Tap(Play) end
@@ -162,7 +163,7 @@ function Awake()
     end)
     Widgets.OnClick(Back, LeaveForLogin)
     Widgets.OnClick(Make, MakeRole)
-    -- Whoever has no role yet has none to choose from.
+    -- A player without roles has none to choose from, and goes back to the login.
     Widgets.OnClick(Cancel, function()
         if account.RoleNum == 0 then LeaveForLogin() else ShowPage(false) end
     end)

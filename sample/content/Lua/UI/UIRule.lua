@@ -1,4 +1,4 @@
--- The rules of a feature: what its ButtonRule names.
+-- The rules of a feature, whose name comes from the ButtonRule that the player has touched.
 local Widgets = require "Lua/UI/Widgets"
 local Translate = Native.QEND.MyLoc.Get
 

@@ -1,4 +1,4 @@
--- The player's settings, and in the world the ways out of it.
+-- The player's settings, and in the world also the buttons that leave it.
 local Travel = require "Lua/Travel"
 local Widgets = require "Lua/UI/Widgets"
 local Settings = require "Lua/Settings"

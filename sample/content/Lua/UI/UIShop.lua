@@ -1,4 +1,4 @@
--- What a merchant sells. A touch chooses; the buttons below buy so many.
+-- Shows what a merchant sells. A touch chooses the goods; the buttons below buy one or several of them.
 local Equipment = require "Lua/UI/Equipment"
 local Items = require "Lua/UI/Items"
 local Shop = require "Lua/Model/Shop"
@@ -19,7 +19,8 @@ local function ShowButtons()
     Widgets.Buttons(Buttons, buttons)
 end
 
--- Shown again when the player grows or wears something else: it tells the level that he needs, and compares gear with his own.
+-- Shows the text about the chosen goods, and again when the player's level, bag or equipment changes: it tells the
+-- level that he needs, and compares gear with his own.
 local function ShowAbout()
     local row = goods[chosen]
     Widgets.SetText(About, row and Equipment.TellNew(row.itemId) or "")
@@ -45,10 +46,10 @@ local function Show()
     ShowButtons()
 end
 
--- Whose shop it is.
+-- Shows the goods of this merchant.
 function Open(npc)
     merchant, chosen = npc, 1
-    List.transform.anchoredPosition = {x = 0, y = 0}  -- another one's may have been scrolled
+    List.transform.anchoredPosition = {x = 0, y = 0}  -- the list of another merchant may have been scrolled
     Show()
 end
 

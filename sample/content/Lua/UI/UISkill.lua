@@ -28,7 +28,7 @@ local function ShowLine(line, entry)
         Widgets.Colour(Shop.Gold() >= entry.next.price and "2B1B05" or "8C0F05")
 end
 
--- Lines stay while what they show changes: a finger may be on its way to one.
+-- The lines stay while their texts change: a finger may be on its way to one.
 local entries = {}
 
 local function Show()

@@ -1,8 +1,8 @@
--- The news that a skill can be cast from now on.
+-- Tells the player that he can cast a skill from now on.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 
--- `index`: which of the buttons, from 0 on.
+-- `index` is the number of the skill's button, from 0 on.
 function ShowInfo(index)
     local groups = ConfigData.SkillConfig.SkillList[QEND.PlayerData.Instance.Job]
     local skill = t_skill[QEND.PlayerData.Instance.SkillData.Skills[groups[index + 1].group_id]]

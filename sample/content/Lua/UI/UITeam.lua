@@ -1,4 +1,4 @@
--- The player's team as it looks now. It follows who comes, goes and changes his clothes.
+-- Shows the models of the player's team, also after somebody has come, gone or changed his equipment.
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent

@@ -1,4 +1,4 @@
--- While the game waits for the server. Nobody waits for ever: after a while the player can go on by himself.
+-- Shows that the game waits for the server. After a while the panel closes by itself, and the player can go on.
 local Widgets = require "Lua/UI/Widgets"
 
 local patience = 30  -- seconds

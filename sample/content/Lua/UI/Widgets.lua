@@ -1,4 +1,4 @@
--- Short ways to the parts of a panel. Objects come from the panel's "Injections".
+-- Short functions for the parts of a panel. Its objects come from the panel's "Injections".
 local Clicks = require "Lua/UI/Clicks"
 local SentWords = require "Lua/UI/SentWords"
 local engine = Native.engine
@@ -7,7 +7,7 @@ local Widgets = {}
 
 function Widgets.Part(object, name) return object.transform:Find(name).gameObject end
 
--- A line that has no room for all of it ends in dots.
+-- Shortens a text that has no room for all of it, and ends it with dots.
 local function Shorten(label, room)
     local text = label.text
     local letters = not text:find("[<\n]") and label.preferredWidth > room and utf8.len(text) or 0
@@ -17,7 +17,7 @@ local function Shorten(label, room)
     end
 end
 
--- The text on the object itself or on the child of that name.
+-- Sets the text of the object itself or of its child with this name.
 function Widgets.SetText(object, text, child)
     local owner = child and Widgets.Part(object, child) or object
     local label = owner:GetComponent(engine.Text)
@@ -25,13 +25,13 @@ function Widgets.SetText(object, text, child)
     if not label.wraps then Shorten(label, label.rectTransform.size.x) end
 end
 
--- A picture ("Common:Heart") on the object itself or on the child of that name.
+-- Sets the picture (such as "Common:Heart") of the object itself or of its child with this name.
 function Widgets.SetPicture(object, picture, child)
     local owner = child and Widgets.Part(object, child) or object
     owner:GetComponent(engine.Image).sprite = Native.QEND.AtlasSpriteManager.Instance:GetSprite(picture)
 end
 
--- What a line has at its left and at its right: the children "Name" and "Note", which share its width.
+-- Sets the texts at the left and the right of a line: its children "Name" and "Note", which share its width.
 function Widgets.SetLine(line, name, note)
     local function Label(child) return Widgets.Part(line, child):GetComponent(engine.Text) end
     Widgets.SetText(line, note, "Note")
@@ -39,19 +39,19 @@ function Widgets.SetLine(line, name, note)
     Shorten(Label("Name"), Label("Name").rectTransform.size.x - Label("Note").preferredWidth - 12)
 end
 
--- "RRGGBB"
+-- Returns the colour for "RRGGBB".
 function Widgets.Colour(text)
     local part = function(at) return tonumber(text:sub(at, at + 1), 16) / 255 end
     return engine.Color(part(1), part(3), part(5), 1)
 end
 
--- Whatever can be pressed makes a sound.
+-- Calls the function when the button is touched, which also makes a sound.
 function Widgets.OnClick(object, call)
     if not object:GetComponent(Native.QEND.UIClickSound) then object:AddComponent(Native.QEND.UIClickSound) end
     Clicks.Hear(object, call)
 end
 
--- For a key, which does what a finger would there.
+-- Presses a button, for a key that does the same.
 function Widgets.Tap(object) object:GetComponent(engine.Button):Tap() end
 
 function Widgets.Opens(object, panel)
@@ -60,15 +60,16 @@ end
 
 local heard = setmetatable({}, {__mode = "k"})
 
--- The cells of a list are used again and again, so each is heard once: `call` gets the number that is its name by then.
--- `button` is the cell or a part of it.
+-- Cells are reused for other entries: so each listens only once, and `call` gets the number that the cell has when it
+-- is touched. `button` is the cell or a part of it.
 function Widgets.HearCell(cell, button, call)
     if heard[cell] then return end
     heard[cell] = true
     Widgets.OnClick(button, function() call(tonumber(cell.name)) end)
 end
 
--- Fills a list with a row for each entry, named by its number; `show` gets the row and its entry. Rows of last time go.
+-- Fills a list with a row for each entry, named by its number; `show` gets the row and its entry. The old rows are
+-- removed.
 function Widgets.Fill(list, entries, path, show)
     local transform = list.transform
     Native.QEND.CommonTools.HideChild(transform)
@@ -82,11 +83,11 @@ function Widgets.Fill(list, entries, path, show)
         height = height + row.transform.size.y + gap
     end
     transform.sizeDelta = {x = transform.sizeDelta.x, y = height}
-    layout:Arrange()  -- of a panel that opens, the first frame would show them all in one place
+    layout:Arrange()  -- else the first frame of a panel that opens would show them all in one place
 end
 
--- The list of a Common/ListWindow: `show` gets an entry and its line, and gives its name, its note, what a touch does, if
--- anything, and whether it is the chosen one.
+-- Fills the list of a Common/ListWindow. `show` gets an entry and its line, and returns its name, its note, the
+-- function for a touch or nil, and whether it is the chosen one.
 function Widgets.Lines(list, entries, show)
     Widgets.Fill(list, entries, "UI/Prefabs/Day/ListRow", function(line, entry)
         local name, note, touch, chosen = show(entry, line)
@@ -96,8 +97,8 @@ function Widgets.Lines(list, entries, show)
     end)
 end
 
--- Lays a list of the kinds in `Lui` out for so many cells: from its top, or so that what is in view stays where it is. That
--- may have moved down by so many rows.
+-- Lays a list of the kinds in `Lui` out for so many cells: from its top, or so that what is in view stays where it is.
+-- `moved` tells by how many rows that has moved down meanwhile.
 function Widgets.Lay(grid, count, toTop, moved)
     local content = Widgets.Part(grid, "container").transform
     local place = grid:getContentOffset().y + content.size.y
@@ -107,8 +108,8 @@ function Widgets.Lay(grid, count, toTop, moved)
     grid:setContentOffset({x = 0, y = place - content.size.y + (moved or 0) * (grid.cellsSize.y + grid.spacing.y)})
 end
 
--- The line of buttons of a Common/ListWindow: each entry has its text and what a touch does, nothing for one that can't be
--- touched now. The buttons stay: a finger may be on its way to one.
+-- Fills the line of buttons of a Common/ListWindow: each entry has its text and the function for a touch, or nil for a
+-- button that can't be touched now. The buttons stay: a finger may be on its way to one.
 local offered = setmetatable({}, {__mode = "k"})  -- the entries of each line
 
 function Widgets.Buttons(line, entries)
@@ -129,7 +130,8 @@ function Widgets.Buttons(line, entries)
     end
 end
 
--- Shows in a Common/ScrollMark how far from its lower end a view is scrolled (0 to 1), if there is more than one sees.
+-- Shows in a copy of the template Common/ScrollMark how far from its lower end a view is scrolled (0 to 1). The mark is
+-- hidden when everything is in view.
 function Widgets.MarkShare(mark, share, view, content)
     mark:SetActive(content.transform.size.y > view.transform.size.y + 1)
     local thumb = mark.transform:Find("Thumb")
@@ -137,12 +139,12 @@ function Widgets.MarkShare(mark, share, view, content)
     thumb.anchoredPosition = {x = 0, y = (math.max(0, math.min(share, 1)) - 1) * way}
 end
 
--- The same for a list of the kinds in `Lui`.
+-- Does the same for a list of the kinds in `Lui`, each time it scrolls.
 function Widgets.MarkScroll(list, mark)
     list.onScrollingHandler = function(share) Widgets.MarkShare(mark, share, list.gameObject, list.containerObj) end
 end
 
--- Shows what Lua/Settings offers for one of its settings, and takes what the player touches.
+-- Shows the choices of one of the settings in Lua/Settings, and sets what the player touches.
 function Widgets.Choose(holder, setting)
     local chosen = setting.Get()
     Widgets.Fill(holder, setting.choices, "UI/Prefabs/Common/Choice", function(button, choice)
@@ -155,14 +157,14 @@ function Widgets.Choose(holder, setting)
     end)
 end
 
--- Calls `call` after so many seconds, unless the object ends before or somebody cancels what comes back.
+-- Calls the function after so many seconds, unless the object ends before. Returns the timer, which can be cancelled.
 function Widgets.After(object, seconds, call)
     local wait = engine.Tweens.Number(object, function() return 0 end, function() end, 1, seconds)
     wait:OnEnd(call)
     return wait
 end
 
--- A function that does `call` at once, and then once in a quarter of a second at most, however often it is asked.
+-- Returns a function that calls `call` at once, but at most four times a second, however often it is called itself.
 function Widgets.Calmly(object, call)
     local rests, asked = false, false
     local function Go()
@@ -180,7 +182,7 @@ function Widgets.Calmly(object, call)
     return Go
 end
 
--- A panel's `Update` that does `call` once a second while the panel shows: for what counts down.
+-- Returns the `Update` of a panel that calls `call` once a second while the panel is open: for texts that count down.
 function Widgets.EachSecond(panel, call)
     local shown
     return function()
@@ -191,16 +193,17 @@ function Widgets.EachSecond(panel, call)
     end
 end
 
--- What was typed into the field, without blanks around it.
+-- Returns the text in the field, without blanks around it.
 function Widgets.Typed(field)
     return field:GetComponent(engine.InputField).text:match("^%s*(.-)%s*$")
 end
 
--- A field whose words come back when the server hasn't got them or refuses them.
+-- For a field whose words come back when the server hasn't got them or refuses them: Lua/UI/SentWords.lua.
 Widgets.Sent, Widgets.WritesFor, Widgets.GiveBack = SentWords.Sent, SentWords.WritesFor, SentWords.GiveBack
 
--- What a script hears for a while, a function for each event. Gives two functions: one begins to listen, the other ends it. For a
--- panel, which listens while it shows, these are
+-- Listens to events for a while, with a function for each event. Returns two functions: the first one begins to listen,
+-- the second one ends it. For a panel, which listens while it is open, these are
+--
 --     OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_LOGIN_MSG] = OnLogin}
 function Widgets.Listen(listeners)
     local events = Native.QEND.CoreEntry.gEventMgr

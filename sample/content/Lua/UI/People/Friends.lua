@@ -1,4 +1,4 @@
--- Those whom the player knows, and some whom he may get to know.
+-- The tab of UIPeople with the player's friends, and others whom he may get to know.
 local Hear = require "Lua/Hear"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
@@ -22,7 +22,7 @@ local Friends = {
 
 local Name = Persons.Name
 
--- Somebody who was touched, or his name in the chat. The next role has met nobody yet.
+-- The player who was touched last, on the map or by his name in the chat. The next role has met nobody yet.
 local met
 Hear(GameEvent.GE_CLEANUP_USER_DATA, function() met = nil end)
 
@@ -30,14 +30,14 @@ function Friends.Meet(id, name, level) met = {id = id, name = name, level = leve
 
 function Friends.List()
     local list, listed = {}, {}
-    -- Who stands there already keeps his place, and tells what else he is to the player.
+    -- Adds a player to the list. One who is in the list already keeps his place and his note.
     local function Add(id, name, level, note)
         if id == 0 then return end
         if not listed[id] then
             listed[id] = {id = id, name = Name(name)}
             table.insert(list, listed[id])
         end
-        listed[id].level = level  -- the lists below are asked for anew, he may have been met long ago
+        listed[id].level = level  -- what is known from the touch may be old
         listed[id].note = listed[id].note or note and MyLoc.Get(note)
     end
     if met then Add(met.id, met.name, met.level) end

@@ -1,4 +1,4 @@
--- The player's guild, or those that he could join.
+-- The tab of UIPeople with the player's guild, or the guilds that he could join.
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
 local Persons = require "Lua/UI/People/Persons"
@@ -7,11 +7,11 @@ local QEND = Native.QEND
 local GameEvent, MyLoc, Pos = QEND.GameEvent, QEND.MyLoc, QEND.GuildPos
 
 local guild, player = QEND.GuildData.Instance, QEND.PlayerData.Instance
-local others = {}  -- guilds
+local others = {}  -- the entries for other guilds
 
 local Guild = {title = "UI.People.Guild", nobody = "UI.People.NoGuilds"}
 
--- The events from the first to the last of guilds follow each other.
+-- The events about guilds have numbers in a row.
 Guild.events = {}
 for event = GameEvent.GE_GUILD_LIST, GameEvent.GE_GUILD_Reward do table.insert(Guild.events, event) end
 
@@ -43,8 +43,8 @@ Hear(GameEvent.GE_GUILD_LIST, function(_, parameter)
 end)
 Hear(GameEvent.GE_CLEANUP_USER_DATA, function() others = {} end)
 
--- Tells why the server has refused something, by the code of its answer. `own` has the texts that differ from the usual ones, and
--- one for 0 where nothing else shows that it is done.
+-- Returns a listener that tells why the server has refused something, by the code of its answer. `own` has the texts
+-- that differ from the usual ones, and one for 0 where nothing else shows that it is done.
 local function Judge(own)
     return function(_, parameter)
         local result = parameter.intParameter
@@ -65,7 +65,7 @@ for event, own in pairs {
     Hear(event, Judge(own))
 end
 
--- He may change the name that is refused.
+-- The player may change a name that was refused.
 Hear(GameEvent.GE_GUILD_CREATE, function(_, parameter)
     if parameter.intParameter > 0 then Widgets.GiveBack() end
 end)
@@ -74,11 +74,11 @@ Hear(GameEvent.GE_GUILD_PRAY, function(_, parameter)
     if parameter.intParameter == 0 then Items.TellPaidBy(t_guildpray[parameter.intParameter1]) end
 end)
 
--- Who has given something to the guild shows in the list alone.
+-- Only the list of members shows who has given something to the guild.
 Hear(GameEvent.GE_GUILD_CONTRIBUTE, function() guild:SendQueryGuildMemberRequest() end)
 
--- Whoever has lost his guild or its ally looks for another one, and news may be of one that has been founded, or has refused
--- him. A list that nobody sees is asked for when it is opened.
+-- Asks for the lists again while the panel is open. A player who has lost his guild or its ally looks for another one,
+-- and a notice may be about a guild that has been founded, or has refused him.
 local function Renew()
     if QEND.MainPanelMgr.Instance:IsShow("UIPeople") then Guild.Open() end
 end
@@ -89,13 +89,13 @@ for _, event in ipairs {
     Hear(event, Renew)
 end
 Hear(GameEvent.GE_CHAT_SYSTEM_NOTICE, function(_, notice)
-    if notice then Renew() end  -- else it is a line of the game's own, as for each thing that he wins in a fight
+    if notice then Renew() end  -- else it is a line by the game itself, as for each item that he wins in a fight
 end)
 Hear(GameEvent.GE_GUILD_Reward, function(_, parameter)
     Common.ShowTips(MyLoc.Get(parameter.objParameter == 0 and "UI.People.Rewarded" or "UI.People.RewardedBefore"))
 end)
 
--- Whoever leads it may bind it to another one.
+-- Returns whether the player leads a guild that can still get an ally.
 local function MayAlly() return Has() and guild.GuildInfo.Pos == Pos.GUILD_POS_MASTER and guild.GuildInfo.AllianceGuildId == 0 end
 
 function Guild.List()
@@ -126,7 +126,7 @@ local function AboutGuild(level, members, power, notice)
     return notice ~= "" and text .. "\n" .. Persons.Plain(notice) or text
 end
 
--- What the guild's aid brings him, and what he could have in its place.
+-- Returns the text for what a guild's aid gives the player, or nil without aid. `key` is the text around it.
 local function AboutAid(aid, key)
     local gains = aid and {{"Attack", aid.Att}, {"Defence", aid.Def}, {"MaxHP", aid.MaxHP}, {"DefenceIgnore", aid.SubDef}}
     return gains and MyLoc.Format(key, table.concat(Items.Texts(gains), "  "))
@@ -150,7 +150,7 @@ function Guild.About(entry)
                        MyLoc.Format("UI.People.Capital", ("%.0f"):format(info.Captial), info.Contribution)}
         local aid, offered = AboutAid(guild.AidInfo, "UI.People.Aid"), AboutAid(guild.TempAidAttr, "UI.People.NewAid")
         if offered then
-            table.insert(lines, 1, offered .. "\n" .. (aid or ""))  -- he has to choose
+            table.insert(lines, 1, offered .. "\n" .. (aid or ""))  -- the player has to choose one of them
         else
             table.insert(lines, aid)
         end
@@ -160,7 +160,8 @@ function Guild.About(entry)
         (entry.member and "\n" .. MyLoc.Format("UI.People.Gave", entry.member.AllContribute) or "")
 end
 
--- Gold that he gives to it at a time. Who has much doesn't want to touch the button a hundred times.
+-- The gold that the player gives to the guild at a time. It grows with what he has, so that he needn't touch the button
+-- a hundred times.
 local least = 50
 local function Gift()
     local gift = least
@@ -168,7 +169,8 @@ local function Gift()
     return gift
 end
 
--- The first lesson of the guild for which this holds. The server's list has room for more than there are.
+-- Returns the first lesson of the guild for which `holds` returns true, or nil. The server's list has room for more
+-- lessons than there are.
 local function Lesson(holds)
     for group, skill in ipairs(guild.GuildInfo.GuildSkillList) do
         if t_guildlesson[group] and holds(skill) then return group end
@@ -189,7 +191,8 @@ local function Own()
             for prayer, row in ipairs(t_guildpray) do
                 local function Pray() guild:SendPrayOPRequest(prayer) end
                 local brings = Items.Tell(Items.Reward(row.reward))
-                if guild.PrayState[prayer] == 0 and brings ~= "" then  -- experience is nothing on the highest level
+                -- On the highest level, experience brings nothing.
+                if guild.PrayState[prayer] == 0 and brings ~= "" then
                     if row.price == 0 then return Pray() end
                     return Common.Ask("UI.People.Pray", Pray, row.price, brings)
                 end
@@ -266,7 +269,7 @@ function Guild.Actions(entry)
     return actions
 end
 
--- Somebody wants to join, or to stand together with it.
+-- Returns whether another player wants to join the guild, or another guild wants to be its ally.
 function Guild.Waits() return Admits() and guild.GuildInfo.ApplyNum > 0 or MayAlly() and #guild.AllianceApplysList > 0 end
 
 function Guild.Open()

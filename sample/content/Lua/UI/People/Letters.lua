@@ -1,4 +1,4 @@
--- What others have written, and what they have sent with it.
+-- The tab of UIPeople with the player's letters, and what was sent with them.
 local Chat = require "Lua/Model/Chat"
 local Hear = require "Lua/Hear"
 local Items = require "Lua/UI/Items"
@@ -15,7 +15,8 @@ local Letters = {
     events = {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult, GameEvent.GE_DelMail},
 }
 
--- Their order, newest and unread ones first. One that he reads stays where it is until he comes back.
+-- The ids of the letters in their order, new and unread ones first. A letter that he reads keeps its place until the
+-- tab is opened again.
 local order = {}
 local function Sort()
     local there, sorted = {}, {}
@@ -42,10 +43,10 @@ function Letters.List()
     return list
 end
 
--- What is in a letter comes when it is opened, and goes with the next list. What has not come by then is asked for again
--- when he touches it.
-local patience = 5  -- seconds
-local asked, comesBy  -- the one that is on its way
+-- The server sends what is in a letter when it is opened, and the next list removes it. If it hasn't come in time, the
+-- client asks for it again.
+local patience = 5  -- seconds to wait for it
+local asked, comesBy  -- the letter whose text is on its way, and when it should be here
 Hear(GameEvent.GE_GetMailResult, function() asked = nil end)
 
 function Letters.About(entry)
@@ -68,7 +69,7 @@ function Letters.About(entry)
     return table.concat(parts, "\n")
 end
 
--- A letter tells its writer's name alone; who that is, the server knows.
+-- A letter has only its writer's name, so the client asks the server who that is.
 local answers
 Hear(GameEvent.GE_FRIEND_FIND, function()
     local found = QEND.FriendData.Instance.FindRole
@@ -86,7 +87,7 @@ function Letters.Actions(entry)
     end
     local actions = {entry.mail.item == 1 and {"UI.People.Take", function() game:SendReqGetMailItem({entry.id}) end} or
         Persons.Asks("UI.People.Delete", function() game:SendReqDelMail({entry.id}) end)}
-    if entry.mail.mailTxtId == 0 then  -- somebody has written it: the title is his name
+    if entry.mail.mailTxtId == 0 then  -- a player has written it: the title is his name
         table.insert(actions, {"UI.People.Answer", function()
             answers = entry.mail:GetTitle()
             QEND.FriendData.Instance:SendFindRequest(answers)

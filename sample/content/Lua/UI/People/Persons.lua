@@ -1,4 +1,4 @@
--- What one can do with somebody, wherever one meets him: in a list, or by a touch on his name in the chat.
+-- The actions with another player, wherever the player meets him: in a list, or by a touch on his name in the chat.
 local QEND = Native.QEND
 local panels = QEND.MainPanelMgr.Instance
 
@@ -12,12 +12,12 @@ function Persons.Write(id, name)
     panels:ShowDialog("UILetter"):GetEnvTable().WriteTo(id, name)
 end
 
--- One of the actions for UIPeople that can't be taken back. `about` goes into the question.
+-- Returns an action for UIPeople that can't be taken back: the player is asked before. `about` goes into the question.
 function Persons.Asks(key, call, about)
     return {key, function() Common.Ask(key, call, about) end}
 end
 
--- For UIPeople: {"key of its text", function} each.
+-- Returns the actions for UIPeople, {"key of its text", function} each.
 function Persons.Actions(id, name)
     local friends, team, guild = QEND.FriendData.Instance, QEND.TeamData.Instance, QEND.GuildData.Instance
     local list = {
@@ -39,7 +39,8 @@ function Persons.Actions(id, name)
     else
         table.insert(list, Persons.Asks("UI.People.Ignore", function() friends:SendAddBlackRequest(id) end, name))
     end
-    -- An invitation's button vanishes once he has joined. The invitations stand last, so that no other button moves under the finger.
+    -- The button for an invitation vanishes once the other player has joined. The invitations stand last, so that no
+    -- other button moves under the finger.
     if guild.GuildID ~= 0 and not guild:IsInGuild(id) then
         table.insert(list, {"UI.People.InviteGuild", function() guild:SendInviteRequest(id) end})
     end
@@ -49,17 +50,17 @@ function Persons.Actions(id, name)
     return list
 end
 
--- Sends a request that empties a list of the game's data, which keeps what it has until the answer comes.
+-- Sends a request that empties a list of the game's data, and keeps the old list until the answer comes.
 function Persons.AskAnew(data, list, request)
     local before = table.move(data[list], 1, #data[list], 1, {})
     data[request](data)
     data[list] = before
 end
 
--- The server writes before each name which server the player comes from: "[12]Anna" is Anna.
+-- Returns a player's name without his server, which the game server writes before it: "[12]Anna" is Anna.
 function Persons.Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
 
--- What a player has written, for a text with markup. Names come so already.
+-- Returns a player's text for a label with markup, without "<". Names come from the server without it.
 function Persons.Plain(text) return (text:gsub("<", "‹")) end
 
 return Persons

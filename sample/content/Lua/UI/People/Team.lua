@@ -1,4 +1,4 @@
--- Who goes along with the player, or could.
+-- The tab of UIPeople with the player's team, and players who could join it.
 local Dungeons = require "Lua/Model/Dungeons"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
@@ -13,13 +13,14 @@ local Team = {
         GameEvent.GE_TEAM_INFO, GameEvent.GE_TEAM_JOIN, GameEvent.GE_TEAM_EXIT, GameEvent.GE_TEAM_ROLE_UPDATE,
         GameEvent.GE_TEAM_ROLE_UPDATE_HPMP, GameEvent.GE_TEAM_NEARBY_TEAM, GameEvent.GE_TEAM_NEARBY_ROLE,
         GameEvent.GE_TEAM_AUTO_SETTING, GameEvent.GE_TEAM_DUNGEON_UPDATE, GameEvent.GE_TEAM_DUNGEON_UPDATE_PREPARE,
-        GameEvent.GE_PLAYER_LV,  -- where he may lead them
+        GameEvent.GE_PLAYER_LV,  -- he may lead them to more maps
     },
 }
 
 local Name = Persons.Name
 
--- How he is; or while all are asked about a dungeon, whether he has answered.
+-- Returns a teammate's health in percent, or whether he is away. While the whole team is asked about a dungeon, returns
+-- whether he has answered.
 local function State(member)
     local asked = team.DungeonId ~= 0 and team:GetTeamStatus(member.RoleID)
     if asked then return MyLoc.Get(asked.Status == 1 and "UI.People.Ready" or "UI.People.Waits") end
@@ -65,7 +66,7 @@ end
 -- Maps that a team may enter together.
 local places = {1003, 1002, 1008, 1011}
 
--- The level that the portals to a map ask for; nil when none leads there.
+-- Returns the level that the portals to a map need, or nil when none leads there.
 local function LevelFor(map)
     local level
     for _, portal in pairs(t_portal) do
@@ -74,7 +75,7 @@ local function LevelFor(map)
     return level
 end
 
--- Whether the server lets the leader go to another map now.
+-- Returns whether the server lets the leader go to another map now.
 local function IsOpen(map)
     local level = player.BaseAttr.Level
     if not t_map[map] or (LevelFor(map) or 1) > level then return false end
@@ -82,7 +83,8 @@ local function IsOpen(map)
     return not dungeon or level >= (dungeon.level or 1) and (Dungeons.State(dungeon).left or 1) > 0
 end
 
--- Whether a mate is elsewhere whom the server lets come to the leader's map. Nobody is called out of a dungeon.
+-- Returns whether a teammate is on another map whom the server lets come to the leader's map. Nobody is called out of a
+-- dungeon.
 local function HasMateFor(here)
     local level = LevelFor(here)
     for _, mate in ipairs(level and team.Members or {}) do
@@ -93,7 +95,8 @@ local function HasMateFor(here)
     return false
 end
 
--- The maps to which the leader can call the team now. The one where he is stands last: its button vanishes when all mates are there.
+-- Returns the maps to which the leader can call the team now. His own map is the last one: its button vanishes when all
+-- teammates are there.
 local function Goals()
     local here, goals = QEND.MapMgr.Instance:GetCurSceneID(), {}
     if t_map[here].ground or t_map[here].activity then return goals end
@@ -127,7 +130,7 @@ function Team.Actions(entry)
     if team.TeamID == 0 or leads and #team.Members < QEND.TeamData.TEAM_MEMBER_MAX then
         table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
     end
-    if leads and team.DungeonId == 0 and (not entry or entry.id == own) then  -- else they are being asked
+    if leads and team.DungeonId == 0 and (not entry or entry.id == own) then  -- else the team is being asked already
         for _, map in ipairs(Goals()) do
             table.insert(actions, {t_map[map].name, function() QEND.NetLogicGame.Instance:SendSecretTeamStart(map) end})
         end
