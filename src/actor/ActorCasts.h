@@ -27,7 +27,7 @@ public:
     void Want(int32_t skillID);
     // Casts a skill, and reports it to the server.
     void Cast(int32_t skillID);
-    // Chooses `Targets` anew, for the skill that was last reported to the server.
+    // Chooses `Targets` anew, for the skill that `Cast` has begun last.
     void ChooseTargets();
     // Carries out a cast that the server has announced. `x` and `y` are in thousandths of a unit.
     void Follow(int32_t skillID, int64_t caster, int64_t target, double x, double y);
@@ -86,7 +86,7 @@ private:
     void Tell(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets);
 
     ActorObj* m_actor;
-    ConfigRow m_asked;          // the row of the skill that was last reported to the server
+    ConfigRow m_asked;          // the row of the skill that `Cast` has begun last; not of one by StrikeBeside
     double m_changed = 0;       // game time; when another skill was last cast because of the distance
     int32_t m_told = 0;         // the skill whose cast the server has announced, and has not ended yet
     double m_earlierEndBy = 0;  // game time; until then, "cast ended" means the earlier cast of m_told

@@ -70,7 +70,7 @@ public:
     void InitEnterVirtualAttr(const MsgData_sSceneObjectEnterVirtualPlayer& hes);
     // Copies the attributes of the player's data, for the main player's actor. From then on, both share the states.
     void InitFromPlayerData();
-    // Reads everything in the same messages, also the looks.
+    // Reads everything in the server's message about a player who comes into sight, also his looks.
     void Read(const MsgData_sSceneObjectEnterHuman& record);
     void Read(const MsgData_sSceneObjectEnterVirtualPlayer& record);
 

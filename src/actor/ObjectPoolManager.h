@@ -29,8 +29,8 @@ public:
     // `isDelOldOne`. `ext` is added to the path of the model's template.
     void PushToPool(int32_t resID, const std::string& ext, int32_t maxNum, bool isDelOldOne);
     void PushToPool(int32_t resID, int32_t maxNum) { PushToPool(resID, {}, maxNum, false); }
-    // The same in the background. Calls back with an instance if the pool is there already, with the template if it was
-    // just made, and with nothing if it can't be made.
+    // Does the same as PushToPool, but in the background. Calls back with an instance if the pool is there already,
+    // with the template if it was just made, and with nothing if it can't be made.
     void PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, const std::string& ext, int32_t maxNum,
                          bool isDelOldOne);
     // Makes a pool of empty objects for a portal: only the effects of portals are seen.

@@ -15,7 +15,7 @@ public:
         Circle = 2,        // the camera goes around the boss until it is behind the player again
         ResetSmoothDamp = 3,
         CameraBossCorrect = 4,  // the camera moves away from a boss who has come too near
-        BossToSky = 5,  // the camera keeps its place beside the player and looks to where the boss has left the ground
+        BossToSky = 5,  // the boss is in the air: the camera keeps its place beside the player, and its direction
         BossToSkyEnd = 6
     };
 

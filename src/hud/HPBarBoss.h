@@ -31,7 +31,8 @@ public:
     void UpdateHPShow() override;
     void UpdatePosition() override {}
 
-    // Returns the share within its section. `section` gets the number of whole sections below.
+    // Returns how full the section is in which this share of the health ends, from 0 to 1. `section` gets the number of
+    // full sections below it.
     float GetSectionValue(float value, int32_t& section) const;
     void SetProgress(engine::Image* img, float v) { Fill(img, v); }
     void SetLifeBarImage(int32_t section);

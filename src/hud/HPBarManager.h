@@ -88,7 +88,7 @@ private:
     Idle<CollectionInfo> m_CacheCollectionInfo, m_CacheMagicKeyInfo;
     Labels m_CollectionInfo, m_MagicKeyInfo;  // by the server ids of the plants, and of the masters
     Crowd names;
-    double m_foughtAt = -100;  // unscaled time when the player or his target was hurt last
+    double m_foughtAt = -100;  // unscaled time when the player or his target was hurt last, or a boss struck
 };
 
 }  // namespace QEND

@@ -329,7 +329,6 @@ void FearState::Exit(const StateParameter& next) {
 // --- Of stone
 
 void StoneState::Enter() {
-    // The clips of the body stop, too.
     if (auto* clips = Owner().FindBelow<engine::ClipPlayer>()) clips->StopAll();
 }
 

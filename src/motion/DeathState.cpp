@@ -46,7 +46,7 @@ bool IsPlayer(const ActorObj& actor) {
     return type == AT_LOCAL_PLAYER || type == AT_PVP_PLAYER || type == AT_REMOTE_PLAYER;
 }
 
-// Returns whether its body stays for a while, and sinks then.
+// Returns whether the character's body stays for a while after its death, and then sinks into the ground.
 bool LeavesBody(const ActorObj& actor) {
     switch (actor.mActorType) {
         case AT_MONSTER:

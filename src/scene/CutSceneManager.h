@@ -43,11 +43,12 @@ public:
     void TryPlayerCutScene(const ConfigRow& row);
     // Loads the cutscene that begins when the player enters the map, so that it can start at once.
     void Prepare();
-    // Returns whether the player's role has seen this cutscene.
+    // Returns whether the player's role has seen this cutscene. False for those that play every time, unless a script
+    // has called SetHavePlay.
     bool IsHavePlay(int32_t id);
     void SetHavePlay(int32_t id);
-    // Returns the id of the boss, stage or quest for which the player is in a map of this type; 0 for maps that serve
-    // only one.
+    // Returns the id of the boss, stage or quest dungeon for which the player is in a map of this type; 0 for all other
+    // types of maps.
     static int32_t GetDungeonID(int32_t mapType);
     void CheckDungeon(int32_t trigger);
     static void SetJoystickEnable(bool enable);

@@ -262,7 +262,8 @@ public:
     }
 
     // Values of this enumeration may also be numbers that no member has, so all code that takes one has to deal with
-    // those. Other enumerations refuse them.
+    // those. Other enumerations take no such numbers but 0 and, if each member is a single bit, several members
+    // together.
     Type& AnyNumber() requires std::is_enum_v<T> {
         SetAnyNumber();
         return *this;

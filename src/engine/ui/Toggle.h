@@ -19,8 +19,8 @@ public:
 
     // Shown while the toggle is on.
     Ref<SceneObject> mark;
-    // All toggles below this object that have it as their group switch each other off. A click never switches one of
-    // them off, code can.
+    // All toggles below this object that have it as their group switch each other off. A click on the one that is on
+    // changes nothing; only code can switch all of them off.
     Ref<SceneObject> group;
 
     void OnPointerClick(PointerEvent& event) override;

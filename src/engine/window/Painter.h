@@ -79,8 +79,8 @@ private:
     void DrawProjection(const DrawList::Projection& projection, const Camera& camera);
     void DrawPicture(const UiPicture& picture, bool testsDepth);
     // Where the processor draws, the driver compiles a program for each kind of picture and mesh that is shown for the
-    // first time, and the game stands still meanwhile. So this draws each kind once, unseen, one in each frame while
-    // the game starts.
+    // first time, and the game stands still meanwhile. So this draws each kind once, unseen, one in each frame: from
+    // the start of the game on, and again when the picture gets another size or other samples.
     void Rehearse();
     void RehearsePicture(int kind, bool testsDepth);
     struct Body;
