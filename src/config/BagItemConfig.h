@@ -29,6 +29,7 @@ public:
     int32_t GetWingModelID(int32_t id) const;
     // Returns the model of a garment for this profession; 0 without one. `equipStarMin` makes it shine.
     int32_t GetFashionModelID(int32_t id, int32_t job, int32_t equipStarMin) const;
+    // Returns the wing that the item gives; 0 without one.
     int32_t GetWingIdFromItem(int32_t itemId) const {
         return Column<int32_t>(FindRow(m_CacheItemConfig, itemId), "link_param");
     }

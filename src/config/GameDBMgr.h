@@ -70,10 +70,12 @@ public:
     engine::Ptr<SpawnPlayer> EnemyPlayerSpawnPoint() const { return m_enemyPlayerSpawnPoint; }
     void SetEnemyPlayerSpawnPoint(engine::Ptr<SpawnPlayer> point) { m_enemyPlayerSpawnPoint = std::move(point); }
 
-    // The places of a player and two companions. All are at the origin while there is no spawn point.
     using Formation = std::array<engine::Ptr<SpawnPlayer>, 3>;
+    // Returns the places of the player and two companions. All are at the origin while there is no spawn point.
     Formation GetSpawnPlayerPos() const;
+    // Returns the places of the opponent and two companions. All are at the origin while he has no spawn point.
     Formation GetSpawnChallengePlayerPos() const;
+    // As GetSpawnChallengePlayerPos, but the three stand in one row and further apart.
     Formation GetSpawnChallengePlayerPosEx() const;
 
     // Returns the zone at this position; null outside of all zones.

@@ -36,9 +36,10 @@ public:
 
     // Returns the group of an active or passive skill; 0 for an unknown one.
     int32_t GetSkillGroup(int32_t id) const;
-    // Return the normal attacks and the skill groups of a profession; nothing for an unknown one.
     using Ids = std::optional<std::vector<int32_t>>;
+    // Returns the normal attacks of a profession; nothing for an unknown one.
     const Ids& GetNormalAttack(int32_t prof) const { return Find(m_NormalAttack, prof); }
+    // Returns the skill groups of a profession; nothing for an unknown one.
     const Ids& GetSkillList(int32_t prof) const { return Find(m_SkillList, prof); }
 
     const ConfigRow& GetSkillConfig(int32_t id) const { return FindRow(m_CacheSkillConfig, id); }

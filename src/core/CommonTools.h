@@ -60,10 +60,14 @@ public:
     static T* GetARequiredComponent(SceneObject* object) {
         return object ? object->GetOrAddComponent<T>() : nullptr;
     }
+    // Returns the component of this type on the descendant at a path of names; null if there is none.
     static engine::Component* FindComponent(const Transform& transform, const std::string& name,
                                             const engine::TypeInfo& type);
+    // Returns the component of this type on the first object with this name that has one: the transform's own object or
+    // an active descendant. Null if there is none.
     static engine::Component* FindComponentDeepSearch(const Transform& transform, const std::string& name,
                                                       const engine::TypeInfo& type);
+    // Returns the object's component of this type, and adds one if it has none. Null if the object is null.
     static engine::Component* GetARequiredComponent(SceneObject* object, const engine::TypeInfo& type);
 
     // Puts `child` into the middle of `parent`, or of the scene if that is null. The child keeps its rotation in the
@@ -80,6 +84,7 @@ public:
     static void SetRenderActive(Transform& transform, bool flag);
     // As SetRenderActive; also sets the alpha of the object's canvas group to 1 or 0.
     static void SetSubRenderActive(Transform& transform, bool flag);
+    // Returns false while the object is hidden by SetRenderActive.
     static bool IsRenderActive(const Transform& transform);
     // Puts the object and everything below it on the layer "UI" or, for false, "outui".
     static void SetlayerUI(const Transform& transform, bool v);

@@ -47,6 +47,7 @@ public:
     void AddListener(int32_t ge, EventFunctionLua ef, bool removeOnLoadScene);
     void AddListener(int32_t ge, EventNode node);
     void RemoveListener(GameEvent ge, EventFunction ef);
+    // Removes a callback that was registered for this event.
     void RemoveListener(int32_t ge, EventFunctionLua ef);
     void RemoveListener(int32_t ge, const EventNode& node);
 

@@ -21,6 +21,7 @@ class EventToUI {
 public:
     static void Describe(engine::Type<EventToUI>& type);
 
+    // Sets an argument of the next event.
     template <class T>
     static void SetArg(UIEventArg key, const T& value) {
         Slot(key).SetValue(value);
@@ -31,6 +32,7 @@ public:
 
     // Registers a callback for an event, once only if it is the same one.
     static void RegisterEvent(const std::string& sEvtName, UIOnEvent onEvent);
+    // Removes a callback that was registered for this event.
     static void UnRegisterEvent(const std::string& sEvtName, const UIOnEvent& onEvent);
     // Calls the callbacks that are registered now. A failure is logged; a callback whose object is gone is removed.
     static void SendEvent(const std::string& sEvtName);

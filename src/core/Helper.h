@@ -20,6 +20,7 @@ public:
     static std::string BinToHex(std::string_view bytes, int32_t start = 0);
     // XORs the bytes with the key, which is repeated. A second call gives the bytes back. Fails for an empty key.
     static std::string Xor(std::string buffer, std::string_view key);
+    // Logs the calls that have led here, if debug information is on.
     static void LogCallStack();
 
     class Random : public engine::Record {

@@ -31,8 +31,10 @@ public:
     static void ErrorSink(std::string_view text);
     static void WarningSink(std::string_view text);
 
+    // Writes a finished text in any case.
     static void WriteLog(std::string_view msg, LOG_TYPE type);
-    // Writes a line of another log with its severity, while debug information is on. The stack trace is left out.
+    // Writes a line of another log with its severity, while debug information is on, and leaves out the stack trace.
+    // In scripts, LogMgr.Log(level, channel, text) does nothing.
     static void Log(std::string_view logString, std::string_view stackTrace, engine::Severity type);
     // Logs what a character that fights by himself decides, while ShowAILog is on.
     template <log::Formattable... A>

@@ -44,8 +44,8 @@ public:
     static Result GetLuaSrcResMem();
     static Result GetCSVResMem();
 
-    // Measures the loaded assets of a kind: those for which `check` returns true, or all without a check.
     using Check = engine::Callback<bool(const engine::Ptr<engine::Asset>& asset)>;
+    // Measures the loaded assets of a kind: those for which `check` returns true, or all without a check.
     static Result GetMemByType(const engine::TypeInfo& type, const Check& check);
     // Measures the loaded assets of a kind that have a name.
     template <std::derived_from<engine::Asset> T>

@@ -22,6 +22,7 @@ public:
 
     // The speed at which time runs now, whoever has set it.
     float TimeScale() const;
+    // Sets the speed to this value times GlobalScale.
     void SetTimeScale(float value);
 
 private:

@@ -27,7 +27,9 @@ public:
     // The content file with the host's answers calls these, by messages to this component's object. `listener` names
     // the object that is told the result.
     void LogIn(const std::string& listener);
+    // Logs the account out, and tells the listener.
     void LogOut(const std::string& listener);
+    // Tells the listener the size of the display's cutout, if there is one.
     void MeasureCutout(const std::string& listener);
     // Sets the size of the cutout in the played phone's display, such as "300|90"; empty = no cutout.
     static void SetCutout(const std::string& size);

@@ -62,10 +62,12 @@ public:
 
     // Reads the manifests, then calls back before it returns.
     void Init(LoadedCallback onInit);
+    // Reads the manifest of one build.
     void LoadManifest(ManifestType mType);
 
     // --- The catalogue
 
+    // Returns the build to which a bundle belongs.
     ManifestType GetManifestType(const std::string& abName) const;
     // Returns whether a manifest lists the bundle. If not, this is logged.
     bool ManifestHasBundleInfo(const std::string& abName) const;
@@ -102,6 +104,7 @@ public:
     // Loads an asset from its source file.
     void LoadAsset(const std::string& path, LoadedCallback onLoaded, const engine::TypeInfo& type, bool async,
                    AssetType assetType);
+    // Returns the extension of source files of this kind, such as ".csv".
     static std::string GetExtOfAsset(AssetType assetType);
 
     // --- Scenes

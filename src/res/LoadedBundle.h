@@ -34,7 +34,9 @@ public:
     void SetReferencedCount(int32_t count);
     bool Persistent() const { return m_persistent; }
     void SetPersistent(bool persistent) { m_persistent = persistent; }
+    // Returns whether the bundle may be removed: nobody uses it, and it is not persistent.
     bool IsCanRemove() const { return !m_persistent && m_referencedCount <= 0; }
+    // Returns whether the bundle has been unused for IdleTime.
     bool IsTimeOut() const;
     // Returns whether all dependencies were there when the bundle was opened.
     bool IsWhole() const;
@@ -57,6 +59,7 @@ public:
     void UnloadSelf();
     // Closes the file, and forgets the assets. They stay usable for those who have them.
     void Unload();
+    // Gives back the references to the dependencies.
     void UnloadDependencies();
 
 private:

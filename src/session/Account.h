@@ -87,13 +87,13 @@ public:
     void AddEverServer();
     void SaveEverServer() const;
 
+    static constexpr std::chrono::seconds AddressTimeout{3};
     // Returns this device's address on the internet, or an empty text when it can't be found out. Until it is known, a
     // call may take up to AddressTimeout.
-    static constexpr std::chrono::seconds AddressTimeout{3};
     std::string GetExtranetIPAddress();
 
 private:
-    // For scripts, which have bytes as texts.
+    // Scripts get the bytes of these two fields as texts of 64 bytes.
     std::string BytesOfCookie() const;
     std::string BytesOfAccount() const;
     void OnLogin(const MsgData_sLogin& login);
