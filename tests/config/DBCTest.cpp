@@ -40,7 +40,7 @@ TEST_F(DbcTables, KeepWhatHasAKey) {
     ASSERT_TRUE(table.Load("swords.txt"));
     EXPECT_EQ(table.RowNum(), 3);
     EXPECT_THAT(table.GetRowByIndex(0)->Data, ElementsAre("7", "Sword", ""));
-    EXPECT_THAT(table.GetField("7", "name"), Optional(std::string("Sword")));  // the first of two
+    EXPECT_THAT(table.GetField("7", "name"), Optional(std::string("Sword")));  // the first of two rows with this key
     EXPECT_EQ(table.GetField("7", "colour"), std::nullopt);
     EXPECT_THAT(table.GetField("8", "name"), Optional(std::string()));
     EXPECT_EQ(table.GetField(1, 4), "");  // beyond the header, though the row is longer

@@ -1,4 +1,4 @@
-// The skill files: their rows and cells, what is wrong in them, and the choices that the fight makes by them.
+// The skill files: their rows and cells, what is reported as wrong, and how the game chooses a skill by them.
 #include "config/GameDBMgr.h"
 #include "core/LuaMgr.h"
 #include "engine/math/Random.h"
@@ -17,7 +17,7 @@ using testing::Optional;
 class SkillData : public PackedContent {
 protected:
     SkillData() { AddConfigTypes(runtime.Types()); }
-    // The rows of each file; those that are left out are empty.
+    // Packs the skill files with these rows, and loads them. A file whose rows are left out is empty.
     void Load(const std::string& displays, const std::string& composes = "", const std::string& changes = "",
               const std::string& behits = "") {
         auto file = [](const char* name, const std::string& rows) {
@@ -30,14 +30,14 @@ protected:
               file("SkillBehitDisplayDesc", behits)});
         db = CoreEntry::gGameDBMgr();
     }
-    // The display row with these cells.
+    // Returns the display row of a skill with these cells.
     engine::Ptr<SkillClassDisplayDesc> Cells(const std::string& cells) {
         Load("<skill skillID=\"1\" prefabPath=\"skill/one\">" + cells + "</skill>");
         auto desc = db->GetSkillClassDisplayDesc(1);
         EXPECT_TRUE(desc) << testing::PrintToString(Problems());
         return desc;
     }
-    // The first cell of the cast.
+    // Returns the first cell of the row's cast stage.
     template <class T>
     engine::Ptr<T> Cell(const std::string& cell) {
         auto desc = Cells(cell);
@@ -125,7 +125,7 @@ TEST_F(SkillData, HitsByWeightAndBody) {
 
 // --- Composed skills
 
-// "source destination composed", and the attributes of its action.
+// Returns the row that composes skill 1 and `destination` into `composed`. `action` holds attributes of its action.
 std::string Compose(int32_t destination, int32_t composed, const std::string& action) {
     return "<a srcSkillID=\"1\" dstSkillID=\"" + std::to_string(destination) + "\" composeSkillID=\"" +
            std::to_string(composed) + "\"><action changeTime=\"0.5\" " + action + "/></a>";

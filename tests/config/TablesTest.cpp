@@ -95,7 +95,7 @@ TEST_F(Tables, NamesOfActorsAndMaps) {
     EXPECT_EQ(config.Map().GetMapName(10), "");
     EXPECT_EQ(config.Map().GetMapID("field"), 20) << "the first of two in the table's order";
     EXPECT_EQ(config.Map().GetMapID(""), 0);
-    Run("t_map[30].name = 'Feld'");  // another language
+    Run("t_map[30].name = 'Feld'");  // as after a change of the language
     EXPECT_EQ(config.Map().GetMapID("Feld"), 30);
 }
 

@@ -27,7 +27,7 @@ public:
 
 class Events : public testing::Test {
 protected:
-    // A listener that notes its name, then does what it is told.
+    // Returns a listener that notes its name, then calls `then`.
     Function Named(const char* name, std::function<void()> then = {}) {
         return Function([this, name, then](GameEvent, EventParameter*) {
             calls.push_back(name);
@@ -100,7 +100,8 @@ TEST_F(Events, AFailureEndsOneListener) {
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("no")));
 }
 
-// Each listener that begins it is told of once; those behind them hear the event all the same.
+// A listener that raises its own event again and again is reported once and stopped. The listeners after it are still
+// called.
 TEST_F(Events, WhatRaisesItselfEnds) {
     AddGameTypes(runtime.Types());
     engine::ScriptEnvironment scripts;
@@ -110,7 +111,7 @@ TEST_F(Events, WhatRaisesItselfEnds) {
     )");
     int32_t ends = 0;
     events.AddListener(GE_FPS, Function([&](GameEvent, EventParameter*) { ++ends; }));
-    // Whoever has raised it goes on, as with each message of the server.
+    // The listener that has raised the event goes on with its own work, as with each message of the server.
     int32_t later = 0;
     events.AddListener(GE_RECORD_LOG, Function([&](GameEvent, EventParameter*) {
                            events.TriggerEvent(GE_FPS);
@@ -126,7 +127,8 @@ TEST_F(Events, WhatRaisesItselfEnds) {
     }
 }
 
-// The scripts' own limit of calls would end each round by itself, and the next listener would begin another one.
+// The scripts' own limit on nested calls isn't enough: it would end one round, and the next listener would begin
+// another.
 TEST_F(Events, ManyThatRaiseEachOtherEnd) {
     AddGameTypes(runtime.Types());
     engine::ScriptEnvironment scripts;
@@ -206,7 +208,7 @@ TEST_F(Events, ScriptsListenAndRaiseByNumberAndName) {
     EXPECT_THAT(scripts.Globals()->Get<std::vector<int32_t>>("heard"), ElementsAre(1499, 499));
     EXPECT_THAT(ear->heard, ElementsAre(GE_FPS));
 
-    // One that meets what is gone, or nil, is heard of and stays.
+    // A listener that fails, at a destroyed object or a nil argument, is reported and stays registered.
     scripts.Run(R"(
         function Fail(ge) calls = (calls or 0) + 1; if calls == 1 then gone:GetIntQueueValue() else events.TriggerEvent(nil) end end
         events:AddListener(7, Fail, true)

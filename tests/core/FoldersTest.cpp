@@ -9,7 +9,7 @@
 namespace QEND {
 namespace {
 
-// The folders of src/ from bottom to top, as docs/architecture.md lists them. Those in one line share a layer.
+// The folders of src/ from bottom to top, as docs/architecture.md lists them. Folders in one line share a layer.
 constexpr const char* layers = R"(engine
 core
 config
@@ -27,8 +27,9 @@ hud
 start
 app)";
 
-// "data/TaskMgr scene/PortalObj.h": one of this class's files still includes a header from a higher layer. The list
-// only gets shorter; an include that moves to another class takes its line along.
+// The includes that go against these layers. "data/TaskMgr scene/PortalObj.h" means that a file of TaskMgr includes
+// this header of a higher layer. The list only gets shorter; an include that moves to another class takes its line
+// along.
 constexpr const char* exceptions = "tests/core/upwards.txt";
 
 TEST(Folders, IncludeNothingFromHigherLayers) {

@@ -1,4 +1,4 @@
-// What the switches let through, lines of worker threads, and the last errors.
+// The log: which lines its switches let through, lines of worker threads, and the last errors.
 #include "core/LogMgr.h"
 
 #include <gmock/gmock.h>

@@ -22,7 +22,7 @@ using engine::Member;
 using engine::TypeInfo;
 using engine::Value;
 
-// Tells what was used last when the program crashes, or works on and on.
+// Prints which member was used last when the program crashes or hangs.
 char lastUse[300];
 void Report(int) {
     const char line[] = "\ncrashed or hung in ";
@@ -31,7 +31,7 @@ void Report(int) {
     (void)!write(STDERR_FILENO, "\n", 1);
     _exit(1);
 }
-// By the time that the program works, however busy the machine is.
+// Calls Report after so many seconds of processor time, however busy the machine is. 0 switches the limit off.
 void LimitWork(int seconds) {
     itimerval limit{};
     limit.it_value.tv_sec = seconds;
@@ -53,7 +53,7 @@ protected:
                 if (member->kind == Member::Kind::StaticProperty) Look(*member, nullptr);
             }
         }
-        // What hangs on those that are known; the list grows on the way.
+        // Also collects everything that the members of the known things lead to. The list grows during the loop.
         for (size_t i = 0; i < order.size(); ++i) {
             const Value thing = order[i];
             for (const TypeInfo* type = TypeOf(thing); type; type = type->Base()) {
@@ -89,7 +89,8 @@ protected:
         } catch (const std::exception&) {
         }
     }
-    // Somebody who has the members of a class; a new one when the game has none, as scripts could make it.
+    // Returns an object of this class from the running game, or a new one when there is none. Returns none if it can't
+    // be made.
     Value OneOf(const TypeInfo& type) {
         if (auto found = things.find(&type); found != things.end() && !found->second.IsNone()) return found->second;
         for (const Value& thing : order) {
@@ -105,7 +106,7 @@ protected:
         return {};
     }
     Value Any(const std::vector<Value>& of) { return of[random() % of.size()]; }
-    // Of the kind that is asked for, and as far out as it can be.
+    // Returns a random value of the wanted type, often one at the limits of that type.
     Value Fitting(const engine::ValueType& wanted) {
         using Kind = engine::ValueType::Kind;
         switch (wanted.kind) {
@@ -127,7 +128,8 @@ protected:
                 return Any(arguments);
         }
     }
-    // With senseless arguments, or with fitting ones but for the one that is `none`.
+    // Uses a member once, with a random mix of fitting and senseless arguments. With `none`, all arguments fit, except
+    // that argument number `none` is nil.
     void Use(const TypeInfo& type, const Member& member, int none = -1) {
         const bool ofClass = member.kind == Member::Kind::StaticMethod || member.kind == Member::Kind::StaticProperty;
         const bool sets = !IsFunction(member);
@@ -156,7 +158,7 @@ protected:
     static bool IsFunction(const Member& member) {
         return member.kind == Member::Kind::Method || member.kind == Member::Kind::StaticMethod;
     }
-    // Class by class, with a frame after each.
+    // Calls `each` for all members, class by class, and runs a frame after each class.
     template <class Each>
     void UseAll(Each&& each) {
         std::cout << "seed " << seed << "\n";

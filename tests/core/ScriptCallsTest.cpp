@@ -1,4 +1,4 @@
-// What scripts call and the game itself does not, in the forms that scripts use.
+// Functions and values that only scripts use, in the forms in which they use them.
 #include "core/LuaMgr.h"
 #include "motion/WalkGrid.h"
 #include "res/PackedContent.h"
@@ -21,7 +21,7 @@ protected:
 
 TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
     constexpr std::pair<const char*, const char*> calls[] = {
-        // Names that lead somewhere.
+        // Constants, singletons and functions are found under these names.
         {"Q.PanelManager.MaxSortOrder > 0", "True"},
         {"Q.DropMgr.DROP_TYPE.DROPTYPE_COMMON", "1"},
         {"Q.CurrencyType.CURRENCY_TYPE_NUMBER", "8"},
@@ -45,7 +45,7 @@ TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
          " return old.level .. new.level .. Q.BaseTool.DeepCopy(new).level end)()",
          "033"},
         {"#Q.WayPoint().neighbours + Q.CoreEntry.CoreRootObj:AddComponent(Native.WayPoint).Index", "-1"},
-        // What scripts may change.
+        // Scripts can write these.
         {"(function() for _, name in ipairs {'CurHeight', 'CurRotationAngle', 'CheckObstacleGap'} do"
          " Q.CameraFollow[name] = 3 end return Q.CameraFollow.CurHeight end)()",
          "3"},
@@ -58,7 +58,7 @@ TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
         {"(function() Q.DropMgr.QualitEftDict[7] = 'x' return Q.DropMgr.QualitEftDict[7] end)()", "x"},
         {"(function() local voice = Q.OneVoiceInfo() voice.assetPath = 'howl' return voice.assetPath end)()", "howl"},
         {"(function() local wolf = Q.CreatureDesc() wolf.hp = 7 return wolf.hp end)()", "7"},
-        // Who has nothing, or a table.
+        // These accept nil, or a table in place of an object.
         {"Q.Util.GetText(nil) .. Q.Util.GetCureText(nil) .. Q.Util.GetValue(nil, 'a')", ""},
         {"Q.Util.GetInt(nil, 'a') + Q.Util.GetFloat(nil, 'a')", "0"},
         {"Q.Util.GetBool(nil, 'a', true)", "False"},
@@ -71,16 +71,16 @@ TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
         {"Q.MoveDispatcher.Instance:RemoveHandler(7)", ""},
         {"Q.LogMgr.WriteLog('a line', Q.LogMgr.LOG_TYPE.DEGUG_LOG, true)", ""},
         {"Q.LogMgr.WriteLog(Q.LogLevel.ERROR, 'bag', 'a line')", ""},
-        {"Q.LogMgr.Log(Q.LOG_TYPE.LOG_ERROR, 'bag', 'a line')", ""},  // no line fails who logs it
-        // Nothing is left to these.
+        {"Q.LogMgr.Log(Q.LOG_TYPE.LOG_ERROR, 'bag', 'a line')", ""},  // does nothing in this form, but can be called
+        // These do nothing any more, but can still be called.
         {"Q.CoreEntry.netMgr:Heartbeat()", ""},
         {"Q.CoreEntry.gGameMgr:DetectionLoadingEnd()", ""},
         {"Q.SDKMgr.Instance:GE_PLAYER_INFO(522, nil)", ""},
         {"Q.LogMgr.LogCallback('a line', 'its calls', 0)", ""},
-        // What LoadResource gives is as good as an object.
+        // These accept the template that LoadResource returns in place of an object.
         {"Q.GameObjectPool(Glow, nil, 1, 1, 5):ObtainPrefabInstance().name", "Glow(Clone)"},
         {"Q.Utils.BindObjToParent(Glow, Q.CoreEntry.CoreRootObj, 'x').name", "x"},
-        // Numbers that stand for nothing.
+        // Numbers that have no meaning don't raise an error.
         {"Q.BaseAttr.GetBasicAttrName(1000) == Q.MyLoc.Get('CS.BaseAttr.152.0') .. '1000'", "True"},
         {"Q.BaseAttr():GetBasicAttrValue(1000)", "0"},
         {"Q.MonsterExcelData.GetMonterTypeStrName(99)", ""},

@@ -74,7 +74,7 @@ TEST_F(Space, Rectangles) {
         Vec3 target;
         bool point, circle;  // the circle has radius 1
     };
-    // 10 long and 4 wide, towards positive x.
+    // The rectangle is 10 long and 4 wide, and points towards positive x.
     for (const Row& row : {Row{{5, 3, 0}, true, true}, Row{{-0.5f, 0, 0}, false, false}, Row{{9, 0, 1.9f}, true, true},
                            Row{{10.5f, 0, 0}, false, true}, Row{{5, 0, 2.5f}, false, true},
                            Row{{5, 0, -3.1f}, false, false}, Row{{11.5f, 0, 0}, false, false}}) {

@@ -1,4 +1,4 @@
-// What a class has once for all its objects: scripts read and write it by the class, and by any of its objects.
+// Static members of classes: scripts read and write them by the class, and by any of its objects.
 #include <gmock/gmock.h>
 
 #include "../sample/SampleGame.h"
@@ -14,7 +14,7 @@ TEST(Statics, AreReachedByTheirClass) {
     game.Enter("Anna", 1);
     for (int i = 0; i < 60; ++i) game.Step();
     engine::Runtime::Scope scope(game.runtime);
-    // Whatever the descriptions have can be read, and written with what it is.
+    // Every static property can be read, and a writable one accepts its own value.
     auto use = LuaMgr::Instance()->DoString(
         "return function(class, name, writable) local value = class[name]"
         " if writable then class[name] = value end return value ~= nil end")[0];

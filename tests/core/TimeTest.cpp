@@ -13,7 +13,7 @@ TEST(TimeScales, GlobalFactorTimesTheLastRequest) {
     engine::Runtime runtime;
     TimeMgr& times = *CoreEntry::gTimeMgr();
     times.SetTimeScale(0.5f);
-    times.SetTimeScale(NAN);  // what a script's division by zero gives
+    times.SetTimeScale(NAN);  // as after a division by zero in a script
     times.SetGlobalScale(2);
     times.SetGlobalScale(NAN);
     EXPECT_EQ(runtime.Time().scale, 0.5f) << "until the next request";

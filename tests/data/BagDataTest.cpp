@@ -1,4 +1,4 @@
-// The bags: what they hold after the server's messages, in whatever order these come, and what is asked of the server.
+// The bags: their items after the server's messages, in whatever order these come, and the requests to the server.
 #include "data/BagData.h"
 
 #include "core/EventNames.h"
@@ -17,7 +17,7 @@ using testing::IsEmpty;
 
 class Bags : public Hub {
 protected:
-    // Apples lie in stacks of 20; swords do not.
+    // Apples are stacked up to 20. Swords aren't stacked.
     Bags() {
         Run(R"(t_item = {[1] = {main = 2, repeats = 20, cd = 3000, groupcd = 7, name = 'Apple'},
                          [2] = {main = 2, repeats = 20, groupcd = 7}}
@@ -52,7 +52,7 @@ protected:
         return Tell(NetMsgDef::S_ITEM_DEL, gone);
     }
     std::vector<Heard> Change(const MsgData_sItemUpdate& item) { return Tell(NetMsgDef::S_ITEM_UPDATE, item); }
-    // "uid:count" for each slot; every one of them is in the index, and nothing else is.
+    // Returns "uid:count" for each slot that is in use, and checks that the index by uid has the same items.
     std::vector<std::string> Slots() {
         std::vector<std::string> slots;
         for (const auto& [pos, item] : common->ItemInfos()) {
@@ -74,7 +74,7 @@ TEST_F(Bags, FollowTheServerSlotBySlot) {
     EXPECT_THAT(Add(Item<MsgData_sItemAdd>(15, 1, 3, 0)), ElementsAre(Heard{GE_BAG_ITEM_ADD, 0, 0}));
     EXPECT_EQ(bags.GetItemInfoByUID(15), nullptr) << "the slot is taken";
 
-    // Two moves, told as two items that come and two that go.
+    // The server tells of two moves as two items that come and two that go.
     Add(Item<MsgData_sItemAdd>(11, 1, 15, 3));
     Add(Item<MsgData_sItemAdd>(12, 9, 1, 4));
     Delete(0);
@@ -125,7 +125,7 @@ TEST_F(Bags, Exchanges) {
     bags.SendSwapItemRequest(0, 4, 0, 0);
     Change(Item<MsgData_sItemUpdate>(11, 1, 15, 4));
     EXPECT_EQ(moveBack(), 3);
-    Change(Item<MsgData_sItemUpdate>(11, 1, 15, 0));  // worn for the first time, say
+    Change(Item<MsgData_sItemUpdate>(11, 1, 15, 0));  // for another reason, as when an item is bound
     EXPECT_EQ(moveBack(), 1) << "the answer comes twice";
     EXPECT_THAT(Slots(), ElementsAre("11:15", "12:1"));
     runtime.Step(11);
@@ -151,7 +151,7 @@ TEST_F(Bags, Exchanges) {
     EXPECT_EQ(moveBack(), 3) << "what lies there now was never moved";
     EXPECT_EQ(common->GetItemID(0), 1);
 
-    // There and back between the same slots, while a quest takes some.
+    // Two items change places twice between the same slots, while a quest takes some of one.
     Fill(5, {Item(11, 1, 15, 4), Item(12, 1, 9, 0)});
     bags.SendSwapItemRequest(0, 4, 0, 0);
     EXPECT_EQ(moveBack(), 3);
@@ -161,7 +161,7 @@ TEST_F(Bags, Exchanges) {
     EXPECT_THAT(Slots(), ElementsAre("12:8", "11:15"));
 }
 
-// Servers tell it twice, or tell what comes of it, too.
+// Two items change places once, although servers answer twice, or also send the changed slots.
 TEST_F(Bags, AnExchangeIsDoneOnce) {
     auto answer = [&](int32_t from, int32_t to, int32_t result = 0) {
         MsgData_sSwapItemResult swap;
@@ -207,7 +207,7 @@ TEST_F(Bags, AnExchangeIsDoneOnce) {
         data.RegisterNetMsg();
     }
 
-    // What is asked about one slot ends nothing else that concerns it.
+    // An answer about one slot doesn't end the other requests that concern this slot.
     Fill(6, {Item(11, 1, 15, 0), Item(12, 1, 15, 1), Item(13, 1, 15, 4)});
     bags.SendUseItemRequest(0, 4, 1, 0);
     bags.SendSwapItemRequest(0, 0, 0, 4);
@@ -220,7 +220,8 @@ TEST_F(Bags, AnExchangeIsDoneOnce) {
     EXPECT_THAT(Slots(), ElementsAre("13:15", "11:15", "12:15"));
     EXPECT_FALSE(bags.IsAsked(0, 0) || bags.IsAsked(0, 1) || bags.IsAsked(0, 4));
 
-    // A quest takes some of the first, so that he may ask for the second: that one moves what the first has brought.
+    // A quest takes an item from slot 0, which ends the first request: the second one may be sent. It moves the items
+    // that the first one has brought to slot 1.
     Fill(6, {Item(11, 1, 15, 0), Item(12, 1, 15, 1), Item(13, 1, 15, 4)});
     bags.SendSwapItemRequest(0, 0, 0, 1);
     change(11, 14, 0);
@@ -229,14 +230,14 @@ TEST_F(Bags, AnExchangeIsDoneOnce) {
     EXPECT_THAT(Slots(), ElementsAre("12:15", "13:15", "11:14"));
 }
 
-// By the time of a second request something else may lie there.
+// Only one request about a slot is sent at a time: something else may lie there when the server gets the second one.
 TEST_F(Bags, ASlotHasOneRequestAtATime) {
     Fill(5, {Item(11, 1, 15, 0), Item(12, 1, 15, 1), Item(13, 1, 15, 2)});
     auto sellSeveral = [&](std::initializer_list<int64_t> sold) {
         MsgData_sSellItemListResult answer;
         for (int64_t uid : sold) {
             answer.ResultList.push_back(engine::New<MsgData_sSellItemResult>());
-            answer.ResultList.back()->UID = uid;  // 0 for what is refused
+            answer.ResultList.back()->UID = uid;  // 0 if the server refuses to buy it
         }
         answer.Count = static_cast<int32_t>(sold.size());
         Tell(NetMsgDef::S_FAST_SELL_ITEM_RESULT, answer);
@@ -291,7 +292,8 @@ TEST_F(Bags, ASlotHasOneRequestAtATime) {
     EXPECT_THAT(requests, ElementsAre(HasSubstr("Count=2"), HasSubstr("Count=1")));
 }
 
-// Servers tell of a slot for many reasons, and before or after their answers, or in place of them.
+// A request ends with its answer, or when the slot has fewer items or other ones. Servers also send a slot for other
+// reasons: these don't end the request.
 TEST_F(Bags, WhatEndsARequestIsItsAnswerOrThatLessLiesThere) {
     auto change = [&](int32_t count) { Change(Item<MsgData_sItemUpdate>(11, 1, count, 0)); };
     auto fill = [&](int32_t count) { Fill(6, {Item(11, 1, count, 0), Item(12, 1, 15, 1)}); };
@@ -323,7 +325,8 @@ TEST_F(Bags, WhatEndsARequestIsItsAnswerOrThatLessLiesThere) {
         data.RegisterNetMsg();
     }
 
-    // Two splits: the slot is told before the answer, which names none, or after it, or the second one is refused.
+    // Two slots are split. The server sends the changed slot before its answer, which names no slot, or after it. Then
+    // it refuses the second split.
     MsgData_sSplitItemResult done, refused;
     refused.Result = 1;
     for (bool first : {true, false}) {
@@ -339,7 +342,7 @@ TEST_F(Bags, WhatEndsARequestIsItsAnswerOrThatLessLiesThere) {
         EXPECT_FALSE(bags.IsAsked(0, 1));
     }
     bags.SendSplitItemRequest(0, 0, 5);
-    change(5);  // without an answer
+    change(5);  // the server changes the slot without an answer
     bags.SendSplitItemRequest(0, 1, 5);
     Tell(NetMsgDef::S_SPLIT_ITEM_RESULT, refused);
     EXPECT_FALSE(bags.IsAsked(0, 1)) << "what was refused lies there as before";
@@ -352,7 +355,7 @@ TEST_F(Bags, OneRequestWithoutAnAnswerSpoilsNoOther) {
         bags.SendSellItemRequest(0, pos);
         MsgData_sSellItemResult sold;
         sold.UID = 11 + pos;
-        if (pos == 1) Delete(pos);  // either may come first
+        if (pos == 1) Delete(pos);  // the changed slot may come before the answer
         Tell(NetMsgDef::S_SELL_ITEM_RESULT, sold);
         EXPECT_FALSE(bags.IsAsked(0, pos)) << pos;
         EXPECT_TRUE(bags.IsAsked(0, 0));

@@ -37,7 +37,7 @@ TEST_F(Figures, ByNameAndByNumber) {
     attr.SetBasicAttrValue(BasicAttrEnum::Speed, std::nan(""));
     EXPECT_EQ(attr.Attrs(), before);
 
-    // What no property can hold.
+    // A value that is too large for a property is read as the largest one.
     attr.SetBasicAttrValue(BasicAttrEnum::Level, 1e300);
     EXPECT_EQ(attr.Level(), std::numeric_limits<int32_t>::max());
 
@@ -52,7 +52,7 @@ TEST_F(Figures, ByNameAndByNumber) {
 }
 
 TEST_F(Figures, WhatTheServerCallsThem) {
-    // The numbers are the protocol's and the scripts'.
+    // The protocol and the scripts use these numbers.
     const std::pair<int, int> kinds[] = {{eaHp, 11}, {eaPower, 7}, {eaSpeed, 26}, {eaHpPool, 32}, {115, 35}};
     for (auto [stat, number] : kinds)
         EXPECT_EQ(static_cast<int32_t>(BaseAttr::GetBasicAttrTypeFromStatType(static_cast<int8_t>(stat))), number);

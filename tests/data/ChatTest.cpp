@@ -1,5 +1,5 @@
-// What is said and told: who keeps which lines, what other players can put into them, and how a typed text and a notice
-// become rich texts.
+// The chat: which lines each list keeps, what other players can put into them, and how typed texts and notices become
+// rich texts.
 #include "core/EventNames.h"
 #include "core/ModuleServer.h"
 #include "data/BagData.h"
@@ -60,11 +60,12 @@ TEST_F(Chat, OthersPutOnlyInWhatPlayersCanMake) {
         {"<image name=Faces:smile,2.9/>", "<image name=Faces:smile,2.9/>"},
         {"<image name=Faces:smile,900/>", "‹image name=Faces:smile,900/>"},
         {"<image name=Big:Atlas,2.9/>", "‹image name=Big:Atlas,2.9/>"},
-        // Links that run a script, open an address or go anywhere else.
+        // Links of other players can't run a script, open an address or lead anywhere else.
         {"<href param=101,OpenShop,7>free</href>", "‹href param=101,OpenShop,7>free‹/href>"},
         {"<href param=16,http://x>free</href>", "‹href param=16,http://x>free‹/href>"},
         {"<href param=shop>free</href>", "‹href param=shop>free‹/href>"},
-        // Nobody's markup reaches into the next line, and none lies in its own kind.
+        // Open markup is closed at the end of the line. Markup inside of the same kind, and other wrong markup, is
+        // shown as text.
         {"<color=#FF0000>red", "<color=#FF0000>red</color>"},
         {"a</color></href>b", "a‹/color>‹/href>b"},
         {"<href param=2,1>a<href param=2,2>b</href>", "<href param=2,1>a‹href param=2,2>b</href>"},
@@ -73,7 +74,7 @@ TEST_F(Chat, OthersPutOnlyInWhatPlayersCanMake) {
     for (const auto& [written, shown] : cases) EXPECT_EQ(PlayersText(written), shown);
     EXPECT_EQ(PlayersName("<b>Ben"), "‹b>Ben");
 
-    // However long and hostile it is.
+    // Long texts are cut, even if they consist of valid markup.
     std::string hostile;
     while (hostile.size() < 60'000) hostile += "<href param=2,1><color=#FF00FF>";
     EXPECT_LT(PlayersText(hostile).size(), 2000u);
@@ -97,12 +98,12 @@ TEST_F(Chat, EachListKeepsTheLatestHundred) {
     chat.SetChannelSwitch(CHAT_CHANNEL_WORLD, false);
     EXPECT_EQ(chat.GetAllMessages(10).size(), 5u);
 
-    // Whoever speaks in a channel of his own each time fills no memory.
+    // Lines in ever new channels don't fill the memory: the lists of old channels are removed.
     for (int32_t channel = 1000; channel < 1300; ++channel) Say(speaker, channel, "hi");
     EXPECT_FALSE(chat.GetMessages(1000));
     EXPECT_TRUE(chat.GetMessages(1299));
 
-    // The next role makes its own choices, and hears nothing of this.
+    // The next role has its own settings, and no lines of this one.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     for (int64_t role : {0, 6, 5}) {
         data.RoleID = role;
@@ -134,14 +135,14 @@ TEST_F(Chat, AloneWithSomebody) {
     Say(speaker + 10, CHAT_CHANNEL_WHISPER, "still here");
     EXPECT_EQ(chat.GetPrivateMessage(speaker + 10)->size(), 2u) << "a script's gap in the list ends no talk";
 
-    // What no message can carry is not shown as said.
+    // A text that is too long for a message is neither sent nor shown as said. The player gets a tip.
     std::string endless;
     for (int i = 0; endless.size() < 9000; ++i) endless += std::to_string(i * 7919);
     EXPECT_FALSE(chat.SendChatMessageRequest(CHAT_CHANNEL_WHISPER, speaker, endless));
     EXPECT_EQ(chat.GetPrivateMessage(speaker)->size(), 3u);
     EXPECT_THAT(Global<std::vector<std::string>>("tips"), testing::SizeIs(1));
 
-    // Whom he does not want to hear of is not heard.
+    // Messages of a blocked player are ignored.
     MsgData_sRelationList list;
     list.RelationCount = 1;
     list.RelationList = {engine::New<MsgData_sRelationVO>()};
@@ -174,7 +175,7 @@ TEST_F(Chat, WhatIsTypedBecomesPicturesAndLinks) {
         {"( ,5,6)", "( ,5,6)"},
         {"(Village,5,99999999999)", "(Village,5,99999999999)"}};
     for (const auto& [typed, sent] : cases) EXPECT_EQ(ChatData::GetSendMessage(typed), sent);
-    // All of it arrives as it was meant.
+    // The game that receives these texts accepts all of their markup.
     EXPECT_EQ(PlayersText(cases[1].second), cases[1].second);
     EXPECT_EQ(PlayersText(link), link);
     std::string many;

@@ -1,4 +1,5 @@
-// What the client keeps of its dungeons, and the arena: its lists, its two forms, and how the client's own fight ends.
+// The client's data on dungeons, and the arena: its lists, and its fights, whether the server or the client carries
+// them out.
 #include <cstdlib>
 #include <ctime>
 
@@ -122,13 +123,13 @@ TEST_F(Dungeons, StagesBossesAndTheirClocks) {
     waves.SetRightTime(30);
     for (int i = 0; i < 59; ++i) runtime.Step(0.5);
     EXPECT_EQ(waves.rightTime(), 1);
-    for (int i = 0; i < 10; ++i) {  // at any time
+    for (int i = 0; i < 10; ++i) {  // whatever part of a second has passed
         runtime.Step(1 / 60.0);
         waves.SetRightTime(30);
         EXPECT_EQ(waves.rightTime(), 30);
     }
 
-    // Scripts cannot take away what every answer is written into.
+    // Scripts can't remove the records into which the server's answers are written.
     Run("kept = not pcall(function() Q.ExpFuBenDataMgr.Instance.Info = nil end)"
         " and not pcall(function() Q.TongJiMgr.Instance.info = nil end)"
         " and pcall(function() Q.DungeonMgr.Instance.questRsp = nil end)");
@@ -187,7 +188,7 @@ TEST_F(Dungeons, ChaptersOfStagesForResources) {
     for (int32_t stage : {9999, 20001, 40001}) levels.SubChapterNumber(stage, 2);
     EXPECT_THAT(used(), ElementsAre(3, 4, 1));
 
-    // Only a win counts as an entry, and only the first rating as the first.
+    // Only a win uses up an entry. GE_RESLEVEL_END says whether the stage had no rating before.
     struct {
         int32_t result, level, used, first;
     } fights[] = {{0, 0, 4, 1}, {1, 2, 5, 1}, {1, 3, 6, 0}};
@@ -257,7 +258,7 @@ protected:
         )");
     }
 
-    // Both stand there, and the main player is the first.
+    // Puts both fighters into the arena, the main player first, and begins the fight. With 0 as the result he wins.
     void Meet(int32_t result) {
         MainRole::Instance().serverID = me;
         for (size_t i = 0; i < 2; ++i) {
@@ -297,7 +298,7 @@ TEST_F(Arena, TheFightHereEndsAsTheServerHasDecided) {
     Begin();
     Meet(0);
     Strike(0);
-    EXPECT_EQ(arena.fighterHP[1], 2000 - 850);  // the loser takes half as much again
+    EXPECT_EQ(arena.fighterHP[1], 2000 - 850);  // the loser takes 1.5 times the damage
     arena.fighterHP = {100, 300};
     Strike(1);
     EXPECT_EQ(arena.fighterHP[0], 100) << "the winner does not fall";
@@ -323,7 +324,8 @@ TEST_F(Arena, ItCanBeSkipped) {
     EXPECT_TRUE(arena.isFightOver && bodies[0]->IsDeath());
 }
 
-// The word of the server may come late, as that of the fight before stands there.
+// Nobody falls before the server has sent the result of this fight. Until then the result of the last fight is still
+// stored.
 TEST_F(Arena, NobodyFallsBeforeItIsDecided) {
     Begin();
     Meet(1);
@@ -339,7 +341,7 @@ TEST_F(Arena, NobodyFallsBeforeItIsDecided) {
     EXPECT_TRUE(arena.isFightOver && bodies[1]->IsDeath() && !bodies[0]->IsDeath());
 }
 
-// Whatever ends it: the next map is an ordinary one.
+// An arena fight that breaks off leaves no state behind, whether another map or a logout ends it.
 TEST_F(Arena, NothingIsLeftOfAFightThatBreaksOff) {
     Begin();
     for (GameEvent end : {GE_AFTER_LOADSCENE, GE_CLEANUP_USER_DATA}) {
@@ -359,7 +361,8 @@ TEST_F(Arena, NothingIsLeftOfAFightThatBreaksOff) {
     }
 }
 
-// What the server tells comes in order: the arena may be granted behind another map, and given up for one.
+// The player is in the arena only if its map is the last one that the server sends: it may send another map before or
+// after that.
 TEST_F(Arena, AWishForItEndsWithTheNextJourney) {
     Begin();
     auto send = [](int32_t map) {
@@ -378,7 +381,8 @@ TEST_F(Arena, AWishForItEndsWithTheNextJourney) {
     }
 }
 
-// Scripts prepare the fight before the server answers, which may never happen.
+// Scripts prepare an arena fight before the server answers, which may never happen. The fight only begins when the
+// arena's map is being loaded.
 TEST_F(Arena, NothingChangesBeforeHeIsLetIn) {
     Begin();
     arena.SetIsArenaFight(true);

@@ -1,5 +1,5 @@
-// Equipment: what is kept of each piece, what its tip tells of the set that it belongs to, and the tip as a chat link
-// that other players may have written.
+// Equipment: the data of each piece, its tip with the set that it belongs to, and the tip as a chat link that other
+// players may have written.
 #include "data/EquipDataMgr.h"
 
 #include "data/BagData.h"
@@ -27,7 +27,7 @@ protected:
         Begin();
     }
 
-    // One piece for each level of the set; their ids count from 1, their slots from 0.
+    // Puts on one piece of the set `group` for each of these levels. The pieces' ids count from 1, their slots from 0.
     void Wear(std::vector<int32_t> levels, int32_t group) {
         MsgData_sQueryItemResult bag;
         bag.Bag = ITEM_BAG_TYPE_EQUIP;
@@ -63,10 +63,10 @@ TEST_F(Equipment, ASetIsActiveAtTheHighestLevelWithEnoughPieces) {
         std::vector<int32_t> levels;
         int32_t group, active, level, count;
     } cases[] = {
-        {{1, 1, 2, 3, 3}, 7, 1, 1, 5},                           // four of all five
-        {{2, 2, 5}, 8, 0, 2, 3},                                 // too few
+        {{1, 1, 2, 3, 3}, 7, 1, 1, 5},                           // five pieces: enough for the bonus of four
+        {{2, 2, 5}, 8, 0, 2, 3},                                 // too few pieces
         {{2, 2, 5}, 7, 1, 2, 3},       {{2, 2, 5}, 9, 0, 0, 0},  // a set without bonuses
-        {{2, 2, 5}, 0, 0, 0, 0},                                 // none at all
+        {{2, 2, 5}, 0, 0, 0, 0},                                 // no set
     };
     for (const auto& one : cases) {
         Wear(one.levels, one.group);
@@ -97,7 +97,7 @@ TEST_F(Equipment, ATipShowsTheSlotAndItsGems) {
     Tell(NetMsgDef::S_QUERY_ITEM_RESULT, gems);
     equipment.GetEquipPosInfo(1)->level = 30;
 
-    // Not worn: it would go into slot 1.
+    // The piece isn't worn: it would go into slot 1.
     auto held = engine::New<ItemInfo>();
     ItemInfo& loose = *held;
     loose.Init(101, ITEM_BAG_TYPE_COMMON, 17);
@@ -181,7 +181,7 @@ TEST_F(Equipment, FollowsTheServerPieceByPiece) {
     Tell(NetMsgDef::S_EquipGroupPeel, left);
     EXPECT_EQ(piece->groupId, 7) << "refused";
 
-    // Moved: it comes to the new place before it leaves the old one.
+    // The server moves a piece: it tells of the new place before the old one is empty.
     Wear({1}, 7);
     MsgData_sItemAdd moved;
     moved.UID = 1;

@@ -1,4 +1,4 @@
-// What the main player grows in beside his equipment: what the server's answers change, and what they leave alone.
+// The things besides equipment in which the main player grows: which data the server's answers change.
 #include "core/EventNames.h"
 #include "data/BeautyWomanMgr.h"
 #include "data/CrownData.h"
@@ -26,7 +26,7 @@ protected:
         Run(tables + " ConfigData = ConfigData or {ItemConfig = {BagInitSize = 40, StorageInitSize = 20}}");
         Begin();
     }
-    // An item in the common bag.
+    // Puts one stack of items into the common bag.
     void Own(int32_t id, int32_t count) {
         MsgData_sQueryItemResult bag;
         bag.Size = 10;
@@ -77,7 +77,7 @@ TEST_F(Growth, WhoRidesAsksForItNoMore) {
     Tell(NetMsgDef::S_CHANGE_RIDE_STATE, told);
     requests.clear();
     rides.SendChangeRideStateRequest(1);
-    // He wants to get off, and up again before the server has answered.
+    // The player gets off his mount, and on again before the server has answered.
     rides.SendChangeRideStateRequest(0);
     rides.SendChangeRideStateRequest(1);
     EXPECT_TRUE(Until([&] { return requests.size() == 2; }));

@@ -1,4 +1,5 @@
-// A connected game whose server is the test: it sends what it likes and hears what the player data tells and asks.
+// A connected game for tests of the player's data. The test plays the server over a real connection: it sends messages,
+// and checks the events and requests that follow.
 #pragma once
 
 #include <algorithm>
@@ -12,7 +13,6 @@ namespace QEND {
 
 constexpr int64_t me = 5;
 
-// The server's answers come from the test, over the real connection.
 class Hub : public OnlineSession {
 protected:
     void Begin() {
@@ -40,7 +40,7 @@ protected:
                  << one.longNumber1 << ")";
         }
     };
-    // What it tells while it hears of this message; the relay's own events are left out.
+    // Sends a message of the server, and returns the events that the game raises with it, except GE_SC_ATTRINFO.
     template <class M>
     std::vector<Heard> Tell(MsgId<M> cmd, const M& msg) {
         return Tell(MsgId<void>{cmd}, msg);
@@ -48,14 +48,14 @@ protected:
     std::vector<Heard> Tell(MsgId<void> cmd, const MsgData& msg) {
         heard.clear();
         server->Clients().front()->Send(cmd, msg);
-        // This arrives behind it.
+        // The event of this second message shows that the first one has been handled.
         server->Clients().front()->Send(NetMsgDef::S_TELEPORT_FREE_TIME, MsgData_sTeleportFreeTime());
         auto last = heard.rend();
         EXPECT_TRUE(Until([&] {
             last = std::ranges::find(heard.rbegin(), heard.rend(), GE_TELEPORT_FREE_TIME, &Heard::event);
             return last != heard.rend();
         }));
-        // An answer to what the game has asked before may come in the same frame.
+        // Also drops the events after it: an answer to an earlier request may come in the same frame.
         if (last != heard.rend()) heard.erase(std::prev(last.base()), heard.end());
         std::erase_if(heard, [](const Heard& one) { return one.event == GE_SC_ATTRINFO; });
         return heard;

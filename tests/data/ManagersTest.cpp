@@ -11,7 +11,8 @@ namespace {
 
 using engine::ValueType;
 
-// Every number becomes 1, every list gets one item: so the counts fit. Results tell that all went well.
+// Fills a message or a part of it: numbers become 1 and lists get one item, so that the counts fit. A field "result"
+// becomes 0, which means success.
 void Fill(const engine::TypeInfo& type, void* record);
 void Fill(const ValueType& type, void* place) {
     using Kind = ValueType::Kind;
@@ -36,7 +37,7 @@ void Fill(const engine::TypeInfo& type, void* record) {
     }
 }
 
-// What scripts can read of a manager.
+// Returns as text everything that scripts can read of a manager.
 std::string Show(const ValueType& type, void* place);
 std::string Show(const engine::TypeInfo& type, void* record) {
     std::string text = type.Base() ? Show(*type.Base(), record) : "";
@@ -101,7 +102,7 @@ TEST_F(Hub, TheNextRoleFindsNothingOfTheLastOne) {
     }
     EXPECT_LT(unmoved.size(), managers.size() / 2) << "they have heard it, but for " << testing::PrintToString(unmoved);
 
-    // Scripts may keep what they have found in one.
+    // Scripts may keep the records that they have found in a manager, so each manager has to keep its records, too.
     auto records = [&] {
         std::map<std::string, engine::Ptr<engine::Record>> held;
         for (const auto& [name, manager] : managers) {
@@ -119,7 +120,7 @@ TEST_F(Hub, TheNextRoleFindsNothingOfTheLastOne) {
     EXPECT_EQ(show(), fresh);
     for (const auto& [name, record] : records()) EXPECT_EQ(record, before.at(name)) << name;
 
-    // Or have emptied a member.
+    // Scripts may also have set a member to nil.
     for (const auto& [name, manager] : managers) {
         for (const auto& member : manager->RuntimeType()->Members()) {
             if (member->kind == engine::Member::Kind::Field && member->type->kind == ValueType::Kind::Record)

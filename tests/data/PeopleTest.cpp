@@ -31,7 +31,7 @@ protected:
         data.RoleID = me;
         requests.clear();
     }
-    // What it has asked the server for, in order.
+    // Returns the requests that the game has sent since the last call, in order.
     std::vector<std::string> Asked() {
         Send<MsgData_cGuildReward>();
         EXPECT_TRUE(
@@ -86,7 +86,8 @@ TEST_F(Team, IsTheServers) {
     exit.RoleID = me;
     const std::function<std::vector<Heard>()> ends[] = {
         [&] { return Hub::Tell(NetMsgDef::S_TEAM_EXIT, exit); },
-        [&] { return Hub::Tell(NetMsgDef::S_TEAM_INFO, MsgData_sTeamInfo()); },  // while he was away
+        // the team has ended while he was offline
+        [&] { return Hub::Tell(NetMsgDef::S_TEAM_INFO, MsgData_sTeamInfo()); },
     };
     for (const auto& end : ends) {
         Tell({anna, me});
@@ -364,7 +365,8 @@ TEST_F(People, LettersAreTakenOnce) {
     Tell(NetMsgDef::S_DelMail, deleted);
     EXPECT_FALSE(mails.MainRed());
 
-    // One that has come since. Only the first list after a lost line tells what is left.
+    // A letter has come since. A list adds its letters to the known ones; only the first list after a reconnect
+    // replaces them.
     list.items = {list.items[0]};
     list.items[0]->id = 4;
     list.items[0]->sendTime = 400;

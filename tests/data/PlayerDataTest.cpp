@@ -1,4 +1,4 @@
-// The main player's data: what it makes of the server's messages, and whom it tells.
+// The main player's data: how the server's messages change them, and which events they raise.
 #include "actor/ActorMgr.h"
 #include "actor/OtherPlayer.h"
 #include "core/EventNames.h"
@@ -48,7 +48,7 @@ TEST_F(Hub, TheServerTellsWhoPlays) {
     EXPECT_EQ(MainRole::Instance().serverID, me);
     EXPECT_EQ(MainRole::Instance().faction, 14);
 
-    // Scripts see the same things.
+    // Scripts read the same values. They can't replace the role's id or its bag.
     Run(R"(
         local data = Q.PlayerData.Instance
         data.BindGold = 70
@@ -81,7 +81,7 @@ TEST_F(Hub, ABodyThatStandsAlreadyLearnsWhoItIs) {
 TEST_F(Hub, ChangedFiguresAreToldOnce) {
     Begin();
     data.RoleID = me;
-    // The first word on something is no gain.
+    // The first level that the server sends isn't a level-up: GE_PLAYER_LV isn't raised.
     EXPECT_THAT(Update({{eaLevel, 1}}), ElementsAre(Heard{GE_PLAYER_INFO}, Heard{GE_PLAYER_EXP, 1}));
     EXPECT_THAT(Update({{eaLevel, 1}, {static_cast<EStatType>(99), 5}}), IsEmpty());
 
@@ -89,7 +89,7 @@ TEST_F(Hub, ChangedFiguresAreToldOnce) {
                 ElementsAre(Heard{GE_PLAYER_VIP}, Heard{GE_PLAYER_HP},
                             Heard{GE_PLAYER_POWER, 0, 0, 9'000'000'000, 9'000'000'000}, Heard{GE_PLAYER_EXP, 1, 0, 40},
                             Heard{GE_PLAYER_JINGJIE_LV}, Heard{GE_PALYER_JINGJIE_EXP, 3}));
-    // After a lost line all of it comes again.
+    // After a reconnect the server sends all values again. Unchanged ones raise no events.
     MsgData_sMeInfo profile;
     profile.RoleID = me;
     Tell(NetMsgDef::S_MEINFO, profile);
@@ -99,7 +99,7 @@ TEST_F(Hub, ChangedFiguresAreToldOnce) {
                 ElementsAre(Heard{GE_PLAYER_POWER, 0, 0, 9'000'000'000, 1}, Heard{GE_PLAYER_INFO},
                             Heard{GE_PLAYER_LV, 1}, Heard{GE_PLAYER_EXP, 1, 0, 40}));
 
-    // Money is always told of, changed or not.
+    // Each message with money raises GE_PLAYER_CURRENCY, whether the amount has changed or not.
     Account::Instance().isRecharging = true;
     EXPECT_THAT(Update({{eaUnbindMoney, 7.9}, {eaBindMoney, 1e300}}), ElementsAre(Heard{GE_PLAYER_CURRENCY}));
     EXPECT_EQ(data.GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_MONEY), 7);
@@ -132,7 +132,8 @@ TEST_F(Hub, OnceInTheWorldTheFiguresFly) {
         data.OnUpdateAttr({attr});
         return after.at(1) - before.at(1);
     };
-    // However long the map of the next role loads, and however late his first gain comes.
+    // A value that first comes with the role's entry into the map isn't a gain, however long the map has loaded. Some
+    // seconds later it is one.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     grow(eaPower, 100);
     runtime.Step(5);
@@ -206,7 +207,7 @@ TEST_F(Hub, WhomThePlayerMayFight) {
         EXPECT_EQ(may(one.role, 0, one.status), one.allowed) << one.mode << " " << one.status;
     }
 
-    // Who is in the guild counts only for allies.
+    // Members of the player's guild can't be attacked in ally mode.
     MsgData_sQueryMyGuildInfo guild;
     guild.GuidId = 3;
     guild.GuildName = "[12]Owls";
@@ -222,7 +223,7 @@ TEST_F(Hub, WhomThePlayerMayFight) {
     Tell(NetMsgDef::S_GUILD_QUIT, MsgData_sQuitGuild());
     EXPECT_TRUE(may(stranger, 0, PKStatus::PK_STATUS_NONE));
 
-    // Camps go before all else, when both have one.
+    // If both players have a camp, only their camps decide who may be attacked.
     data.BaseAttr->Faction = 14;
     data.CurPKMode = PKMode::PK_MODE_PEACE;
     EXPECT_TRUE(may(friendly, 15, PKStatus::PK_STATUS_NEWBIE));
@@ -284,7 +285,7 @@ TEST_F(Hub, WhatIsWornShowsUnlessFashionHidesIt) {
     EXPECT_THAT(Tell(NetMsgDef::S_ITEM_ADD, sword), ElementsAre(Heard{GE_BAG_ITEM_ADD, 1}));
     EXPECT_EQ(data.BaseAttr->Weapon, 400);
 
-    // While he hides it, what is under it shows.
+    // While the player hides his fashion, his equipment shows.
     look.Type = MODEL_CHANGE_FASHION;
     look.Value = 1;
     Tell(NetMsgDef::S_PLAYER_SHOW_CHANGED, look);

@@ -1,4 +1,5 @@
-// The player's quests, wanted men, daily work and activities: what the client makes of the server's word in any order.
+// The player's quests, wanted men, daily work and activities: they follow the server's messages in whatever order these
+// come.
 #include "combat/AutoAIMgr.h"
 #include "core/EventNames.h"
 #include "data/ActivityMgr.h"
@@ -78,7 +79,7 @@ protected:
         Hears(NetMsgDef::S_QueryQuestResult, list);
     }
 
-    // What panels hear of it.
+    // Sends a message of the server, and notes in `told` the two numbers of each GE_CC_TaskUpdate that follows.
     template <class M>
     void Hears(MsgId<M> cmd, const M& msg) {
         told.clear();
@@ -111,20 +112,20 @@ TEST_F(Quests, MarksAndListsShowWhatTheServerSaysLastInWhateverOrder) {
     Finish(1);
     EXPECT_THAT(told, ElementsAre(std::pair(6, 1)));
     EXPECT_EQ(tasks.CheckNpcWithTaskState(7), 1) << "his mark goes with the quest";
-    Finish(1);  // twice
+    Finish(1);  // the server says it twice
     Delete(1);
     Delete(2);
     EXPECT_THAT(told, ElementsAre(std::pair(7, 2)));
     EXPECT_FALSE(tasks.npcList.contains(7));
 
-    Finish(2);  // before it comes
+    Finish(2);  // the quest has ended before it comes
     Update(2, 2, 2001);
     EXPECT_EQ(tasks.CheckNpcWithTaskState(7), 2);
     EXPECT_EQ(tasks.GetCurTypeTaskId(OtherTaskType::Quest), 2);
     Add(2, 1, 2001);
     EXPECT_EQ(tasks.CheckNpcWithTaskState(7), 1);
 
-    // Back after a lost connection: what has ended meanwhile is gone. An empty list tells nothing new.
+    // The server's list replaces the known quests, as after a reconnect. An empty list changes nothing.
     List({{3, 0}});
     EXPECT_THAT(Known(), ElementsAre(3));
     List({});
@@ -151,7 +152,7 @@ TEST_F(Quests, ScriptsGoOnWithAQuestThatHasBegun) {
     TaskMgr::SetRunTaskType(OtherTaskType::Quest);
     Update(2, 1, 2001);
     Update(2, 2, 2001);
-    Update(20, 1);  // of another kind, and unknown before
+    Update(20, 1);  // a quest of another kind, unknown before
     EXPECT_EQ(Global<int32_t>("continued"), 1);
     Add(20, 0);
     Run("Common.AutoTaskContinue = function() error('in the script') end");
@@ -221,7 +222,7 @@ TEST_F(Quests, HeKnowsWhomToFightForTheQuestThatHeRuns) {
     EXPECT_EQ(tasks.GetCurTargetState(), 1);
     EXPECT_EQ(tasks.GetCurTargetMonsterId(), 0);
 
-    CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_DOWN);  // he steers himself
+    CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_DOWN);  // the player steers by hand
     EXPECT_FALSE(TaskMgr::bRunAndTasking());
     EXPECT_EQ(tasks.GetCurAutoTaskState(), 0);
     EXPECT_EQ(tasks.goPos, engine::Vec3(1, 2, 3));
@@ -266,7 +267,7 @@ TEST_F(Quests, AWantedManStandsAmongThemAsLongAsTheDayAllows) {
     EXPECT_THAT(wanted.boxIds, ElementsAre(1, 2));
     EXPECT_EQ(wanted.info->boxList.size(), 2u);
 
-    // Another one is drawn: only his own panel says so.
+    // The player draws another wanted man. No tip appears: the panel of the wanted list shows it.
     MsgData_sTongJiLvlRefreshResult drawn;
     drawn.id = 41;
     Tell(NetMsgDef::S_TongJiLvlRefreshResult, drawn);
@@ -300,7 +301,7 @@ TEST_F(Quests, WhatIsLeftOfTheDaysWork) {
         EXPECT_EQ(tasks.dailyActivyList.contains(93), left > 0);
     }
 
-    // Whoever hears of a change finds the new count.
+    // A listener of the event already finds the new counts.
     std::vector<int32_t> left;
     CoreEntry::gEventMgr()->AddListener(GE_CC_DailyActivyTaskUpdate, [&](GameEvent, EventParameter*) {
         left = {daily.GetLessDailyNum(39), daily.GetLessDailyNum(88)};

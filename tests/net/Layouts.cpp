@@ -28,7 +28,7 @@ Layouts::Layouts() {
                 if (layout && words.size() > name + 2) layout->base = words[name + 2];
                 continue;
             }
-            if (!layout) continue;  // the numbers of an enumeration
+            if (!layout) continue;  // the line is a value of an enumeration
             Layout::Field field{.type = words[0], .name = words[1]};
             if (size_t bracket = field.type.find('['); bracket != std::string::npos) {
                 field.counter = field.type.substr(bracket + 1, field.type.size() - bracket - 2);

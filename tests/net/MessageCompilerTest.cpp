@@ -10,7 +10,7 @@
 
 namespace {
 
-// What the message compiler prints, and whether it is content.
+// Returns the output of the message compiler, and whether it succeeded.
 std::pair<std::string, bool> Compile(const std::string& arguments) {
     std::string output;
     FILE* pipe = popen(("python3 tools/msgc/msgc.py " + arguments + " 2>&1").c_str(), "r");
@@ -18,7 +18,7 @@ std::pair<std::string, bool> Compile(const std::string& arguments) {
     return {output, pclose(pipe) == 0};
 }
 
-// What it says about a file, without the folder's name.
+// Returns what the compiler says about a file with this text, without the folder's name.
 std::string Errors(const std::string& text) {
     engine::TempFolder folder;
     std::ofstream(folder / "A.msg") << text;
@@ -86,11 +86,11 @@ A.msg:22: error: E has B or 1 already
               "A.msg:4: error: a list of A, which has no fields, could be endless\n");
 }
 
-// Client, sample server and tests read the same descriptions and would agree on a wrong order. Servers elsewhere would
-// not.
+// Each message has the same layout on the wire as in tests/net/wire.txt. Client, sample server and tests read the same
+// descriptions, and wouldn't notice a wrong order; servers elsewhere would.
 TEST(MessageCompiler, WhatGoesOverTheLineIsHeld) {
     const std::string held = "tests/net/wire.txt", arguments = "--wire src/net/msg/*.msg";
-    // By what stands before the fields: "server 6001 S_LOGIN MsgData_sLogin".
+    // Returns the lines by the words before their colon, such as "server 6001 S_LOGIN MsgData_sLogin".
     auto read = [](std::string text) {
         std::map<std::string, std::string> lines;
         for (const std::string& line : engine::Split(std::move(text), '\n'))
@@ -98,7 +98,7 @@ TEST(MessageCompiler, WhatGoesOverTheLineIsHeld) {
         return lines;
     };
     auto was = read(engine::files::ReadText(held)), is = read(Compile(arguments).first);
-    for (const auto& [name, line] : was) is[name];  // also what has gone
+    for (const auto& [name, line] : was) is[name];  // also compares the messages that were removed
     for (const auto& [name, line] : is) {
         EXPECT_EQ(was[name], line) << name << " isn't on the wire as it was. If all servers know: python3 "
                                    << "tools/msgc/msgc.py " << arguments << " > " << held;

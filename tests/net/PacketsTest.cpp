@@ -180,7 +180,7 @@ TEST_F(Packets, RefusesWhatCannotBe) {
         EXPECT_LT(message.data.capacity(), 2000u) << row.what;
     }
 
-    // A client proves that it knows the key. The proof is one byte, so now and then a wrong key hits it.
+    // A client proves that it knows the key with one byte, so a wrong key is accepted now and then.
     SendBuffer packed;
     Bytes stream;
     int refused = 0;
@@ -231,7 +231,7 @@ TEST_F(Packets, DamagedOnesAreSafe) {
     }
 }
 
-// Whoever writes a server holds his own code against them.
+// The example packets in docs/server.md are right: developers of servers check their own code against them.
 TEST_F(Packets, ExamplesOfTheManual) {
     const std::string manual = engine::files::ReadText("docs/server.md");
     const auto key = PacketUtil::FromSetting(manual.substr(manual.find("PacketKey=") + 10, 60));
@@ -242,7 +242,7 @@ TEST_F(Packets, ExamplesOfTheManual) {
     MsgData_cLogin login;
     login.Account = "anna";
 
-    // Seeds are drawn: in so many packets is that of the manual.
+    // The seed of a packet is random. Among so many packets is one with the manual's seed.
     auto stands = [&](int16_t cmd, const MsgData& record) {
         NetWriteBuffer body;
         record.pack(body);

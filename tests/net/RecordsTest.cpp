@@ -35,7 +35,7 @@ Bytes Packed(const MsgData& record) {
     return {buffer.Written().begin(), buffer.Written().end()};
 }
 
-// Gives the number of bytes read.
+// Returns the number of bytes read.
 size_t Unpack(MsgData& record, std::span<const uint8_t> body) {
     NetReadBuffer buffer(body);
     record.unpack(buffer);
@@ -100,7 +100,7 @@ TEST(MsgRegistry, FirstRegistrationStays) {
     EXPECT_EQ(registry.Create(NetMsgDef::C_LOGIN), nullptr);
 }
 
-// The bytes of a body, and those that each element of its lists adds.
+// The body of each record has `size` bytes, and `element` more for each element of its lists.
 TEST_F(Records, BodiesHaveTheirSizes) {
     struct {
         const char* record;
@@ -180,7 +180,7 @@ TEST_F(Records, AllPackAsDescribedAndUnpackAgain) {
 
         for (size_t missing = 1; missing <= body.size(); missing += 1 + missing / 2) {
             size_t length = body.size() - missing;
-            Bytes cut(body.begin(), body.begin() + length);  // of its own, so that a sanitizer sees its end
+            Bytes cut(body.begin(), body.begin() + length);  // a copy, so that a sanitizer notices reads beyond its end
             EXPECT_THROW(Unpack(*other, cut), MsgError) << name << " cut to " << length;
         }
     }
@@ -194,7 +194,7 @@ TEST_F(Records, RandomBodiesAreSafe) {
         auto record = Make(name);
         for (int round = 0; round < 60; ++round) {
             Bytes body(random() % 700);
-            // Mostly small numbers, so that lists have a chance.
+            // Mostly small numbers, so that some counts of lists fit.
             for (uint8_t& byte : body)
                 byte = random() % 8 ? 0 : static_cast<uint8_t>(random() % 4 ? random() % 4 : random());
             try {
@@ -241,7 +241,7 @@ TEST(MsgData, CountsGovernWhatIsPacked) {
     mails.count = 2;
     EXPECT_THROW(Packed(mails), MsgError);
 
-    // Slots exist on the wire, filled or not.
+    // A list of fixed length is sent whole, with its empty slots.
     MsgData_sOpenMailResult mail;
     EXPECT_EQ(mail.items[7], nullptr);
     mail.items[1] = New<MsgData_sMailItemVo>();
@@ -258,14 +258,14 @@ TEST(MsgData, TextsKeepTheirWidth) {
     EXPECT_EQ(body.size(), 32u);
     EXPECT_EQ(Bytes(body.begin(), body.begin() + 5), (Bytes{'a', 'b', 'c', 0, 0}));
 
-    // A full field has no zero byte at its end; a longer text loses whole characters only.
+    // A full field has no zero byte at its end. A longer text is cut between two characters.
     find.RoleName = std::string(32, 'x');
     EXPECT_EQ(find.RoleName.Str().size(), 32u);
     std::string chinese;
     for (int i = 0; i < 11; ++i) chinese += "剑";
     find.RoleName = chinese;
     EXPECT_EQ(find.RoleName, chinese.substr(0, 30));
-    // What a peer cut in the middle still reads as text.
+    // A character that the sender has cut in the middle is read as U+FFFD.
     Unpack(find, Bytes(32, 0xE5));
     EXPECT_EQ(find.RoleName.Str().substr(0, 3), "\uFFFD");
 }

@@ -29,7 +29,7 @@ struct Raw final : MsgData {
 class Connection : public OnlineGame {
 protected:
     sample::Client& Peer() { return *server->Clients().at(0); }
-    // Waits until all that the server has sent lies ready in the client.
+    // Waits until the client has handled everything that the server has sent so far.
     void Settle() {
         bool there = false;
         net.bindMsgExHandler(NetMsgDef::S_LEAVE_GAME, [&](NetReadBuffer*) { there = true; });
@@ -45,7 +45,8 @@ TEST_F(Connection, DeliversTwoPacketsAPass) {
     net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD,
                          [&](NetReadBuffer* reader) { received.push_back(reader->ReadInt32()); });
     Settle();
-    // Passes go by the device's clock, which runs on meanwhile. Those until now are over with this frame.
+    // The client takes messages in passes, ten a second by the real clock. This frame ends those that are due, so the
+    // count begins now.
     const double begun = runtime.RealTime();
     runtime.Step(0);
     MsgData_sSkillAdd skill;
@@ -64,7 +65,7 @@ TEST_F(Connection, DeliversTwoPacketsAPass) {
     ASSERT_TRUE(Until([&] { return received.size() > 10; }));
     EXPECT_EQ(received.size(), 15u);
 
-    // What comes while the game is minimised is there with the first frame.
+    // Messages that arrive while the game is minimised are handled at once when it comes back, not two in each pass.
     runtime.Pause(true);
     runtime.Step(0);
     for (; skill.ID < 215; ++skill.ID) Peer().SendAlone(NetMsgDef::S_SKILL_ADD, skill);
@@ -102,7 +103,7 @@ TEST_F(Connection, FindsTheHandlerOfAMessage) {
     EXPECT_THAT(heard, ElementsAre("first 7"));
     EXPECT_THAT(log.Take(), AllOf(Contains(HasSubstr("a handler of a test")), Contains(HasSubstr("S_SKILL_ADD 8033"))));
 
-    // Bytes come before records.
+    // A handler that reads bytes takes precedence over one for records.
     net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD,
                          [&](NetReadBuffer* reader) { heard.push_back("raw " + std::to_string(reader->ReadInt32())); });
     // The second message of this bundle runs over its end.
@@ -209,7 +210,7 @@ TEST_F(Connection, WhatWaitsForAnotherServerIsDropped) {
     EXPECT_TRUE(Until([&] { return world.accounts.contains("carl"); }));
 }
 
-// A server that says its last words and goes.
+// A server that sends some bytes to a client and closes the connection.
 class Dying : public Listener {
 public:
     void Say(const std::vector<uint8_t>& words) const {
@@ -256,7 +257,7 @@ TEST_F(Connection, MovesToTheCrossServerWithItsHandlers) {
     Send(NetMsgDef::C_ENTERGAME, enter);
     ASSERT_TRUE(Until([&] { return scene.Stored(); }));
     EXPECT_EQ(scene->MapID, 2001);
-    EXPECT_THAT(session->Take(), ElementsAre("connected"));  // and nobody tried to go on in the old map
+    EXPECT_THAT(session->Take(), ElementsAre("connected"));  // and no attempt to go on in the old map
 }
 
 TEST_F(Connection, AnActionThatAddsItselfRunsOnceAFrame) {
@@ -277,12 +278,12 @@ TEST_F(Connection, KeepsAHeartbeat) {
     auto answers = [&](size_t count) { return Until([&] { return net.HearBeatDelay().size() == count; }); };
     ASSERT_TRUE(answers(1));
     runtime.SetTimeScale(0);
-    Play(20);  // the next one waits until the game goes on
+    Play(20);  // the next heartbeat waits until the game goes on
     EXPECT_THAT(net.HearBeatDelay(), SizeIs(1));
     runtime.SetTimeScale(1);
     ASSERT_TRUE(answers(2));
 
-    // Without an answer it is sent again after ten seconds.
+    // A heartbeat without an answer is sent again after ten seconds.
     Play(4.8);
     for (int i = 0; i < 110; ++i) runtime.Step(0.1);
     ASSERT_TRUE(answers(4));
@@ -312,7 +313,7 @@ TEST_F(Connection, TellsWhenAllThatWasAskedIsAnswered) {
     EXPECT_TRUE(answered);
     EXPECT_TRUE(another);
 
-    // A server that says nothing: everybody who asks waits for it as long.
+    // The server is silent here. Each callback is called about ten seconds after its own request.
     auto alone = [&](double seconds) {
         for (double passed = 0; passed < seconds; passed += 0.1) runtime.Step(0.1);
     };
@@ -354,7 +355,7 @@ TEST_F(Connection, TriesTwiceForFiveSeconds) {
     waiting.Connect("127.0.0.1", silent.port);
 
     session->connectGame("127.0.0.1", silent.port);
-    runtime.SetTimeScale(0);  // the limit holds all the same
+    runtime.SetTimeScale(0);  // the time limit holds all the same
     Play(9.9);
     EXPECT_THAT(session->Take(), ElementsAre("connect"));
     Play(20);
@@ -366,7 +367,7 @@ TEST_F(Connection, FailsWithAClearWord) {
     ASSERT_TRUE(Until([&] { return Noted("not connected"); }));
     EXPECT_THAT(log.Take(), Contains(HasSubstr("Connect error:cannot find no such host")));
 
-    // The server has another key: what it sends cannot be read, and the connection ends.
+    // Messages of a server with another key can't be read, and end the connection.
     Connect();
     Settle();
     auto foreign = *PacketUtil::FromSetting(std::string(60, '3'));

@@ -17,7 +17,7 @@
 
 constexpr auto packetKey = "0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8";
 
-// Stands for everything above the network: does what the session does at a connect, and notes what it is asked for.
+// Takes the place of the session above the network: connects as that does, and notes the calls that it gets.
 class SessionOfTest : public QEND::NetGame {
 public:
     explicit SessionOfTest(QEND::NetMgr& net) : net_(net) { Stand(QEND::CurrentMap::AtLogin); }
@@ -95,7 +95,7 @@ protected:
     void StartServer(int port = 0) {
         server = std::make_unique<sample::GameServer>(world, util, sample::Address{.port = port});
     }
-    // Its port stays free for it. Gives its number.
+    // Stops the server and reserves its port, so that it can start there again. Returns the port.
     int StopServer() {
         const int port = server->Port();
         server = nullptr;
@@ -108,11 +108,12 @@ protected:
         engine::SkipRealTime(seconds);
         runtime.Step(seconds);
     }
-    // Only for what does not depend on the sockets.
+    // Runs the game for so many seconds of its own time. Only for tests that don't wait for the sockets.
     void Play(double seconds) {
         for (double end = runtime.Time().unscaledTime + seconds - 1e-6; runtime.Time().unscaledTime < end;) Frame();
     }
-    // Frames until it is so. Sockets and threads take real time, so the game's time does not run away from them.
+    // Runs frames until `isSo` returns true; returns false after 30 real seconds. Each frame waits a moment, as sockets
+    // and threads need real time.
     template <class F>
     [[nodiscard]] bool Until(F&& isSo) {
         auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
@@ -143,7 +144,7 @@ protected:
         session->connectGame("127.0.0.1", server->Port());
         ASSERT_TRUE(Until([&] { return Noted("connected") && !server->Clients().empty(); }));
     }
-    // The whole way of a new player into the first map.
+    // Logs in, creates a role and enters the first map.
     void EnterMap() {
         using namespace QEND;
         Connect();
@@ -179,5 +180,5 @@ protected:
     QEND::NetMgr& net = *QEND::CoreEntry::CoreRootObj()->AddComponent<QEND::NetMgr>();
     engine::Ptr<SessionOfTest> session = engine::New<SessionOfTest>(net);
     int64_t loginKey = 0;
-    size_t objects = 0;  // that the server has shown
+    size_t objects = 0;  // the objects that the server has shown
 };

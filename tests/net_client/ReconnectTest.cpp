@@ -41,7 +41,7 @@ TEST_F(Reconnecting, TheServerClosesTheConnection) {
     EXPECT_EQ(objects, server->Clients()[0]->role->seen.size());
     EXPECT_EQ(server->Clients()[0]->role->id, session->role);
 
-    // Whoever asks now needn't wait for a heartbeat that got lost.
+    // WhenAnswered doesn't wait for a heartbeat that was lost with the old connection.
     bool answered = false;
     const double since = runtime.Time().unscaledTime;
     net.WhenAnswered(engine::Callback<void()>([&] { answered = true; }));
@@ -49,7 +49,7 @@ TEST_F(Reconnecting, TheServerClosesTheConnection) {
     EXPECT_LT(runtime.Time().unscaledTime - since, 5);
     session->Take();
 
-    // And once more.
+    // The connection is lost once more.
     server->Clients()[0]->Close("of a test");
     ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
     EXPECT_EQ(session->Take(), Attempts(1, resumed));
@@ -67,7 +67,7 @@ TEST_F(Reconnecting, TheServerIsAwayForFiveSeconds) {
     EXPECT_THAT(notes, testing::AnyOf(Attempts(2, resumed), Attempts(3, resumed)));
 }
 
-// It neither answers nor closes.
+// The server neither answers nor closes the connection.
 TEST_F(Reconnecting, TheServerFallsSilent) {
     EnterMap();
     ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
@@ -78,7 +78,8 @@ TEST_F(Reconnecting, TheServerFallsSilent) {
     EXPECT_TRUE(Noted("connect"));
 }
 
-// That it answers heartbeats is known from the line before.
+// The server falls silent right after a reconnect. The client still notices it: the connection before has shown that
+// this server answers heartbeats.
 TEST_F(Reconnecting, TheServerFallsSilentOnceTheGameGoesOn) {
     EnterMap();
     ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
@@ -109,7 +110,7 @@ TEST_F(Reconnecting, TheServerStaysAway) {
     const std::string question = "ask CS.NetReconnect.138.0 CS.NetReconnect.138.1";
     Play(8.5);
     EXPECT_EQ(notes(), Attempts(3, {}));
-    Play(30);  // the question comes once, and nothing is tried behind it
+    Play(30);  // the question comes once, and no attempt follows it
     EXPECT_EQ(notes(), (Notes{"hide UIWaitDialog", question}));
 
     session->Press(0);
@@ -158,7 +159,7 @@ TEST_F(Reconnecting, AServerThatThrowsHimOutAgain) {
     }));
     EXPECT_EQ(std::ranges::count(session->Take(), "connect"), 3);
 
-    // One that lasts a while proves that all is well.
+    // After a connection that has lasted for a while, there are three attempts again.
     session->Press(0);
     ASSERT_TRUE(UntilNoted("clear objects"));
     const double later = runtime.Time().unscaledTime + 11;
@@ -169,7 +170,7 @@ TEST_F(Reconnecting, AServerThatThrowsHimOutAgain) {
     EXPECT_EQ(std::ranges::count(session->Take(), "connect"), 3);
 }
 
-// Each time that the player has been away for long the connection is taken up anew. That proves nothing against it.
+// After a long absence of the player the game connects anew by itself. These connections don't count as failed ones.
 TEST_F(Reconnecting, ThePlayerLooksInForAMoment) {
     EnterMap();
     for (int look = 0; look < 5; ++look) {
@@ -184,7 +185,7 @@ TEST_F(Reconnecting, LostAgainBeforeTheServerHasAnswered) {
     net.bindMsgExHandler(NetMsgDef::S_RECONNECT, [](NetReadBuffer*) {});
     server->Clients()[0]->Close("of a test");
     ASSERT_TRUE(UntilNoted("clear objects"));
-    session->shown = {"UICommonTk"};  // somebody else's question
+    session->shown = {"UICommonTk"};  // the question of another part of the game
     server->Clients().back()->Close("of a test");
     ASSERT_TRUE(Until([&] { return !net.IsConnected(); }));
     session->Take();
@@ -195,7 +196,8 @@ TEST_F(Reconnecting, LostAgainBeforeTheServerHasAnswered) {
     EXPECT_TRUE(UntilNoted("clear objects")) << "the server is there";
 }
 
-// Things lie otherwise than he sees when the line was lost with the answer.
+// An answer may have been lost with the connection, so the bag may have changed. No request about it is sent before the
+// server has sent the bags again.
 TEST_F(Reconnecting, NothingInHisBagIsTouchedBeforeTheServerHasToldIt) {
     CoreEntry::gLuaMgr()->DoString("t_item = {[1] = {repeats = 20}} t_equip = {}");
     EnterMap();
@@ -219,7 +221,7 @@ TEST_F(Reconnecting, NothingInHisBagIsTouchedBeforeTheServerHasToldIt) {
     ASSERT_TRUE(Until([&] {
         if (Noted("hide UIWaitDialog")) return true;
         bags.SendSellItemRequest(0, 2);
-        if (Noted("clear objects")) move();  // the server has been asked to go on
+        if (Noted("clear objects")) move();  // the client has asked to resume the game
         return false;
     }));
     EXPECT_EQ(requests, 1);
@@ -260,7 +262,7 @@ TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
     server->Clients()[0]->Send(NetMsgDef::S_RECONNECT, MsgData_sReconnect());
     ASSERT_TRUE(UntilNoted("hide UICommonTk"));
 
-    // The player leaves for the login while the connection is away.
+    // The player leaves for the login while the connection is lost.
     StopServer();
     session->Take();
     ASSERT_TRUE(UntilNoted("connect"));
@@ -296,7 +298,7 @@ TEST_F(Reconnecting, WhereThePlayerIsDecides) {
     Play(20);
     EXPECT_EQ(session->Take(), Notes());
 
-    // A dialog in front of the player is not pushed away; when it is closed, the connection comes back.
+    // A dialog in front of the player isn't replaced; when it is closed, the connection comes back.
     session->Stand(CurrentMap::InMap);
     session->shown = {"UICommonTk"};
     Play(20);

@@ -1,5 +1,5 @@
-// What the phone beneath the game is asked for beside the store: push notifications, the report of an installation,
-// facts.
+// What the game asks of the phone, apart from the store: push notifications, the report of an installation, and facts
+// about the device.
 #include <gmock/gmock.h>
 
 #include <regex>
@@ -77,7 +77,7 @@ TEST_F(Phone, HearsOfWhatItAskedFor) {
 
 struct Mood {
     engine::ScriptedHost::Manner manner;
-    int tokens;  // that have been asked for at once, and after a while
+    int tokens;  // how often getToken was called after one frame; the next one: after 10 seconds more
     int tokensLater;
 };
 
@@ -92,7 +92,7 @@ TEST_P(PhoneInAnyMood, NeverStopsTheGame) {
     EXPECT_EQ(std::ranges::count(Calls(), "getToken"), GetParam().tokens);
     runtime.Step(10);
     EXPECT_EQ(std::ranges::count(Calls(), "getToken"), GetParam().tokensLater);
-    if (script->manner == engine::ScriptedHost::Manner::Late) return;  // only its messages are
+    if (script->manner == engine::ScriptedHost::Manner::Late) return;  // only its messages come late
     EXPECT_THROW(PushManager::Instance().GetAccessId(), engine::HostError);
     for (const std::string& line : log.Take()) EXPECT_EQ(line.find("exception"), line.npos) << line;
 }
@@ -118,7 +118,7 @@ TEST_F(Phone, TellsOfItself) {
     EXPECT_EQ(DeviceUtil::GetNetState(), 2);
 }
 
-// Whoever adds the entry has the rest of the frame to furnish it.
+// ThirdPartyEntry looks for its image a frame after it was added, so that its children can be added in between.
 TEST_F(Phone, TheEntryOfAChannelShowsItsPicture) {
     ClientSetting::Instance().ReloadBackParam("IS_USERBGCONFIG=1");
     engine::SceneObject* entry = runtime.Create("entry");
@@ -155,7 +155,7 @@ TEST_F(Phone, ReportsTheInstallationInTheAgreedForm) {
 TEST_F(Phone, ReportsOnceAndOnlyWithItsSettings) {
     engine::TempFolder folder;
     engine::Shared<engine::Folders>().packaged = folder.Path();
-    GuangDianTongCall().WWWRequestAtFirst();  // nobody to tell
+    GuangDianTongCall().WWWRequestAtFirst();  // no server is set
     ClientSetting::Instance().ReloadBackParam(
         "AdReportServer=http://127.0.0.1:1\nAdReportApp=1\nAdReportAdvertiser=1\nAdReportSignKey=1\n"
         "AdReportEncryptKey=1\nAdReportDevice=1");

@@ -1,4 +1,4 @@
-// The channels: what their hosts are asked, what their answers do, and what they hear of the player.
+// The SDKs of the channels: the calls that their hosts get, and what the answers do in the game.
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -69,7 +69,7 @@ protected:
         Step();
     }
     std::vector<std::string> Events() { return std::exchange(events, {}); }
-    // The calls since the last time, without those that are known.
+    // Returns the calls that the host has got since the last time.
     std::vector<std::string> Calls() {
         std::vector<std::string> calls;
         for (; seen < script->Calls().size(); ++seen) {
@@ -147,7 +147,7 @@ TEST_F(Sdk, AHostThatFailsIsHeardOf) {
     hub().Pay("order", 5, "");
     EXPECT_THAT(Events(), ElementsAre("3 1"));
 
-    // Who wants to leave gets to the login, with the channel's help or without it.
+    // A logout leads to the login, although this host can't log out.
     Answer("LoginCallback", "0,u1,t1");
     Events();
     hub().Logout();
@@ -280,7 +280,7 @@ TEST_F(Sdk, TheTestChannelLogsInWhoeverWasNamed) {
     EXPECT_THAT(Calls(), IsEmpty());
 }
 
-// Before he is in the world, and his data have come.
+// The role's data come from the list of roles, as the role isn't in the world yet.
 TEST_F(Sdk, ARoleLogsInAsTheListHasIt) {
     Start(SDK_TYPE::KESTRUP);
     auto role = engine::New<MsgData_sLoginRole>();
@@ -346,7 +346,8 @@ TEST_F(Sdk, WhatAPlayerReachesIsTrackedOnce) {
     EXPECT_THAT(Calls(), ElementsAre("trackEvent first", "trackEvent pay"));
 }
 
-// By his proof the server knows a player again: without it his roles are lost.
+// The server recognises a player by his proof. It is kept in two files, and survives the loss of either: without it his
+// roles would be lost.
 TEST(StandIn, LostPreferencesCostNobodyHisRoles) {
     engine::TempFolder folder;
     std::set<std::string> proofs;

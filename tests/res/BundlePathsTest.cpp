@@ -1,4 +1,4 @@
-// Which bundle an asset lies in, and where that bundle's file is looked for.
+// The bundle in which an asset lies, and where that bundle's file is looked for.
 #include "PackedContent.h"
 #include "engine/localisation/Localisation.h"
 #include "res/FileHelper.h"
@@ -19,7 +19,7 @@ TEST_F(BundlePaths, NamesOfBundles) {
         {"ui/materials/glow", "ui/materials/glow.content"},
         {"UI/Prefabs/Bag/UIBag", "ui/prefabs/bag.content"},
         {"shaders", "shaders.content"},
-        // One that is a bundle's name already stays, whatever the rules for its folder say.
+        // A path that is a bundle's name already stays the same, whatever the rules for its folder say.
         {"lua/ui/bag.content", "lua/ui/bag.content"},
         {"ui/prefabs/common/buttons.content", "ui/prefabs/common/buttons.content"},
     };
@@ -42,7 +42,7 @@ TEST_F(BundlePaths, Catalogue) {
     EXPECT_FALSE(loads->ManifestHasBundleInfo("Nowhere.content"));
     EXPECT_THAT(Problems(), ElementsAre("E 清单中无该bundle: nowhere.content"));
 
-    // Pictures of the player's language may be missing.
+    // Bundles with pictures of the player's language may be missing: that is no error.
     auto& texts = engine::Shared<engine::Localisation>();
     texts.Source(0)->Import("Key,German\nhello,Hallo\n", engine::LanguageSource::Update::Replace);
     texts.SetCurrentLanguage("German");

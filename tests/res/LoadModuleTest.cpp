@@ -1,4 +1,4 @@
-// Loading from bundles: who gets what, that every request ends, and that memory stays level.
+// Loading from bundles: callers get what they asked for, every request ends, and the memory in use doesn't grow.
 #include "res/LoadModule.h"
 
 #include "PackedContent.h"
@@ -17,7 +17,7 @@ using testing::IsEmpty;
 
 class Loads : public PackedContent {
 protected:
-    // Notes each answer: the name of an asset or bundle, true, false, or none.
+    // Returns a callback that notes each answer: the name of an asset or bundle, true, false, or none.
     LoadedCallback Note(std::vector<std::string>& answers) {
         return [&answers](const engine::Value& data) {
             if (data.GetKind() == engine::Value::Kind::Bool)
@@ -54,7 +54,7 @@ TEST_F(Loads, AtOnce) {
     bundles.UnReferenceLoadedBundle("animation/wolf.content");
     EXPECT_EQ(loads->LoadPrefab("animation/wolf"), wolf) << "still there, however it is written";
 
-    // Other kinds of the same name, and scripts with one more extension.
+    // Assets of different kinds may have the same name, and scripts one more extension.
     EXPECT_EQ(loads->LoadTextAsset("Lua/a/two.lua", LoadModule::AssetType::Txt)->Text(), "2");
     EXPECT_TRUE(loads->LoadPrefab("Lua/a/two"));
     auto script = loads->LoadTextAsset("Lua/a/one.lua", LoadModule::AssetType::Txt);
@@ -89,7 +89,7 @@ TEST_F(Loads, TogetherInTheBackground) {
     EXPECT_TRUE(loads->LoadPrefab("a/wolf"));
 }
 
-// Its bundle is read anew meanwhile, and then let go.
+// An asset that is being loaded arrives, although its bundle is read anew and closed meanwhile.
 TEST_F(Loads, AnAssetOnItsWayComes) {
     Pack({{"Animation/wolf.template", "{}"}});
     auto read = [&] {
@@ -146,7 +146,8 @@ TEST_F(Loads, WithoutWhatItNeedsAndInCircles) {
     EXPECT_TRUE(loads->LoadPrefab("a/wood"));
 }
 
-// Whichever of them cannot be read, and whoever is asked for at once while they load.
+// Three bundles need each other in a circle, and one of them can't be read. Every request ends, also when one of them
+// is loaded at once in between.
 TEST_F(Loads, EveryRequestInACircleEnds) {
     const std::string names[] = {"wolf", "den", "wood"};
     Pack({{"a/wolf.template", "{}", {"a/den.template"}},

@@ -1,4 +1,4 @@
-// Single bundles by their address on this device, as older folders have them.
+// Single bundles that are loaded by their path on this device, as older folders have them.
 #include "PackedContent.h"
 #include "engine/assets/Assets.h"
 #include "res/BundleManager.h"
@@ -43,7 +43,7 @@ TEST_F(LocalBundles, AModelThatIsAskedForAgainStays) {
     BundleManager::ReleaseSingleBundle();
     EXPECT_EQ(Model("wolf"), "wolf is missing");
     EXPECT_THAT(log.Take(), Contains(HasSubstr("load single assetbundle none :wolf")));
-    // A game's own folder comes before the package.
+    // Models below LocalPathRoot are found, too.
     Write(BundleManager::LocalPathRoot() + "/Model/wolf.data", {{"Model/wolf.template", "{}"}});
     EXPECT_EQ(Model("wolf"), "wolf 7");
 }
@@ -51,7 +51,7 @@ TEST_F(LocalBundles, AModelThatIsAskedForAgainStays) {
 TEST_F(LocalBundles, GroupsStayOpenUntilTheyAreReleased) {
     Write(folder / "UI/CommonData/login.data", {{"UI/Old/Login.template", "{}"}});
     auto found = [] { return bool(engine::Shared<engine::Assets>().Find("UI/Old/Login.template")); };
-    Run(BundleManager::LoadMainUI());  // there is none
+    Run(BundleManager::LoadMainUI());  // there is no such group
     Run(BundleManager::LoadLoginUI());
     EXPECT_TRUE(found());
     BundleManager::ReleaseLoginBundle();

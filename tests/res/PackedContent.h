@@ -1,4 +1,5 @@
-// A game with packed content in a folder of its own: the bundles and manifests that the packer would make of the texts.
+// A game whose content is packed in a temporary folder: the bundles and manifests that the packer would make of the
+// texts.
 #pragma once
 
 #include <gmock/gmock.h>
@@ -40,7 +41,7 @@ protected:
     }
     static void Write(const std::string& file, const std::vector<Text>& texts) { engine::WriteBundle(file, texts); }
 
-    // Also starts the load module.
+    // Packs these texts, and starts the load module.
     void Pack(const std::vector<Text>& texts) {
         std::map<std::string, std::vector<Text>> bundles;
         std::map<std::string_view, engine::Manifest::Bundles> manifests;
@@ -67,7 +68,7 @@ protected:
         log.Take();
     }
 
-    // The errors and warnings since the last call.
+    // Returns the errors and warnings since the last call.
     std::vector<std::string> Problems() {
         std::vector<std::string> problems;
         for (std::string& line : log.Take()) {

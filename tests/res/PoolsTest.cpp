@@ -1,4 +1,4 @@
-// Pools of effects and of models: what comes out of them, what goes back, and what a map has ready.
+// Pools of effects and of models: what they hand out, what returns to them, and what they have ready for a map.
 #include "PackedContent.h"
 #include "actor/MonsterPoolMgr.h"
 #include "actor/ObjectPoolManager.h"
@@ -27,7 +27,7 @@ using testing::IsEmpty;
 
 class Pools : public PackedContent {
 protected:
-    // With these scripts, and templates that are named after their folders.
+    // Packs a template for each path, with the path as its tag, and `script` as the main script.
     void PackTemplates(const std::vector<std::string>& paths, const std::string& script = "") {
         std::string place = "modelId='0' wave_index='0' x='0' y='0' z='0' index='0'/>";
         std::string map = "<root><First><monster><a id='1001' " + place + "</monster><npc><a id='1' " + place +
@@ -49,7 +49,7 @@ TEST_F(Pools, EffectsComeAndGo) {
     EXPECT_EQ(b->Tag(), "Effect/b") << "although the templates have one name";
     EXPECT_EQ(a->Parent(), nullptr);
     EXPECT_TRUE(a->ActiveInHierarchy());
-    // On a giant it grows with him.
+    // The effect hangs on a giant and grows with him. Its next user gets it in its own size.
     SceneObject* giant = runtime.Create("giant");
     giant->GetTransform().SetLocalScale({3, 3, 3});
     giant->GetTransform().SetLocalAngles({0, 90, 0});
@@ -94,7 +94,7 @@ TEST_F(Pools, DelayedPartsComeInTimeAtEachUse) {
     };
     GameObjPoolMgr& effects = *CoreEntry::gGameObjPoolMgr();
     GameObjectPool bodies(CoreEntry::gResLoader()->LoadResource("Effect/a"), nullptr, 1);
-    for (double used : {0.5, 0.7, 1.5, 0.5}) {  // and again at once
+    for (double used : {0.5, 0.7, 1.5, 0.5}) {  // each use begins right after the one before
         Ref<SceneObject> effect = effects.Instantiate("Effect/a");
         look(effect, used);
         effects.Destroy(effect);
@@ -104,7 +104,8 @@ TEST_F(Pools, DelayedPartsComeInTimeAtEachUse) {
     }
 }
 
-// Whatever an instance does to itself when it is made, and a user does to it later.
+// Each use of a pooled object begins in the same state, whatever the object does to itself when it is made, and its
+// users do to it later.
 TEST_F(Pools, EachUseBeginsAsTheFirst) {
     AddGameTypes(runtime.Types());
     Pack({{"Lua/main.lua", ""},
@@ -132,7 +133,7 @@ TEST_F(Pools, EachUseBeginsAsTheFirst) {
         for (SceneObject* child : object.Children()) {
             child->SetActive(!child->ActiveSelf());
             child->GetTransform().SetLocalScale({3, 3, 3});
-            // Rectangles stand where their layout has them.
+            // the layout sets the position of a rectangle
             if (child->Name() != "sign") child->GetTransform().SetLocalPosition({9, 9, 9});
         }
         return first;
@@ -156,7 +157,8 @@ TEST_F(Pools, EachUseBeginsAsTheFirst) {
     EXPECT_THAT(first["Effect/a"], HasSubstr("spark False 0 1 ()spark(Clone) True 0 1 ()"));
 }
 
-// Effects that come up out of nothing, each in its own way.
+// Effects that grow from nothing are visible at each use, whether they grow by a curve, only after they were made, or
+// each time.
 TEST_F(Pools, WhatGrowsOnceIsSeenAtEachUse) {
     AddGameTypes(runtime.Types());
     auto part = [](const std::string& component) {
@@ -240,7 +242,8 @@ TEST_F(Pools, FreshCopiesInstead) {
     EXPECT_EQ(object->Children().size(), 2u);
 }
 
-// A wolf whose fur is drawn by a shader out of a package that comes while he is being looked at.
+// The shader of a wolf's fur arrives late. Wolves that are made before have no shader, those that are made afterwards
+// have it.
 TEST_F(Pools, WhatComesLaterIsSeenOnTheNextOne) {
     AddGameTypes(runtime.Types());
     Pack({{"Lua/main.lua", "ConfigData = {NpcConfig = {Model = {[7] = {skl = 'Animation/wolf'}}}}"},
@@ -370,7 +373,7 @@ TEST_F(Models, WhoWaitsForOneIsTold) {
     pools->PushToPoolAsync(7, Count(calls), "", 20, false);
     EXPECT_EQ(calls, 4) << "at once";
 
-    // Made by somebody else meanwhile.
+    // Another caller makes the model while these wait for it.
     pools->ReleaseObjectPool();
     CoreEntry::gResLoader()->ClearPrefabs();
     for (int i = 0; i < 2; ++i) pools->PushToPoolAsync(7, Count(calls), "", 20, false);
@@ -378,7 +381,7 @@ TEST_F(Models, WhoWaitsForOneIsTold) {
     pools->PushToPool(7, 10);
     StepUntil([&] { return calls == 6; });
 
-    // Those who waited for one that could not be had do not block the next.
+    // Callers who wait for a model that can't be loaded are told. They don't block the next request for it.
     pools->ReleaseObjectPool();
     CoreEntry::gResLoader()->ClearPrefabs();
     loads->Clear();
@@ -420,14 +423,14 @@ TEST_F(Models, WhatIsMadeReadyIsThereInTheMap) {
     EXPECT_EQ(idle->Parent(), nullptr);
     EXPECT_EQ(pools->ObtainObject(20)->Name(), "Portal(Clone)");
 
-    // Back again, also from below something that ends.
+    // A model that hangs below another object returns to its pool, and isn't destroyed with that object.
     SceneObject* horse = runtime.Create("horse");
     idle->GetTransform().SetParent(&horse->GetTransform());
     pools->RecycleObject(7, idle);
     runtime.DestroyNow(horse);
     EXPECT_EQ(pools->ObtainObject(7), idle.Get());
 
-    // What is out goes with its scene, what is idle with the pools.
+    // Models in use are destroyed with their scene, idle ones with the pools.
     runtime.SwitchScene("forest", [] { return std::vector<SceneObject*>(); });
     Ref<SceneObject> root = &pools->ObjectPoolRoot();
     pools->ReleaseObjectPool();

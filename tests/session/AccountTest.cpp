@@ -37,7 +37,7 @@ TEST_F(Accounts, AnAcceptedLoginIsKept) {
     EXPECT_EQ(account.GetCurrRoleCreateTime(), 1030);
 
     auto login = engine::New<MsgData_sLogin>();
-    login->ResultCode = -1;  // as good as 0
+    login->ResultCode = -1;  // means success, like 0
     login->Account = "anna";
     login->ServerTime = std::time(nullptr) + 1000;
     login->ServerID = 7;
@@ -58,7 +58,7 @@ TEST_F(Accounts, AnAcceptedLoginIsKept) {
     EXPECT_EQ(account.AccountId(), "anna");
     EXPECT_EQ(account.RoleNum(), 0);
 
-    // Who comes back after a lost connection.
+    // After a lost connection the client names its account and server again.
     MsgData_cReconnect request;
     CoreEntry::netMgr()->Game().Identify(request);
     EXPECT_EQ(request.Account, "anna");
@@ -88,12 +88,12 @@ TEST_F(Accounts, RemembersTheServers) {
     enter();
     EXPECT_EQ(File(), "anna,10.0.0.1,7000#anna,10.0.0.2,7000");
 
-    // What is in front already is not written again, and what the file cannot hold not at all.
+    // The file isn't written again for a server that is the first one already, nor for a name that the file can't hold.
     engine::files::Delete(folder / "server.txt");
     enter();
     Choose("a,b#c", "10.0.0.1", 7000);
     enter();
-    // Only the way from the roles into the world counts.
+    // Only the way from the role selection into the world counts.
     Choose("anna", "10.0.0.3", 7000);
     MapMgr::Instance().Init();
     enter();
@@ -106,7 +106,7 @@ TEST_F(Accounts, RemembersTheServers) {
     EXPECT_EQ(account.RecordServers()[0]->port, 80);
     EXPECT_EQ(account.RecordServers()[1]->ip + std::to_string(account.RecordServers()[1]->port), "2.2.2.20");
 
-    // A file that can't be read or written costs the list, not the login.
+    // If the file can't be read or written, the list is lost, but the login goes on.
     engine::files::Delete(folder / "server.txt");
     engine::files::CreateFolder(folder / "server.txt");
     account.ReadEverServer();
@@ -136,7 +136,8 @@ TEST_F(Accounts, ScriptsGetAllBytes) {
     EXPECT_EQ(request.Cookie, update->Cookie);
 }
 
-// Answers one request after the other with the same text. Without one it sends letters for as long as somebody listens.
+// A web server that gives every request the same answer. Without a text the answer never ends: it sends letters until
+// the client closes the connection.
 class WebServer : public Listener {
 public:
     explicit WebServer(const std::string& answer) {

@@ -1,4 +1,5 @@
-// A message's id knows its record: with the record of another message nothing compiles, on both sides.
+// The id of a message determines its record: code that uses it with another record doesn't compile, in the client and
+// in the server.
 #include <gtest/gtest.h>
 
 #include "core/EventNames.h"
@@ -45,7 +46,7 @@ TEST(MessagePairs, CompileOnlyWithTheRecordOfTheMessage) {
     EXPECT_FALSE(Answers<decltype(NetMsgDef::C_LOGOUT)>);
 }
 
-// What `Hear`, `Tell` and relays refuse.
+// `Hear`, `Tell` and relays accept an event only with the record that its row names.
 TEST(MessagePairs, AnEventBringsTheRecordOfItsRowOnly) {
     EXPECT_TRUE(Brings<MsgData_sLogin>(GE_LOGIN_MSG));
     EXPECT_FALSE(Brings<MsgData_sLogin>(GE_SC_ROLE_INFO));

@@ -52,7 +52,8 @@ protected:
         engine::SkipRealTime(seconds);
         runtime.Step(seconds);
     }
-    // Frames until it is so; the sockets between the two take real time.
+    // Runs frames until `isSo` returns true; fails after 20 real seconds. The sockets between client and server need
+    // real time.
     template <class F>
     [[nodiscard]] bool Until(F&& isSo) {
         auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
@@ -69,11 +70,11 @@ protected:
     }
 
     void StartServers() {
-        MapMgr::Instance().Init();  // outside of maps nobody tries to come back
+        MapMgr::Instance().Init();  // outside of maps the client doesn't reconnect
         server = std::make_unique<sample::GameServer>(world, util);
         crossServer = std::make_unique<sample::GameServer>(world, util);
     }
-    // What a player's connection needs and no more.
+    // Starts the servers and connects the client, without a login.
     void Connect() {
         StartServers();
         CoreEntry::gEventMgr()->AddListener(GE_CONNECTINFO, [this](GameEvent, EventParameter* parameter) {

@@ -1,4 +1,4 @@
-// The handlers that do more than raise an event.
+// Message handlers that do more than raise an event.
 #include "actor/ActorMgr.h"
 #include "config/ConfigManager.h"
 #include "core/EventNames.h"
@@ -75,7 +75,7 @@ TEST_F(RelaysWithWork, CastsOfTheMainPlayerAreKnownAlready) {
     all(me);
     EXPECT_THAT(Heard(), IsEmpty());
 
-    // Cooldowns are the other way round.
+    // Cooldowns are only passed on for the main player.
     log.Take();
     CallSession("OnSkillMagicCooldown", Cast<MsgData_sCooldown>(me));
     EXPECT_THAT(Heard(), ElementsAre(GE_SKILL_MAGICCOLLDOWN));
@@ -96,7 +96,7 @@ TEST_F(RelaysWithWork, WornEquipmentCastsWithAnEffect) {
                           [12] = {skilleffect = "Effect/none"}}
     )");
     ConfigManager::Instance().Skill();
-    log.Take();  // of the tables that are not here
+    log.Take();  // drops the warnings about missing tables
     auto cast = Cast<MsgData_sCastBegan>(me);
     for (int32_t skill : {2, 3, 4, 99}) {
         cast->SkillID = skill;
@@ -137,7 +137,7 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
     CallSession("OnStateChanged", state);
     EXPECT_TRUE(attributes.GetUnitBit(UNIT_BIT_IN_PK));
     state->RoleID = me;
-    state->State = -1;  // no state at all
+    state->State = -1;  // no valid state
     CallSession("OnStateChanged", state);
     EXPECT_THAT(Heard(), ElementsAre(GE_STATE_CHANGED, GE_STATE_CHANGED, GE_STATE_CHANGED));
 
@@ -192,7 +192,7 @@ TEST_F(RelaysWithWork, SomeRaiseOtherEventsOrNone) {
     CallSession("OnChangeBegin", engine::New<MsgData_sChangeBegin>());
     EXPECT_THAT(Heard(), ElementsAre(GE_EU_MOSHENCHANGE_CD));
 
-    // The listener of a pill's use raises the parameter again.
+    // A listener of GE_SC_USE_ATTR_DAN raises another event with the same parameter.
     int raised = 0;
     CoreEntry::gEventMgr()->AddListener(GE_SC_USE_ATTR_DAN, [&](GameEvent, EventParameter* parameter) {
         EXPECT_EQ(parameter->objParameter.RecordPtr(), parameter->msgParameter);
@@ -203,7 +203,7 @@ TEST_F(RelaysWithWork, SomeRaiseOtherEventsOrNone) {
     CallSession("OnUSE_ATTR_DAN", engine::New<MsgData_sUseAttrDan>());
     EXPECT_EQ(raised, 1);
 
-    // Scripts may hand in anything.
+    // Scripts may pass anything: wrong arguments raise an error.
     EXPECT_THROW(CallSession("OnCastEnd", engine::New<MsgData_sUseAttrDan>()), engine::TypeMismatch);
     EXPECT_THROW(CallSession("OnCastEnd", engine::Value()), engine::TypeMismatch);
     EXPECT_THROW(CallSession("OnCastEnd", Cast<MsgData_sCastEnd>(other), 1), engine::TypeMismatch);
@@ -240,7 +240,7 @@ TEST_F(RelaysWithWork, LogLinesNameTheFields) {
     ASSERT_EQ(superLines.size(), 16u);
     EXPECT_THAT(superLines[15], HasSubstr("SuperVO  i:1 "));
 
-    // Every row of the tables, with one item in each list.
+    // Each relay that logs a message finds all fields that its line names. Lists have one item here.
     for (auto relays : {WorldRelays(), FeatureRelays()}) {
         for (const Relay& relay : relays) {
             if (relay.log.empty()) continue;

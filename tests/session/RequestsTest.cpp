@@ -1,4 +1,4 @@
-// What the server gets for each request that a script makes.
+// The messages that the server gets for the requests of scripts.
 #include "actor/ActorCasts.h"
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
@@ -20,7 +20,7 @@
 
 namespace QEND {
 
-// As the bag has them.
+// An item of the bag, as scripts have it.
 struct BagItem : engine::Record {
     static void Describe(engine::Type<BagItem>& type) { type.Constructor<>().Fields<&BagItem::UID>(); }
     int64_t UID = 0;
@@ -43,7 +43,7 @@ protected:
             sent.push_back(std::to_string(cmd) + (fields == text.npos ? "" : text.substr(fields)));
         };
     }
-    // What has arrived by now.
+    // Returns the requests that the server has received since the last call.
     std::vector<std::string> Sent() {
         Send<MsgData_cLeaveGame>();
         EXPECT_TRUE(Until([&] { return !sent.empty() && sent.back() == "2906"; }));

@@ -1,4 +1,4 @@
-// The whole way of a player, led by a script, and every message of the server on its way to its event.
+// A player's whole way through the game, led by a script, and the event that each message of the server raises.
 #include "Listener.h"
 #include "core/EventNames.h"
 #include "engine/base/Find.h"
@@ -83,7 +83,7 @@ TEST_F(OnlineSession, AScriptPlaysTheWholeWay) {
     EXPECT_EQ(Account::Instance().RecordServers().size(), 1u);
 }
 
-// Message and event, as the scripts know them. Missing are those whose handler does something else: see
+// "message:event", by the numbers that scripts use. Messages whose handler does something else are missing: see
 // RelaysWithWorkTest.cpp.
 constexpr std::string_view relayed = R"(
     6001:109 6003:110 6002:111 7001:112 8001:113 8003:114 7906:115 8075:117 8099:65 8050:66 8051:67 8057:76
@@ -126,7 +126,8 @@ TEST_F(OnlineSession, EveryMessageRaisesItsEvent) {
         CoreEntry::gEventMgr()->AddListener(static_cast<GameEvent>(event),
                                             [&](GameEvent ge, EventParameter* parameter) {
                                                 if (!parameter || !parameter->msgParameter) return;
-                                                // Who hears of a message may raise events of his own with it.
+                                                // Listeners may raise further events with the same message: these don't
+                                                // count.
                                                 const Heard one{ge, &parameter->msgParameter->GetType()};
                                                 if (engine::Contains(expected, one)) heard.push_back(one);
                                             });
@@ -155,7 +156,8 @@ TEST_F(OnlineSession, AScriptThatFailsCostsNoBinding) {
     EXPECT_TRUE(Until([&] { return arrived; }));
 }
 
-// Whoever has lost his connection is not left with a world that stands still.
+// If the scripts can't show a question, the game acts as if its last button was pressed. Otherwise a player who has
+// lost his connection would be left in a world that stands still.
 TEST_F(OnlineSession, AQuestionThatCannotBeShownIsAnsweredByItsLastButton) {
     std::string pressed;
     auto button = [&](const char* name) { return NetGame::Button{"", [&pressed, name] { pressed += name; }}; };

@@ -1,4 +1,4 @@
-// The back key, the exit dialog, and what the game tells itself when the player goes away.
+// The back key, the exit dialog, and the events when the game is paused or left.
 #include "start/ApplicationFunction.h"
 
 #include "GameContent.h"

@@ -60,7 +60,7 @@ protected:
         Pack();
         BeginGame();
     }
-    // As the updater hands the game over: the content is ready, and the start-up scene comes next.
+    // Starts the game as the updater does: the content is ready, and the start-up scene comes next.
     static void BeginGame() {
         CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>()->Init(nullptr);
         ClientSetting::Instance().ReLoadClientSettingData();

@@ -1,4 +1,4 @@
-// The hub's managers by their rules, its switches and fight mode, and the modules of the maps.
+// The hub: its managers, its switches and fight mode, and the modules of the maps.
 #include <gmock/gmock.h>
 
 #include "LogLines.h"
@@ -24,7 +24,7 @@ using testing::ElementsAre;
 
 class Hub : public testing::Test {
 protected:
-    // Notes the events that the hub raises.
+    // Notes each of these events when it is raised.
     void Hear(std::initializer_list<GameEvent> events) {
         for (GameEvent event : events) {
             CoreEntry::gEventMgr()->AddListener(
@@ -72,7 +72,7 @@ TEST_F(Hub, TakesTheMusicSwitchFromThePreferencesEachTime) {
     EXPECT_FALSE(CoreEntry::bMusicToggle());
     EXPECT_FALSE(CoreEntry::Switches().cfg_bEaxToggle);
 
-    // The hub's own object goes with its scene, the managers stay.
+    // The hub's own object is destroyed with its scene; the managers stay.
     auto times = CoreEntry::gTimeMgr();
     runtime.SwitchScene("next", [] { return std::vector<engine::SceneObject*>(); });
     runtime.Step(0);

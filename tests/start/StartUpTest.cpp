@@ -49,7 +49,7 @@ TEST_F(StartUp, LetsTheScriptsStartAndLeadsToTheLogin) {
     EXPECT_EQ(MapMgr::Instance().CurMapType(), MapMgr::Map_Login);
     EXPECT_EQ(engine::Shared<engine::Preferences>().GetText("Language"), "Chinese");
 
-    // After an update of the content all of it runs again.
+    // After an update of the content the whole start runs again.
     MapMgr::Instance().EnterInitScene();
     StepInto("Init");
     StepInto("LoginUI");
@@ -78,7 +78,7 @@ TEST_F(StartUp, WaitsAsLongAsTheScriptsComeOn) {
     EXPECT_TRUE(runtime.Ended());
 }
 
-// Its panel is all that the player would see: when it fails he gets the program's own dialog.
+// The login panel is all that the player would see. When it fails, he gets the program's own dialog, and can try again.
 TEST_F(StartUp, ALoginPanelThatFailsHasAWayOn) {
     files["Scenes/LoginUI.scene"] = Scene("MainUIScene");
     files["UI/Prefabs/root/FirstRes/uUIRoot.template"] = files["UI/Prefabs/root/FirstRes/UIRoot3D.template"] = "{}";
@@ -87,7 +87,7 @@ TEST_F(StartUp, ALoginPanelThatFailsHasAWayOn) {
         {"class": "PanelBase", "LuaPath": "Lua/Login.lua"}]})";
     files["Lua/main.lua"] +=
         " t_MainPanelUI = {{panelName = 'LoginPanel', type = 1, prefabPath = 'UI/Prefabs/Login/Login'}}";
-    // First the whole script, then what shows the panel, then all is well.
+    // The script fails as a whole the first time, and in OnShow the second time. The third time it works.
     files["Lua/Login.lua"] = R"(
         _G.starts = (_G.starts or 0) + 1
         if _G.starts == 1 then error("broken") end
@@ -104,7 +104,7 @@ TEST_F(StartUp, ALoginPanelThatFailsHasAWayOn) {
     EXPECT_FALSE(DialogShown());
 }
 
-// The world that comes with the program, up to its first map.
+// The sample world starts without an error in the log, and its first map loads.
 TEST_F(StartUp, TheSampleWorldStarts) {
     CopyPackedSample(folder / "packed");
     BeginGame();
@@ -117,7 +117,7 @@ TEST_F(StartUp, TheSampleWorldStarts) {
     EXPECT_EQ(MapMgr::Instance().GetCurSceneID(), 1001);
 }
 
-// What is wrong with the content: the text of a file, or none when the file is missing.
+// A fault in the content: the file has this text instead, or is missing if the text is null.
 struct Fault {
     const char* name;
     const char* file;

@@ -1,5 +1,5 @@
 // The way from the program's start into a map, with each of its steps broken in turn: it ends in the map, or in a
-// message with a way on. No server says anything behind its word that the player enters a map.
+// message with a way on. There is no server: the test only raises the message that lets the player into the map.
 #include <functional>
 #include <limits>
 
@@ -24,13 +24,13 @@ struct Trouble {
     const char* name;
     End end;
     std::function<void(std::map<std::string, std::string>& files)> content = {};
-    std::function<void()> before = {};  // runs at the roles
+    std::function<void()> before = {};  // is called in the role selection
     double posX = 3;
 };
 
 std::ostream& operator<<(std::ostream& out, const Trouble& trouble) { return out << trouble.name; }
 
-// A script that fails whenever this event comes.
+// Returns a function that registers a listener of this event which always fails.
 std::function<void()> FailsAt(GameEvent event) {
     return [event] {
         CoreEntry::gLuaMgr()->DoString("Native.QEND.CoreEntry.gEventMgr:AddListener(" + std::to_string(event) +
