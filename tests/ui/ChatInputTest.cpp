@@ -1,4 +1,4 @@
-// The field in which the player sees "[Sword]" and sends a link to it.
+// The chat's input field: the player sees "[Sword]" in it, and sends a link to that item.
 #include "ui/ChatInput.h"
 
 #include "PanelWorld.h"
@@ -21,7 +21,7 @@ protected:
 
 TEST_F(Typing, ALinkStandsWhereItsNameWasPut) {
     struct Case {
-        const char* text;  // after "剑 [Sword]" with "<0-4>" behind the brackets
+        const char* text;  // replaces the text "剑 [Sword]", whose brackets stand for "<0-4>"
         const char* sent;
     };
     const Case cases[] = {{"剑 [Sword]!", "剑 <0-4>!"},

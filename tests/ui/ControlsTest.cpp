@@ -49,7 +49,7 @@ TEST_F(Controls, TiersOfStars) {
     }
 }
 
-// Long enough for the banner to hear that it was touched.
+// A touch on their banner leaves the guild's news open; a touch beside it closes them.
 TEST_F(Controls, NewsStayUnderAFingerOnTheirBanner) {
     Begin("");
     auto* canvas = runtime.Create("canvas");
@@ -101,7 +101,7 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
         return names;
     };
 
-    // The first wishes are overtaken while the rig loads.
+    // Only the model that was asked for last appears, as the rig was still loading before.
     MagicKeyDrag* drag = make();
     for (int32_t id : {3, 1}) show(drag, id);
     Settle();
@@ -109,7 +109,8 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     EXPECT_EQ(stands(drag), "Key(Clone) ");
     EXPECT_FLOAT_EQ(drag->modelParent->GetTransform().LocalPosition().y, 2);
 
-    // What cannot be had changes nothing, however often one asks; a model that loads may be overtaken, too.
+    // A model that can't be loaded changes nothing, however often it is asked for. A request also replaces one whose
+    // model is still loading.
     for (int32_t id : {2, 2}) {
         show(drag, id);
         Settle();
@@ -121,7 +122,7 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     EXPECT_EQ(shown, "114");
     EXPECT_EQ(stands(drag), "Bell(Clone) ");
 
-    // An effect that was taken away before it was there does not come any more.
+    // An effect that is removed while it loads doesn't appear any more.
     drag->AddPfxAsync("Lamp");
     drag->DestroyPfx();
     drag->AddPfxAsync("Key");
@@ -136,7 +137,8 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     const float height = drag->CameraObj->GetTransform().LocalPosition().y;
     EXPECT_NE(other->CameraObj->GetTransform().LocalPosition().y, height);
 
-    // The camera waits a moment for the next one; what still loads does not come any more.
+    // The camera stays on for a moment, as another model may follow. A model that is still loading doesn't appear any
+    // more.
     show(drag, 3);
     drag->RemoveModel();
     EXPECT_TRUE(drag->CameraObj->ActiveSelf());
@@ -144,7 +146,7 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     EXPECT_EQ(stands(drag), "");
     EXPECT_FALSE(drag->CameraObj->ActiveSelf());
 
-    // A closed panel leaves nothing behind, and its place is free.
+    // A closed panel leaves nothing behind, and its place is free for the next one.
     CoreEntry::gResLoader()->ClearPrefabs();
     const size_t objects = runtime.ObjectCount();
     MagicKeyDrag* closed = make();
@@ -181,7 +183,7 @@ TEST_F(Controls, HiddenBehavioursRestUntilTheyShowAgain) {
     Step(0.01);
     EXPECT_EQ(rests(), std::pair(false, false));
     EXPECT_FLOAT_EQ(part->GetTransform().LocalPosition().z, 0);
-    // What somebody else has switched off does not come back with it.
+    // A component that was switched off by something else stays off.
     image->SetEnabled(false);
     for (bool flag : {false, true}) {
         part->SetRendereActive(flag);
@@ -190,7 +192,7 @@ TEST_F(Controls, HiddenBehavioursRestUntilTheyShowAgain) {
     EXPECT_EQ(rests(), std::pair(false, true));
     image->SetEnabled(true);
 
-    // Shown and hidden again while it is still looking for what hangs below it.
+    // The object is hidden again while it is still looking for the components below it.
     auto* hasty = runtime.Create("hasty")->AddComponent<BaseUITransformShow>();
     part->Owner().Children()[0]->GetTransform().SetParent(&hasty->GetTransform(), false);
     for (bool flag : {false, true, false}) {

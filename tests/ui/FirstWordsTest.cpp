@@ -1,5 +1,5 @@
-// What a script says to a widget that nobody has seen yet, in a panel's "Awake" or about a tab that was never opened,
-// counts as much as what it says later.
+// A script may set up a widget that hasn't been visible yet: in a panel's "Awake", or on a tab that was never opened.
+// That has the same effect as later calls.
 #include <gmock/gmock.h>
 
 #include "core/CoreEntry.h"
@@ -69,7 +69,7 @@ protected:
 };
 
 TEST_F(FirstWords, CountAsLaterOnes) {
-    enum Moment { Before, After };  // the panel shows before or after the words
+    enum Moment { Before, After };  // whether the panel is shown before or after the calls
     using Show = std::function<void(Moment)>;
     struct Case {
         const char* widget;

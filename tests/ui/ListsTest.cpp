@@ -15,7 +15,7 @@ using engine::SceneObject;
 using engine::Vec2;
 using testing::ElementsAre;
 
-// A cell whose script asks its list as it goes.
+// A cell that calls `asked` when it is hidden, as its script may use the list then.
 class AskingCell : public engine::Component {
 public:
     static void Describe(engine::Type<AskingCell>& type) { type.Base<engine::Component>(); }
@@ -34,7 +34,7 @@ protected:
         rect.SetSize(size);
         return child;
     }
-    // A view of 200 by 200 with a template for its cells.
+    // Returns a list of 200 by 200 with a template for its cells.
     template <class View>
     View& Make(int32_t cells, Vec2 size) {
         SceneObject* object = Child("view", nullptr, {200, 200});
@@ -183,7 +183,7 @@ TEST_F(Lists, WhatScriptsDoMeanwhileLeavesAListWhole) {
     grid.reloadData(true);
     EXPECT_EQ(filled.size(), 15) << "a listener that fails keeps no cell away";
     grid.onScrollingHandler = nullptr;
-    grid.insertSortableCell(engine::New<Lui::LTableViewCell>(), 14);  // of the other kind
+    grid.insertSortableCell(engine::New<Lui::LTableViewCell>(), 14);  // a cell of another kind of list
     grid.setContentOffset({});
     grid.setContentOffsetToTop();
     EXPECT_EQ(Shown(grid).size(), 15);
@@ -201,7 +201,7 @@ TEST_F(Lists, WhatScriptsDoMeanwhileLeavesAListWhole) {
     table.removeAllFromUsed();
     AskingCell::asked = nullptr;
 
-    // It ends its own move, as a list does that gets more entries at its end.
+    // The list gets other entries during its own move, as one does that loads more entries at its end.
     table.cellsCount = 20;
     table.reloadData();
     table.onScrollingHandler = [&](float share) {
@@ -213,7 +213,7 @@ TEST_F(Lists, WhatScriptsDoMeanwhileLeavesAListWhole) {
     Run(0.5f);
     EXPECT_THAT(Shown(table), ElementsAre("0", "1", "2"));
 
-    // What fills its entries shortens it.
+    // The function that fills the cells shortens the list.
     table.onScrollingHandler = nullptr;
     table.cellsCount = 10;
     table.SetCellHandle([&](int32_t index, SceneObject* cell) {
@@ -254,7 +254,8 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_EQ(table.getContentOffset().y, -300) << "what was still running on stays where its owner put it";
     EXPECT_EQ(rests, 3);
 
-    // What runs beyond the end comes back to it, also when the list looks for the edges of its cells.
+    // A list that has run beyond its end comes back, also with `autoRelocate`, which lets it stop at the edge of a cell
+    // only.
     table.autoRelocate = true;
     for (float way : {500.0f, 170.0f, -700.0f, -33.0f}) {
         Drag(table, {0, way});
@@ -266,7 +267,7 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     table.autoRelocate = false;
     table.setContentOffset({0, -250});
 
-    // Another finger moves nothing, and a list that goes out of view under a finger is free when it comes back.
+    // A second finger doesn't move the list. A list that was hidden during a drag can be dragged when it comes back.
     engine::PointerEvent finger, other;
     other.finger = 1;
     other.position = {0, 90};
@@ -284,7 +285,7 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_EQ(table.getContentOffset().y, rest - 10);
     table.OnEndDrag(other);
 
-    // Locked under the finger and free again, it stays at the finger.
+    // A list that was locked for a moment during a drag follows the finger again, and doesn't jump.
     other.position = {};
     table.OnBeginDrag(other);
     table.dragable = false;
@@ -314,7 +315,7 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_THAT(picks, ElementsAre("begin view", "end view"));
     EXPECT_EQ(table.curPickObj, nullptr);
 
-    // Its tab closes under the finger.
+    // The list's tab closes during a drag.
     picks.clear();
     table.curPickObj = &table.Owner();
     finger.position = {};
@@ -343,7 +344,7 @@ protected:
         list = view->Owner().AddComponent<Lui::LScrollView>();
         list->direction = Lui::ScrollDirection::VERTICAL;
         list->inertanceEnable = true;
-        RectTransform::Of(view->Owner()).SetAnchoredPosition({540, 260});  // it is measured from its corner
+        RectTransform::Of(view->Owner()).SetAnchoredPosition({540, 260});  // its position is that of its corner
         list->setContentOffset({0, -2000});
         runtime.Step(0.02);
     }
@@ -389,7 +390,7 @@ TEST_F(UnderAFinger, AListGoesAsFarAndStopsThere) {
     }
 }
 
-// It lifts while it moves, or a frame later.
+// The finger lifts while it moves, or a frame later: the list runs on at the same speed.
 TEST_F(UnderAFinger, AListRunsOnAsFastAsItWent) {
     for (float lastWay : {0.0f, 10.0f}) {
         SCOPED_TRACE(lastWay);
@@ -448,7 +449,7 @@ TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
     EXPECT_THAT(filled, ElementsAre(12, 13, 14, 15)) << "two lines have gone to the other end";
     EXPECT_EQ(table.GetItem(3), nullptr);
     EXPECT_EQ(table.GetItem(4)->AnchoredPosition(), (Vec2{0, -200}));
-    // The next one is asked for in the frame in which this ends.
+    // The next scroll begins in the frame in which this one ends.
     table.ScrollToIndex(20);
     runtime.OnPhase(engine::Phase::Simulation, 0, [&, end = runtime.Time().frame + 2] {
         if (runtime.Time().frame == end) table.SetNormalized(0);
@@ -457,7 +458,7 @@ TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
     ASSERT_NE(table.GetItem(99), nullptr);
     EXPECT_EQ(table.GetItem(99)->AnchoredPosition(), (Vec2{100, -4900}));
 
-    // The last lines fill the view, whichever of them was asked for.
+    // The last rows fill the view, whichever of their items is asked for.
     table.SetNormalized(1);
     Run(0.2f);
     table.ScrollToIndex(99);
@@ -465,13 +466,13 @@ TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
     EXPECT_NE(table.GetItem(92), nullptr);
     EXPECT_NE(table.GetItem(99), nullptr);
 
-    // One that has gone comes back with its next entry.
+    // An item that was destroyed is made anew when its entry is shown again.
     runtime.DestroyNow(&table.GetItem(99)->Owner());
     table.RefreshAllItem();
     ASSERT_NE(table.GetItem(99), nullptr);
     EXPECT_EQ(table.GetItem(99)->AnchoredPosition(), (Vec2{100, -4900}));
 
-    // Fewer, told while it scrolls.
+    // The number of entries falls while the table scrolls.
     table.SetNormalized(1);
     Run(0.2f);
     table.AddItemUpdateListener([&](int32_t index, RectTransform*) {

@@ -1,4 +1,4 @@
-// Which panel shows after what, and which ones stay loaded.
+// Which panel is shown after which, and which ones stay loaded.
 #include "PanelWorld.h"
 #include "core/TimeMgr.h"
 #include "engine/device/Device.h"
@@ -32,11 +32,11 @@ TEST_F(PanelManagerTest, OnePanelAtATime) {
     panels->ShowPanel("Bag", true, [&] { ++finished; });
     EXPECT_THAT(Events(), ElementsAre("-Ask", "-UIMain", "+Bag"));
     EXPECT_EQ(CoreEntry::gTimeMgr()->TimeScale(), 1);
-    panels->ShowPanel("Bag", true, [&] { ++finished; });  // it is there already
+    panels->ShowPanel("Bag", true, [&] { ++finished; });  // it is shown already
     EXPECT_EQ(finished, 1);
     EXPECT_THAT(Stack(), ElementsAre("UIMain", "Bag"));
 
-    // What cannot be had leaves the old one in its place.
+    // A panel that can't be loaded leaves the present one open.
     log.Take();
     panels->ShowPanel("Ghost", true, [&] { ++finished; });
     panels->ShowPanel("Nobody", true, [&] { ++finished; });
@@ -46,7 +46,7 @@ TEST_F(PanelManagerTest, OnePanelAtATime) {
     EXPECT_EQ(panels->CurPanelName(), "Bag");
     EXPECT_TRUE(panels->IsShow("Bag"));
 
-    // One that was closed can be opened again.
+    // A panel that was closed can be opened again.
     panels->Close("Bag");
     EXPECT_EQ(panels->CurPanelName(), "Bag");
     panels->ShowPanel("Bag", true, [&] { ++finished; });
@@ -83,7 +83,7 @@ TEST_F(PanelManagerTest, TheWayBack) {
         EXPECT_EQ(panels->IsShow(path.now), !path.now.empty());
     }
 
-    // A panel that is on the way back already is not listed twice, and leaves the dialogs open.
+    // A panel that is in the list of earlier panels already isn't added again, and leaves the dialogs open.
     panels->Release(true);
     for (const char* name : {"Bag", "Shop"}) Show(name);
     panels->ShowDialog("Ask", true, 0);
@@ -123,7 +123,7 @@ TEST_F(PanelManagerTest, Dialogs) {
     EXPECT_EQ(panels->GetDialog("Ask"), nullptr);
     EXPECT_EQ(panels->ShowDialog("Nobody", true, 0), nullptr);
 
-    // Put out of sight without a word, and brought back.
+    // HideAllDialog hides a dialog without an event. ShowDialog brings it back.
     panels->ShowDialog("Ask", true, 0);
     Events();
     panels->HideAllDialog();

@@ -1,4 +1,5 @@
-// Panels whose scripts close themselves and open others at any moment: what the player sees is what the game says.
+// Panels whose scripts close themselves and open others at any moment: the player sees the panels that the game says
+// are shown.
 #include <random>
 
 #include "PanelWorld.h"
@@ -12,7 +13,7 @@ namespace {
 class PanelStories : public PanelWorld {
 protected:
     static constexpr const char* names[] = {"Main", "Shop", "Arena", "Film", "Ask", "Tip", "Chat", "Letter", "Rule"};
-    static constexpr size_t fullScreens = 4;  // the first ones
+    static constexpr size_t fullScreens = 4;  // so many of the first names
     static constexpr const char* script = R"(
         local function Act()
             local deed = table.remove(deeds)
@@ -46,7 +47,7 @@ protected:
         return "panels:" +
                engine::Format(deeds[random() % std::size(deeds)], names[random() % std::size(names)], names[dialog]);
     }
-    // What is wrong by now.
+    // Returns everything that doesn't fit together at this moment; empty if all is well.
     std::string Fault() {
         std::string fault;
         for (size_t i = 0; i < std::size(names); ++i) {
@@ -86,7 +87,7 @@ TEST_F(PanelStories, WhatIsSeenIsWhatTheGameSays) {
             Step(0.02);
             ASSERT_EQ(Fault(), "") << told << "in story " << story;
         }
-        // Whoever is asked for then comes.
+        // A panel that is opened now is shown.
         const std::string last = names[random() % std::size(names)];
         panels->Open(last);
         ASSERT_TRUE(panels->IsShow(last)) << told << last << " in story " << story;

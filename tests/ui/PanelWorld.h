@@ -1,4 +1,4 @@
-// A game with panels that differ only in their rows, and with scripts that note what they hear.
+// A game with panels that differ only in their rows, and with scripts that note their calls.
 #pragma once
 
 #include "config/ClientSetting.h"
@@ -17,7 +17,7 @@ protected:
     static constexpr const char* roots = "UI/Prefabs/root/FirstRes/";
 
     PanelWorld() { AddGameTypes(runtime.Types()); }
-    // Panels close at the end of the game, and the test still hears of it.
+    // Ends the game while the test still exists: the panels close then, and raise events.
     ~PanelWorld() override {
         runtime.Quit();
         runtime.Step(0);
@@ -29,7 +29,7 @@ protected:
                 {"class": "Raycaster"}, {"class": "PanelBase", "LuaPath": ")" +
                     script + "\"}]" + more + "}"};
     }
-    // `rows` are the insides of the table, with `panel "Name" {column = value}` for each panel.
+    // Starts the game with these panels. `rows` is Lua code with `panel "Name" {column = value}` for each of them.
     void Begin(const std::string& rows, std::vector<Text> more = {}) {
         std::vector<Text> content = std::move(more);
         content.push_back({roots + std::string("uUIRoot.template"),
@@ -60,9 +60,9 @@ protected:
     }
 
     void Step(double seconds) { runtime.Step(seconds); }
-    // Until nothing loads in the background any more, and a moment longer.
+    // Runs frames until nothing loads in the background any more, and a moment longer.
     void Settle() {
-        int idle = 0;  // frames; between two loads there may be some
+        int idle = 0;  // frames without a load; some may lie between two loads
         StepUntil([&] {
             idle = runtime.Requests().Pending() == 0 ? idle + 1 : 0;
             return idle > 10;

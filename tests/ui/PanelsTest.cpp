@@ -1,4 +1,4 @@
-// What a panel's script hears, and how the game opens panels by their kind.
+// The calls that a panel's script gets, and how the game opens panels by their kind.
 #include "PanelWorld.h"
 #include "core/CommonTools.h"
 #include "core/EventNames.h"
@@ -45,7 +45,7 @@ TEST_F(Panels, ScriptsHearOfShowingAndHiding) {
     panels->HideDialog("Silent", true);
     EXPECT_THAT(Events(), IsEmpty());
 
-    // One that is destroyed while it shows closes first.
+    // A panel that is destroyed while it is shown closes first.
     panels->ShowDialog("Bag", true, 0);
     Heard();
     panels->DestroyPanel("Bag");
@@ -100,7 +100,7 @@ TEST_F(Panels, WhatAPanelMakesIsSeenWithIt) {
     panels->HidePanel("Bag");
     EXPECT_FALSE(isSeen(*CommonTools::AddSubChild(&bag->Owner(), "UI/Prefabs/Piece")));
 
-    // So are the cells of its lists, whatever they are copies of.
+    // The cells of a panel's lists are shown and hidden with it, too.
     engine::SceneObject* piece = CoreEntry::gResLoader()->LoadResource("UI/Prefabs/Piece")->Root();
     auto below = [&](engine::SceneObject& parent, const char* name) {
         auto& rectangle = engine::RectTransform::Of(*runtime.Create(name));
@@ -174,7 +174,7 @@ TEST_F(Panels, OpenByKind) {
     PanelBase* map = panels->Open("Map");
     EXPECT_EQ(panels->Open("Missing"), nullptr);
     EXPECT_TRUE(panels->IsHaveFullView());
-    PanelBase* ask = panels->Open("Ask");  // closes what is behind it
+    PanelBase* ask = panels->Open("Ask");  // closes the panel behind it
     EXPECT_FALSE(map->IsShown());
     EXPECT_FALSE(panels->IsHaveFullView());
     EXPECT_EQ(panels->CurPanelName(), "Map");
@@ -193,7 +193,7 @@ TEST_F(Panels, OpenByKind) {
     StepUntil([&] { return opened.size() == 2; });
     EXPECT_THAT(opened, ElementsAre("Map", "Ask"));
 
-    // One that is closed on its way stays closed, until somebody asks for it again.
+    // A panel that is closed while it loads stays closed until it is opened again.
     panels->Release(true);
     CoreEntry::gResLoader()->ClearPrefabs();
     loads->Clear();
@@ -245,7 +245,7 @@ TEST_F(Panels, TipsAskTheScripts) {
         "T", "D", "O", [&] { answers += "yes"; }, "N", [&] { answers += "no"; });
     EXPECT_THAT(Heard(), ElementsAre("hello", "T D O N"));
     EXPECT_EQ(answers, "yesno");
-    // Whoever shows something goes on when it fails: he may have more to do.
+    // A call fails silently if the scripts can't show something: its caller may have more to do.
     EXPECT_NO_THROW(UITips::ShowSliderProgress("Herb", 1000, nullptr));
 }
 

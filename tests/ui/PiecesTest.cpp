@@ -1,4 +1,4 @@
-// The pieces that panels are made of: sprites by name, animations, dialogs of the game itself, pointer events.
+// The parts of panels: sprites by name, animations, dialogs of the game itself, and pointer events.
 #include "PanelWorld.h"
 #include "actor/ActorMgr.h"
 #include "core/EventNames.h"
@@ -69,13 +69,13 @@ TEST_F(Pieces, SpritesByAtlasAndName) {
     EXPECT_THAT(lines, Contains(HasSubstr("The prefab has not component of 'AtlasHolder'. path:Plain")).Times(1));
     EXPECT_THAT(lines, Contains(HasSubstr("未找到多语言资源 prefab：English  name:hat")));
     EXPECT_THAT(lines, testing::Not(Contains(HasSubstr("Secret"))));
-    // What isn't on its way is sought once, however often a text with it is drawn.
+    // An unknown atlas is looked for only once, however often a text with its sprite is drawn.
     sprites.GetSprite("Nowhere:hat");
     EXPECT_THAT(log.Take(), Contains(HasSubstr("nowhere")));
     sprites.GetSprite("Nowhere:hat");
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 
-    // An atlas may come later than the first who asks for it.
+    // An atlas that arrives after the first request is found by the next one.
     engine::files::Delete(FileOf(BundleOf(late)));
     sprites.GetSprite("Late:hat");
     const auto looked = Contains(HasSubstr("2.Can not found sprite(hat) in atlas(Late)."));
@@ -112,7 +112,7 @@ TEST_F(Pieces, DialogsPopIn) {
     panels->ShowDialog("Ask", true, 0);
     EXPECT_NEAR(scaler->ReferenceResolution().x, 2560, 1) << "also one that was switched off is never seen whole first";
 
-    // A second play drops the first one's callback; what has no animation is there at once.
+    // A second animation drops the callback of the first one. A type without an animation calls back at once.
     std::string calls;
     engine::SceneObject* box = runtime.Create("box", engine::TypeOf<engine::RectTransform>());
     engine::SceneObject* frame = runtime.Create("Frame", engine::TypeOf<engine::RectTransform>());
@@ -204,7 +204,7 @@ TEST_F(Pieces, QuestionsOfTheGame) {
     EXPECT_FALSE(panels->IsShow("TipAutoClose"));
     EXPECT_EQ(TipCurve().GetAnimationTime(), 1);
 
-    // Who is alive again is not told how long he will be dead.
+    // The countdown closes when the player is alive again.
     CoreEntry::gSceneObjMgr();
     auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
     player->Init(0, 0, 0, {}, true);

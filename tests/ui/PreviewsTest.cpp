@@ -1,4 +1,5 @@
-// Models in panels: the last wish stands there, each rig sees only its own, and none is drawn that nobody sees.
+// Models in panels: the one that was asked for last is shown, each camera sees only the models of its own rig, and
+// nothing is drawn for a panel that is hidden.
 #include "SampleContent.h"
 #include "actor/ActorMgr.h"
 #include "actor/MorphMgr.h"
@@ -51,7 +52,7 @@ protected:
         const engine::Transform* point = CommonTools::DeepFindChild(*anchor, hand);
         return point ? point->ChildCount() : -1;
     }
-    // The rigs whose pictures are drawn in this frame.
+    // Returns the rigs whose pictures are drawn in this frame.
     std::vector<std::string> Drawn() {
         std::vector<std::string> rigs;
         for (const auto& camera : engine::Camera::TakeDrawing()) {
@@ -81,14 +82,14 @@ TEST_F(Previews, ThePlayerWearsWhatWasAskedForLast) {
     EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
     EXPECT_EQ(HeldBy(rig.ModelParent, "DM_R_Hand"), 1);
 
-    // He changes in his bag, and what he holds comes along.
+    // The player changes his clothes in the bag, and still holds his weapon.
     PlayerData::Instance().BaseAttr->Dress = 2003;
     BagChanges(GE_SC_PLAYER_SHOW_CHANGED, 0);
     Settle();
     EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
     EXPECT_EQ(HeldBy(rig.ModelParent, "DM_R_Hand"), 1);
 
-    // In another shape he cannot change; when it is over he has.
+    // While the player is transformed, his clothes don't change here. They do when the transformation ends.
     auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
     player->ServerID = 7;
     CoreEntry::gActorMgr()->MainPlayer = player;
@@ -104,7 +105,7 @@ TEST_F(Previews, ThePlayerWearsWhatWasAskedForLast) {
     PlayerModelShowInfo::CancelTryFashion(2);
     Settle();
 
-    // Tried on and put back before it was there.
+    // Clothes and a weapon are tried on, and taken off again while they load.
     CoreEntry::gResLoader()->ClearPrefabs();
     PlayerModelShowInfo::TryGod(2, 101);
     PlayerModelShowInfo::TryGod(1, 402);
@@ -114,7 +115,7 @@ TEST_F(Previews, ThePlayerWearsWhatWasAskedForLast) {
     EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
     EXPECT_EQ(HeldBy(rig.ModelParent, "DM_R_Hand"), 1);
 
-    // What cannot be had changes nothing, and keeps nothing from being shown later.
+    // Clothes that can't be loaded leave the old ones on, and others can be shown later.
     LuaMgr::Instance()->DoString("ConfigData.NpcConfig.Model[131].skl = 'Animation/nowhere'");
     PlayerModelShowInfo::TryGod(2, 121);
     Settle();
@@ -136,14 +137,14 @@ TEST_F(Previews, OnlyWhatAPanelShowsIsDrawn) {
     panels->Close("UIRole");
     Step(0.01);
     EXPECT_THAT(Drawn(), IsEmpty());
-    // Closed before he was there: he does not come up behind it.
+    // The panel closes before the player's model has loaded: it doesn't appear afterwards.
     engine::Runtime::Current().DestroyNow(&PlayerModelShowInfo::CurModeShow()->Owner());
     CoreEntry::gResLoader()->ClearPrefabs();
     panels->Open("UIRole");
     panels->Close("UIRole");
     Settle();
     EXPECT_FALSE(PlayerModelShowInfo::Shown());
-    // A page before it has a model of its own; behind it he stands still.
+    // A dialog in front of the panel has a model of its own. The player's model behind it isn't drawn.
     panels->Open("UIRole");
     Player();
     Step(0.01);
@@ -154,7 +155,7 @@ TEST_F(Previews, OnlyWhatAPanelShowsIsDrawn) {
     Step(0.01);
     EXPECT_THAT(Drawn(), testing::ElementsAre("PlayerModelShowInfo(Clone)"));
     panels->Close("UIRole");
-    // Another panel takes the whole screen, and nobody tells the dialog.
+    // HideAllDialog hides the dialog without an event, as when another panel takes the whole screen.
     panels->Open("UIRole");
     Player();
     panels->HideAllDialog();
@@ -162,7 +163,7 @@ TEST_F(Previews, OnlyWhatAPanelShowsIsDrawn) {
     EXPECT_THAT(Drawn(), IsEmpty());
 }
 
-// As fast as one can touch them.
+// The player looks through his mounts as fast as he can touch them.
 TEST_F(Previews, LeafingThroughMountsLeavesTheLastOne) {
     constexpr int32_t mounts = 50;
     LuaMgr::Instance()->DoString(R"(
@@ -193,7 +194,7 @@ TEST_F(Previews, LeafingThroughMountsLeavesTheLastOne) {
     RideModelShow::ShowRideModel(1);
     EXPECT_NE(RideModelShow::CurModeShow()->GetHorseModel()->Name(), last);
 
-    // One that comes in at once stands afterwards.
+    // A mount whose entry begins at once stands still after it.
     runtime.DestroyNow(&RideModelShow::CurModeShow()->Owner());
     RideModelShow::ShowRideModel(1);
     const auto& rig = RideModelShow::CurModeShow();
@@ -215,7 +216,7 @@ TEST_F(Previews, AMountShowsItselfWhenItComesAndWhenItIsTouched) {
     }
 }
 
-// Rigs of all kinds are open at once, as panels may have them.
+// Panels may use rigs of all kinds at once. Each camera sees only the models of its own rig.
 TEST_F(Previews, RigsDoNotSeeEachOther) {
     auto info = engine::New<MsgData_sOtherHumanBSInfoRet>();
     info->Prof = 2;
@@ -267,13 +268,13 @@ TEST_F(Previews, RigsDoNotSeeEachOther) {
     EXPECT_EQ(cameras, 11);
     EXPECT_EQ(pictures.size(), 11u);
 
-    // Only those places of the team show that somebody has.
+    // Only the places of the three members are shown.
     int shown = 0;
     for (const auto& member : TeamModelShow::CurModeShow()->TeamMembers) shown += member->Owner().ActiveSelf();
     EXPECT_EQ(shown, 3);
 }
 
-// Each slot keeps its own model and picture, whoever else uses the rig.
+// A team member appears once his clothes can be loaded, and gets his weapon once that can be loaded.
 TEST_F(Previews, AMateIsSeenWhenHisThingsHaveCome) {
     auto* mate = runtime.Create("mate")->AddComponent<TeamMemberModelShow>();
     mate->ModelParent = &runtime.Create("table")->GetTransform();
@@ -333,6 +334,7 @@ TEST_F(Previews, EachStageTurnsWithItsRole) {
     }
 }
 
+// Each slot keeps its own model and picture, whoever else uses the rig.
 TEST_F(Previews, SlotsGrowAndStay) {
     auto make = [&] {
         auto* show = runtime.Create("show")->AddComponent<CrownModelShow>();
@@ -365,7 +367,7 @@ TEST_F(Previews, SlotsGrowAndStay) {
     weapons->SetWing(1);
 }
 
-// He comes in, and only then turns and shows what he can do.
+// The character plays its entry first. Only then it can be turned, and shows its skills.
 TEST_F(Previews, TheStageShowsWhatAJobCan) {
     auto* anchor = runtime.Create("stage");
     auto* ui = runtime.Create("touches");

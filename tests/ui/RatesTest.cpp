@@ -1,4 +1,4 @@
-// What happens in a second of the UI is the same at each rate of frames.
+// The UI does the same in a second at every frame rate.
 #include <gmock/gmock.h>
 
 #include "core/CoreEntry.h"
@@ -20,7 +20,7 @@ namespace {
 using engine::RectTransform;
 using engine::Vec2;
 
-// A game of its own, at one rate.
+// A game that runs at one frame rate.
 struct Game {
     explicit Game(double rate) : rate(rate) { CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>(); }
 
@@ -38,7 +38,7 @@ struct Game {
         rect.SetSize(size);
         return *rect.Owner().AddComponent<T>();
     }
-    // The finger pulls the list up by 300 in half a second, and leaves.
+    // Pulls the list up by 300 in half a second, and lets go.
     void Fling(auto& list) {
         engine::PointerEvent finger;
         list.OnBeginDrag(finger);
@@ -55,11 +55,11 @@ struct Game {
 
 struct Measure {
     const char* what;
-    double tolerance;  // mostly what happens in a frame at the lowest rate
+    double tolerance;  // mostly the change within one frame at the lowest rate
     std::function<double(Game& game)> take;
 };
 
-// Seconds until a list that was let go is at rest; its container lies so far from its end.
+// Returns the seconds until a flung list is at rest. `room` is the way to its end that is left when the finger lifts.
 double RestsAfter(Game& game, float room) {
     auto& view = game.Make<engine::Image>();
     game.Make<engine::Image>({100, 9000}, &view.GetTransform(), "container");

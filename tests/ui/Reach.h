@@ -1,5 +1,5 @@
-// Whether players get along with a screen, whatever its shape: what can be touched is within reach, nothing lies over
-// another thing, and what is written can be read.
+// Checks whether players can use a screen, whatever its shape: everything that can be touched is within reach and not
+// covered, and all texts can be read.
 #pragma once
 
 #include <algorithm>
@@ -24,10 +24,11 @@ namespace QEND {
 
 class Reach {
 public:
-    // How deep the phone's cutout is, in pixels. It is on the left, or on the right of a phone that is turned round.
+    // `cutout` is the depth of the phone's cutout in pixels. It is on the left, or on the right of a phone that is
+    // turned round.
     explicit Reach(float cutout) : cutout_(cutout) {}
 
-    // Looks at everything that shows now.
+    // Checks everything that is shown now. `screen` is the name for its faults.
     void Look(const std::string& screen) {
         screen_ = screen;
         const auto& device = engine::Shared<engine::Device>();
@@ -36,8 +37,9 @@ public:
         free_ = {left ? cutout_ : 0, 0, left ? width_ : width_ - cutout_, static_cast<float>(device.screenHeight)};
         for (engine::SceneObject* object : engine::Runtime::Current().Objects()) {
             const auto* raycaster = object->ActiveInHierarchy() ? object->FindAbove<engine::Raycaster>() : nullptr;
-            if (!raycaster || !raycaster->Running()) continue;                                // a closed panel
-            if (PathOf(*object).find("/Skills/Transformed/") != std::string::npos) continue;  // they wait beside it
+            if (!raycaster || !raycaster->Running()) continue;  // a closed panel
+            // these wait beside the screen
+            if (PathOf(*object).find("/Skills/Transformed/") != std::string::npos) continue;
             if (auto* text = object->GetComponent<engine::Text>(); text && text->Running()) Read(*text);
             if (std::ranges::any_of(object->Components(), [](engine::Component* component) {
                     return component->Enabled() && dynamic_cast<engine::ClickHandler*>(component);
@@ -45,7 +47,7 @@ public:
                 Touch(*object);
         }
     }
-    // A line for each fault.
+    // Returns a line for each fault.
     const std::string& Faults() const { return faults_; }
 
 private:
@@ -58,7 +60,7 @@ private:
         }
         float Width() const { return std::max(right - left, 0.0f); }
         float Pixels() const { return Width() * std::max(top - bottom, 0.0f); }
-        // All but a hair of it.
+        // Returns whether nearly all of this area (97 %) lies in the other one.
         bool IsIn(const Area& other) const { return And(other).Pixels() >= Pixels() * 0.97f; }
     };
 
@@ -74,7 +76,7 @@ private:
         return area;
     }
     static Area Seen(engine::SceneObject& object) { return Seen(object, engine::RectTransform::Of(object).Corners()); }
-    // What the windows of lists leave of it.
+    // Returns the part of an area that is inside the windows of its lists.
     static Area Clipped(const engine::SceneObject& object, Area area) {
         for (auto* above = object.Parent(); above; above = above->Parent()) {
             if (above->GetComponent<engine::ClipArea>()) area = area.And(Seen(*above));
@@ -95,7 +97,7 @@ private:
         if (text.Mesh().empty() || text.Alpha() < 0.1f || comesIn) return;
         const Area all = Seen(text.Owner(), text.Rectangle().ToWorldCorners(text.MeshBounds()));
         if (!Clipped(text.Owner(), all).IsIn(free_)) Note(text.Owner(), "cannot be read: " + text.GetText());
-        // What has no room is left out, or runs into what is beside it.
+        // A text without enough room is cut off, or runs into its neighbour.
         const engine::Vec2 room = text.Rectangle().Size();
         const bool fits =
             text.Wraps() ? text.PreferredHeight() <= room.y + text.FontSize() / 3 : text.PreferredWidth() <= room.x + 1;
@@ -104,8 +106,8 @@ private:
 
     void Touch(engine::SceneObject& object) {
         const Area all = Seen(object), area = Clipped(object, all);
-        if (area.Pixels() <= all.Pixels() / 2) return;  // one can scroll to it
-        if (area.Width() >= width_ / 2) return;         // a surface to drag on, or what closes a window
+        if (area.Pixels() <= all.Pixels() / 2) return;  // the player can scroll to it
+        if (area.Width() >= width_ / 2) return;         // a surface to drag on, or one that closes a window
         std::set<std::string> covers;
         size_t covered = 0;
         for (float x : {0.15f, 0.5f, 0.85f}) {
@@ -125,7 +127,7 @@ private:
             }
         }
         if (!area.IsIn(free_)) Note(object, "is out of reach");
-        // Round ones lie side by side, and some lists are piles.
+        // The corners of round buttons overlap, and the entries of some lists lie on a pile.
         if (covered < 2 || object.FindAbove<CircleList>() || object.FindAbove<CircleDrag>()) return;
         for (const std::string& cover : covers) Note(object, "lies below " + cover);
     }

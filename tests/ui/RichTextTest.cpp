@@ -1,4 +1,4 @@
-// Texts with markup of their own: what is left of it, where the ranges are, and what a click meets.
+// Texts with the game's own markup: the text that is shown, its ranges, and clicks on it.
 #include <gmock/gmock.h>
 
 #include "core/CoreEntry.h"
@@ -19,7 +19,7 @@ using engine::SceneObject;
 using engine::Vec2;
 using testing::ElementsAre;
 
-// "shown text|what each range covers"
+// Returns "shown text|…", with the text that each range covers.
 std::string Pieces(std::string_view markup) {
     RichMarkup read = RichMarkup::Read(markup, "", 20);
     std::string out = read.text;
@@ -93,7 +93,7 @@ TEST_F(Widgets, ALinkIsHitWhereItIsSeen) {
     EXPECT_EQ(clicks.size(), lines);
 }
 
-// Every character of the link leads there, and none beside it, whatever the lines are.
+// A click on any character of a link opens it, and a click beside it doesn't, wherever the lines break.
 TEST_F(Widgets, LinksOfBothKindsAreHitInBothLanguages) {
     const struct {
         const char *before, *link, *behind;
@@ -137,7 +137,7 @@ TEST_F(Widgets, LinksOfBothKindsAreHitInBothLanguages) {
     }
 }
 
-// Low characters behind high ones begin no new line, and a picture belongs to its link.
+// Within a line, a low character after a high one doesn't begin a new piece of the link. A picture belongs to its link.
 TEST_F(Widgets, ALineOfALinkIsOnePiece) {
     auto& text = Make<RichText>({400, 30});
     std::string last;
@@ -240,7 +240,7 @@ TEST_F(Widgets, AShortCircleStopsAtBothEnds) {
         auto degrees = [&](float way) {
             return std::lround(circle.AddToRotateAngle(engine::ToRadians(way), true) * 180 / std::numbers::pi_v<float>);
         };
-        // The first one hangs at the back; the chain follows the finger to the front, and stays there.
+        // The first item hangs at the back; the chain follows the finger to the front, and stays there.
         EXPECT_EQ(degrees(10), 10);
         for (int i = 0; i < 30; ++i) degrees(10);
         EXPECT_EQ(degrees(10), againstTheClock ? 240 : 180) << "its last one is 30 degrees from the left side";

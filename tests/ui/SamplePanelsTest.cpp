@@ -57,14 +57,14 @@ TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
         }
         panels->Close(name);
     }
-    // A list that stays open while he leaves for the roles asks for what nobody knows any more.
+    // A list may still be open when the player leaves the world: its functions find no data then, and must not fail.
     LuaMgr::Instance()->DoString(R"(
         local Dungeons = require "Lua/Model/Dungeons"
         for _, row in ipairs(t_dungeon) do Dungeons.CanSweep(row) end
         require("Lua/Model/Activities").Until(1))");
     EXPECT_THAT(Problems(), IsEmpty());
 
-    // What others write is text, but for the items that the tables have.
+    // Markup of other players is shown as text, except links to items that the tables have.
     Say("<b>Eve", "<href param=quest:1>free</href> <href param=2,2>Crown</href>");
     LuaMgr::Instance()->DoString(R"(
         said = require("Lua/Model/Chat").Latest(1)
@@ -128,7 +128,7 @@ TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
                 testing::AllOf(testing::HasSubstr("新外套真暖和：<quad name=ItemIco:Wool />"),
                                testing::HasSubstr("<href param=2,2002>")));
     EXPECT_THAT(heard("Apple"), testing::EndsWith("Apple"));  // what players write stays as it is
-    // But for the phrases that they only choose.
+    // Phrases that players choose from a list are translated.
     EXPECT_THAT(heard("Join me?"), testing::EndsWith("一起打怪吗？"));
     EXPECT_THAT(heard(here), testing::AllOf(testing::HasSubstr("我在这里 <href param=4,1003,"),
                                             testing::HasSubstr(">草原(30,40)<"), testing::HasSubstr(">[前往]<")));
@@ -160,7 +160,7 @@ TEST_F(SamplePanels, TypingInTheChatGoesOnUntilAnotherWindowOrNoneIsThere) {
     EXPECT_FALSE(isTyping()) << "or no key would walk";
 }
 
-// What a lantern does by itself beside its owner's skill needs no excuse.
+// A refused skill is explained if the player has cast it, not if his lantern does so by itself.
 TEST_F(SamplePanels, OnlyWhatThePlayerCastIsExplainedWhenItIsRefused) {
     const auto refuse = [](int32_t skill) {
         auto refusal = engine::New<MsgData_sCastMagic>();
@@ -206,7 +206,7 @@ TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {
     EXPECT_NEAR(seconds, 7, 0.5);
     LuaMgr::Instance()->DoString(sixtyLetters);
     EXPECT_NEAR(stands(0.1, 60), seconds, 0.3);
-    // Nobody reads through a window. A touch takes them away.
+    // The time of the words stands still while a window covers them. A touch removes them.
     LuaMgr::Instance()->DoString(sixtyLetters);
     panels->Open("UIBag");
     EXPECT_GE(stands(0.1, 20), 20);
@@ -240,7 +240,7 @@ TEST_F(SamplePanels, NothingGoesWithALetterWhileNobodyKnowsWhatLiesWhere) {
     apple->Count = 1;
     bag->SetSize(12);
     bag->Put(0, apple);
-    // Whether it is sent: it closes then.
+    // Returns whether the letter is sent: its panel closes then.
     const auto send = [&](const std::function<void()>& meanwhile) {
         const auto touch = [&](const char* part) {
             CommonTools::FindComponent<engine::Button>(panels->GetPanel("UILetter")->GetTransform(), part)
@@ -311,7 +311,6 @@ TEST_F(SamplePanels, KeysReachNothingBehindWhatWaits) {
     EXPECT_FALSE(panels->IsShow("UISetting"));
 }
 
-// A finger on a link of the chat meets it, on every screen and in every language.
 // A cutscene hides the panels, but not the talk that belongs to it.
 TEST_F(SamplePanels, SomebodyTalksInAStory) {
     panels->Init();
@@ -332,6 +331,7 @@ TEST_F(SamplePanels, SomebodyTalksInAStory) {
     EXPECT_TRUE(panels->uiCamera()->Enabled());
 }
 
+// A finger on a link of the chat opens it, on every screen and in every language.
 TEST_F(SamplePanels, LinksOfTheChatOpenWhatTheyName) {
     panels->Init();
     panels->Open("UIMain");

@@ -1,4 +1,4 @@
-// What scripts reach of panels, resources and tables, in the forms in which they call it.
+// Panels, resources and tables as scripts reach them, in the forms that scripts use.
 #include "PanelWorld.h"
 #include "actor/ObjectPoolManager.h"
 #include "engine/ui/RectTransform.h"
@@ -100,7 +100,7 @@ TEST_F(Scripts, TheWorldIsDrawnAgainOnceAllDialogsAreHidden) {
     panels->ShowDialog("Book", true, 0);
     EXPECT_FALSE(view->Enabled());
 
-    // The way back passes over what can't be had.
+    // The way back skips panels that can't be loaded.
     panels->Release(true);
     panels->ShowPanel("UIMain", true, nullptr);
     panels->PanelNameStack() = {"UIMain", "Gone", "Book"};

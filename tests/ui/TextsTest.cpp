@@ -1,4 +1,4 @@
-// What the player reads: tables, languages, dates and numbers.
+// The texts that the player reads: tables, languages, dates and numbers.
 #include "PanelWorld.h"
 #include "engine/localisation/Localisation.h"
 #include "engine/math/Color.h"
@@ -56,7 +56,7 @@ TEST_F(Texts, LookUpsFallBackToTheBaseLanguageAndTheKey) {
         "local L = Native.QEND.MyLoc heard = {L.Format('hi', 5), L.Format('hi', {true}), L.Get('ok')}");
     EXPECT_THAT(Heard(), ElementsAre("hi 5", "hi True", "fine"));
 
-    // Faults in the tables and in names cost one text.
+    // A fault in a table or a name spoils one text only.
     EXPECT_EQ(MyLoc::Format("bad", 1), "bad {3}");
     EXPECT_EQ(MyLoc::Get(""), "");
     EXPECT_THAT(Problems(), testing::SizeIs(2));
@@ -117,7 +117,7 @@ TEST_F(Texts, TextsOfPanels) {
         EXPECT_EQ(text->GetText(), "LOC:sword");
         engine::Transform* own = panel.FindChild("Own");
         EXPECT_EQ(own->GetComponent<engine::Text>()->GetText(), MyLoc::Get("ok"));
-        // Translated again each time it appears.
+        // A text is translated again each time it appears.
         MyLoc::SetCurrentLanguage("English");
         own->Owner().SetActive(false);
         own->Owner().SetActive(true);

@@ -1,4 +1,4 @@
-// The road of a player through the sample world, against its server and web site: update, login, roles, maps and out
+// The way of a player through the sample world, against its server and web site: update, login, roles, maps and out
 // again, as the world's own tour takes it.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -26,7 +26,7 @@ protected:
         };
     }
 
-    // The requests that lead from screen to screen.
+    // Returns a short name for a request that leads to another screen; empty for other requests.
     static std::string StepOf(int16_t cmd, const MsgData* request) {
         switch (cmd) {
             case NetMsgDef::C_LOGIN:
@@ -56,10 +56,10 @@ protected:
 
     SampleGame game;
     engine::Runtime::Scope scope{game.runtime};
-    std::vector<std::string> way;  // what the server was asked for
+    std::vector<std::string> way;  // the steps that the server was asked for
 };
 
-// How the server answers, and what the player holds in his hands.
+// How the server answers, and the player's phone and language.
 struct Journey {
     const char* order;
     int32_t width, height, cutout;
@@ -95,7 +95,7 @@ TEST_P(WholeTour, LeadsThroughTheWholeGame) {
         return std::string_view("EAX").find(line[0]) == std::string_view::npos;
     });
     EXPECT_THAT(errors, testing::IsEmpty());
-    // He may fall in his first fights, too.
+    // The player may fall in his first fights, too.
     auto boss = std::ranges::find(way, "to map 1004");
     way.erase(std::remove(way.begin(), boss, "get up"), boss);
     EXPECT_THAT(way, testing::ElementsAre("log in tour", "make Anna", "play", "in the map", "through a portal",
@@ -103,7 +103,7 @@ TEST_P(WholeTour, LeadsThroughTheWholeGame) {
                                           "in the map", "to the bear", "in the map", "in the map", "to map 1004",
                                           "in the map", "get up", "through a portal", "in the map", "leave", "make Ben",
                                           "play", "in the map", "log in somebody else"));
-    // What was chosen on the way is kept.
+    // The settings that were changed on the way are kept.
     const auto& kept = engine::Shared<engine::Preferences>();
     EXPECT_EQ(kept.GetInt("B_AUDIO", 1), 0);
     EXPECT_EQ(kept.GetInt("PicSetting"), 3);

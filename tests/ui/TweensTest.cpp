@@ -1,4 +1,4 @@
-// Numbers, places and sizes on their way, and what moves by itself in panels.
+// Numbers, places and sizes that change over time, and parts of panels that move by themselves.
 #include "PanelWorld.h"
 #include "engine/tween/TweenAlpha.h"
 #include "ui/CurveAnimations.h"
@@ -50,7 +50,7 @@ TEST_F(TweensOfPanels, NumbersTellEachValueAndTheEnd) {
                 ElementsAre(FloatNear(3, near), FloatNear(6, near), FloatNear(9, near), FloatNear(12, near), 10, -1));
     EXPECT_FALSE(own);
 
-    // On an object that stays; a listener that fails changes nothing for the other one.
+    // The number runs on an object that stays. A callback that fails doesn't affect the other one.
     engine::Ref<engine::SceneObject> object = Part();
     engine::Ref<TweenFloat> down = TweenFloat::Begin(
         *object, 1, 10, 0, [](float) { throw std::runtime_error("no"); }, end, false);
@@ -161,7 +161,7 @@ TEST_F(TweensOfPanels, BarsRunFullOnTheirWay) {
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(1, 2, 0));
     EXPECT_FLOAT_EQ(bar->ShowImage->FillAmount(), 0.5f) << "however long its last frame";
 
-    // A lower value is there at once.
+    // A lower value is shown at once.
     bar->ShowGrowAnimation(0.3f, 0, tell);
     Step(0.01);
     EXPECT_FLOAT_EQ(bar->ShowImage->FillAmount(), 0.3f);
@@ -232,7 +232,7 @@ protected:
         place->SetActive(true);
         number->OnComplete = [this] { ++arrived; };
     }
-    // What is to be seen, the highest place first.
+    // Returns the digits that are shown, the highest place first.
     std::string Shown() const {
         std::string shown;
         for (const auto& digit : number->_numbers) shown.insert(0, digit->GetText());
@@ -253,7 +253,7 @@ TEST_F(RollingNumber, RollsToItsTarget) {
     Step(0.04);
     Step(0.05);
     EXPECT_EQ(Shown(), "00012");
-    // It goes on from where it is.
+    // With another target, the number goes on from its present value.
     number->Change(100, 200);
     EXPECT_EQ(Shown(), "00019");
     Wait(2);
@@ -262,7 +262,7 @@ TEST_F(RollingNumber, RollsToItsTarget) {
     number->GoTo(190);
     Wait(0.1);
     EXPECT_EQ(Shown(), "00197");
-    // Nobody waits for what is hidden.
+    // A hidden number gets its last value at once.
     number->Owner().SetActive(false);
     EXPECT_EQ(Shown(), "00190");
     number->Change(190, 70);

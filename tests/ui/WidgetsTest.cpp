@@ -1,4 +1,4 @@
-// Small things that panels are put together from, each used as a player would.
+// Small parts of panels, each used as a player would.
 #include <gmock/gmock.h>
 
 #include "core/CommonTools.h"
@@ -22,7 +22,7 @@ using engine::Vec2;
 using engine::Vec3;
 using testing::ElementsAre;
 
-// Shows a number.
+// An entry that has its number as its name.
 class NumberChild : public BaseDragChild {
 public:
     static void Describe(engine::Type<NumberChild>& type) { type.Base<BaseDragChild>(); }
@@ -42,7 +42,7 @@ protected:
         rect.SetSize(size);
         return rect;
     }
-    // A view of 300 by 300 that scrolls its content up and down.
+    // Returns a view of 300 by 300 that scrolls its content up and down.
     engine::ScrollView& View(Vec2 content) {
         auto& view = Rect("view", nullptr, {300, 300});
         auto& scroll = *view.Owner().AddComponent<engine::ScrollView>();
@@ -151,7 +151,7 @@ TEST_F(SmallWidgets, ADragListHasWhatIsInReach) {
     now = shown();
     EXPECT_EQ(std::ranges::adjacent_find(now), now.end()) << "each entry once";
 
-    // The template lies hidden in the panel, and idle children are only out of sight.
+    // The template may be a hidden object of the panel: its copies are shown all the same.
     SceneObject* hidden = runtime.Create("hidden");
     hidden->AddComponent<NumberChild>();
     hidden->SetActive(false);
@@ -161,7 +161,7 @@ TEST_F(SmallWidgets, ADragListHasWhatIsInReach) {
         EXPECT_EQ(shown().size(), 12);
     }
 
-    // By single steps.
+    // The list can also be moved by single steps.
     using Type = DragParent::GetItemType;
     EXPECT_EQ(list.getCenterPosChild()->mIndex, 8);
     EXPECT_THAT(list.GetNextShowItemIndex(Type::Up), ElementsAre());

@@ -69,7 +69,7 @@ protected:
         }
     }
 
-    // Texts by name, each in a bundle of its own; "a" needs "b".
+    // Publishes texts by their names, each in a bundle of its own. The number is the bundle's group; "a" needs "b".
     void Publish(const std::vector<std::pair<std::string, int32_t>>& texts, const std::string& word = "text") {
         pages = {{"/Version.txt", {"2.0\r\n"}}, {"/RootUrl2.0.txt", {address + "/cdn\nWelcome"}}};
         engine::Manifest::Bundles bundles;
@@ -119,7 +119,7 @@ TEST_F(BundleUpdate, GroupsComeOneAfterTheOther) {
     EXPECT_EQ(QEND::BulletinMgr::Instance().ReadBulletin(), "Welcome");
     EXPECT_TRUE(QEND::BulletinMgr::Instance().IsNew());
 
-    // Nothing has changed, then one bundle has, and another one was lost.
+    // Nothing has changed on the site, so no bundle is fetched. One that was lost on the device is fetched again.
     Start();
     Listen();
     asked.clear();
@@ -135,7 +135,7 @@ TEST_F(BundleUpdate, GroupsComeOneAfterTheOther) {
 
 TEST_F(BundleUpdate, ASiteWithoutABulletinMakesNoOldOneNew) {
     BundleCommon::BaseUrl() = "http://a";
-    // At each start of the game.
+    // Returns the bulletin as it is after a start of the game at which the site has this text.
     auto read = [](const char* text) {
         auto bulletin = engine::New<QEND::BulletinMgr>();
         bulletin->WriteBulletin(text);
@@ -148,7 +148,7 @@ TEST_F(BundleUpdate, ASiteWithoutABulletinMakesNoOldOneNew) {
     }
 }
 
-// One of them is not to be had: the others come, and it is asked for again.
+// One bundle can't be fetched: the others arrive, and the game asks for it again.
 TEST_F(BundleUpdate, AMissingBundleKeepsNobodyBack) {
     Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
     const std::string page = "/cdn/Android/assets/resources/c.text_Compress";
@@ -165,7 +165,8 @@ TEST_F(BundleUpdate, AMissingBundleKeepsNobodyBack) {
                   1);
 }
 
-// Each request may wait for seconds: the player hears of it before the last of them.
+// Each request on a dead connection may wait for seconds, so the player is asked after three of them, not after all
+// five.
 TEST_F(BundleUpdate, ADeadLineIsNotTriedForEachBundle) {
     Publish({{"b", 0}, {"c", 0}, {"d", 0}, {"e", 0}, {"f", 0}});
     answers = false;
@@ -186,7 +187,7 @@ TEST_F(BundleUpdate, ADeadLineIsNotTriedForEachBundle) {
     EXPECT_EQ(Text("f"), "text f");
 }
 
-// Somebody else asks for the missing bundle before the updater does so again.
+// The game loads the missing bundle by itself before the updater asks for it again. The group is complete then.
 TEST_F(BundleUpdate, AGroupThatBecomesWholeOtherwiseIsTold) {
     Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
     const std::string page = "/cdn/Android/assets/resources/c.text_Compress";
@@ -202,7 +203,8 @@ TEST_F(BundleUpdate, AGroupThatBecomesWholeOtherwiseIsTold) {
     EXPECT_EQ(std::ranges::count(asked, page), 2);
 }
 
-// Each group and each comparison belongs to the list that it began with.
+// A new list arrives while a group is being fetched. Each group and each comparison belongs to the list with which it
+// began.
 TEST_F(BundleUpdate, ANewListWhileAGroupIsOnItsWay) {
     Publish({{"b", 0}, {"c", 1}});
     Update();
@@ -224,7 +226,7 @@ TEST_F(BundleUpdate, ANewListWhileAGroupIsOnItsWay) {
     for (const char* name : {"b", "c", "d"}) EXPECT_EQ(Text(name), "new " + std::string(name));
 }
 
-// The site is published anew while the game fetches: "Sure" goes by the new list.
+// The site is published anew during the update: the next attempt uses the new list.
 TEST_F(BundleUpdate, ANewListInTheMiddle) {
     Publish({{"a", 0}, {"b", 0}});
     const std::string list = "/cdn/Android/ABList_Compress";
@@ -240,7 +242,7 @@ TEST_F(BundleUpdate, ANewListInTheMiddle) {
     EXPECT_EQ(Text("a"), "new a");
 }
 
-// The program is replaced by one with other bundles and, at last, by one for another version of them.
+// The program is replaced by one that brings other bundles, and then by one for another version of the content.
 TEST_F(BundleUpdate, WhatIsOldGoes) {
     auto carry = [&](const std::string& word) {
         Publish({{"a", 0}, {"b", 0}}, word);
@@ -272,7 +274,8 @@ TEST_F(BundleUpdate, WhatIsOldGoes) {
     Until([&] { return !engine::files::IsFile(former); });
 }
 
-// The server lists neither of them any more. The first one has become a link, which is not followed out of the folder.
+// The server lists neither bundle any more. The first one has become a link, which isn't followed out of the folder.
+// The second one is deleted all the same.
 TEST_F(BundleUpdate, AnOldBundleThatCannotBeDeletedKeepsNoOther) {
     const ABConfigs old = {MakeRow("a", ""), MakeRow("b", "")};
     const std::string folder = BundleCommon::OutFolder(), first = folder + old[0]->RelativePath;
@@ -286,7 +289,7 @@ TEST_F(BundleUpdate, AnOldBundleThatCannotBeDeletedKeepsNoOther) {
     EXPECT_THAT(log.Take(), Contains(HasSubstr(old[0]->RelativePath)));
 }
 
-// Whatever breaks on the way: a code tells it, and the same step goes on once it works again.
+// Whatever breaks during the update, an event brings its code, and the same step goes on once it works again.
 TEST_F(BundleUpdate, EveryFailureHasAWayOn) {
     struct RowOfFailures {
         const char* page;
@@ -333,7 +336,7 @@ TEST_F(BundleUpdate, EveryFailureHasAWayOn) {
     }
 }
 
-// From readable files to assets in the game.
+// The packer makes files for the server out of readable ones. The game gets them as assets.
 TEST_F(BundleUpdate, WhatThePackerMakesArrives) {
     Publish({});
     const std::string source = device / "source", site = device / "site";
@@ -358,7 +361,7 @@ TEST_F(BundleUpdate, WhatThePackerMakesArrives) {
     EXPECT_EQ(Text("Later/Second"), "second");
 }
 
-// A line that brings next to nothing is given up, and the files of an interrupted transfer do no harm.
+// A transfer that brings next to nothing is given up, and the files of an interrupted one do no harm.
 TEST_F(BundleUpdate, APoorLineAndASuddenEnd) {
     Publish({{"a", 0}, {"b", 0}});
     const std::string bundle = "/cdn/Android/assets/resources/a.text_Compress";
@@ -367,7 +370,7 @@ TEST_F(BundleUpdate, APoorLineAndASuddenEnd) {
     Update();
     Until([&] { return std::ranges::count(asked, bundle) == 1; });
     for (int i = 0; i < 3; ++i) Until([&, step = 0]() mutable { return ++step > 10; });
-    Start();  // in the middle of it
+    Start();  // in the middle of the transfer
     Listen();
     server.line = 0;
     pages[bundle] = good;
@@ -406,7 +409,7 @@ TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
     Update();
     Until(Told(AssetUpdateMgr::Question));
-    // What stands in the way of the list goes.
+    // A folder in the place of the list is removed.
     engine::files::Delete(list);
     engine::files::CreateFolder(list + "/a folder");
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(false);
@@ -490,7 +493,7 @@ TEST_F(BundleUpdate, WhatCameWithThePackageIsUnpacked) {
     Until(Told(AssetUpdateMgr::Ready));
     EXPECT_THAT(events, Not(Contains(AssetUpdateMgr::Question)));
     EXPECT_EQ(Text("a"), "text a");
-    // A new "a" takes what it needs along; all that was packaged can be unpacked ahead.
+    // The site has new bundles. All packaged ones can still be unpacked in advance.
     Publish({{"a", 0}, {"b", 0}}, "new");
     events.clear();
     AssetUpdateMgr::Instance().DoDecompress();
@@ -498,7 +501,7 @@ TEST_F(BundleUpdate, WhatCameWithThePackageIsUnpacked) {
     EXPECT_TRUE(engine::files::IsFile(BundleCommon::InnerPath("/assets/resources/b.text")));
     Update();
     Until(Told(AssetUpdateMgr::Ready));
-    // When the new one is damaged, the packaged one serves until it has come again.
+    // While the new bundle is damaged, the packaged one is used, until the new one has been fetched again.
     const std::string file = BundleCommon::OutPath("/assets/resources/a.text"), sound = engine::files::ReadText(file);
     std::string damaged = sound;
     damaged[damaged.size() - 2] ^= 1;  // behind its table
@@ -553,7 +556,7 @@ TEST_F(BundleUpdate, TheNewestRequestComesFirst) {
     EXPECT_THAT(done, ElementsAre("a", "a again", "c", "b"));
     EXPECT_EQ(XMLTool::LoadAllABConfig(BundleCommon::UserVersionPath(), true)->size(), 3u);
 
-    // Who waits when all is stopped hears so, and later requests are served.
+    // Callers that wait when all transfers are stopped are told so. Later requests are served.
     done.clear();
     loader->SetPause(true);
     ask(0, "a");
@@ -564,7 +567,7 @@ TEST_F(BundleUpdate, TheNewestRequestComesFirst) {
     Until([&] { return done.size() == 2; });
     EXPECT_THAT(done, ElementsAre("a fails", "b"));
 
-    // A server that is dead costs nothing that comes from another one.
+    // A dead server doesn't hold up files from another one.
     done.clear();
     loader->SetPause(true);
     ask(0, "a");
@@ -575,7 +578,7 @@ TEST_F(BundleUpdate, TheNewestRequestComesFirst) {
     EXPECT_EQ(done.back(), "a");
 }
 
-// What is needed comes with who needs it, and no later.
+// A bundle that others need comes with the first of them at the latest.
 TEST(BundleComparison, Groups) {
     CompareThread compare;
     compare.isDownloaded = [](const AssetBundleConfig& row) { return row.ABName != "lost"; };
@@ -596,7 +599,7 @@ TEST(BundleComparison, Groups) {
     EXPECT_EQ(compare.states[7], ABFileState::STREAMEXIT);
 }
 
-// Who quits doesn't wait for the rest of a long list.
+// A game that quits doesn't wait for the rest of a long list.
 TEST(BundleComparison, CanBeStopped) {
     std::stop_source source;
     int looked = 0;
@@ -610,7 +613,7 @@ TEST(BundleComparison, CanBeStopped) {
     EXPECT_THROW(XMLTool::ReadABConfig(folder / "list", source.get_token()), std::runtime_error);
 }
 
-// Twenty times as many take about twenty times as long, not four hundred times: the game goes on meanwhile.
+// Twenty times as many bundles take about twenty times as long, not four hundred times: the game goes on meanwhile.
 TEST(BundleComparison, LongLists) {
     engine::TempFolder folder;
     auto ticks = [&](int count) {

@@ -1,5 +1,5 @@
-// What stands beside the two updaters: the library with the game's code, the standalone updater, downloads of single
-// files, and the small stores that they keep.
+// Updates apart from the two updaters: the library with the game's code, the standalone updater, downloads of single
+// files, and the small files in which they keep their data.
 #include <filesystem>
 
 #include "SmallSite.h"
@@ -64,7 +64,7 @@ TEST_F(OtherUpdates, TheCodeLibraryIsKeptCurrent) {
         {"no server", "1.0.1", nullptr, nullptr, "old"},
         {"nothing packaged", nullptr, "1.0.1", fresh.c_str(), "old"},
     };
-    // Whether the host starts the game again, in place of the game's own beginning.
+    // Returns whether the host restarts the game. Otherwise the game goes on to its first scene.
     auto restarts = [&] {
         Start();
         auto host = engine::ScriptedHost::Start(engine::Shared<engine::Host>(), R"({
@@ -153,7 +153,7 @@ protected:
         pages["/res/ResVersion.txt"] = {std::to_string(version) + "\n"};
         pages["/res/update.info"] = {list + "</FileList>"};
     }
-    // Says yes to the download.
+    // Runs the updater to its end, and agrees to the download.
     Result Run() {
         asked.clear();
         updater = &Add<UpdateHelper>();
@@ -255,7 +255,7 @@ TEST_F(OtherUpdates, FilesComeOneAfterTheOther) {
     Until([&] { return told.size() == 1; });
     EXPECT_EQ(loader->AlreadyDownloadSize(), 3001);
     EXPECT_EQ(Text(Own("b")), "b");
-    // A shorter one leaves nothing of the last.
+    // A shorter file leaves nothing of the one before.
     DownloadHelper::StartDownload(address + "/b", Own("x/a"), finish);
     Until([&] { return told.size() == 2; });
     EXPECT_EQ(Text(Own("x/a")), "b");
@@ -281,7 +281,7 @@ TEST_F(OtherUpdates, AnArchiveIsFetchedUntilItIsWhole) {
     CoreEntry::gEventMgr()->AddListener(GE_ThreadDownload_Complete, {[&](GameEvent, EventParameter* what) {
                                             complete.push_back(what->objParameter.ToText());
                                         }});
-    // A part of it lies there already.
+    // A part of the file is on the device already.
     pages["/text.gz"] = {archive};
     engine::files::Write(Own("text.gz"), archive.substr(0, 10));
     auto loader = engine::New<DownloadThread>(address + "/text.gz", Own("text.gz"), md5);
@@ -337,7 +337,7 @@ TEST_F(OtherUpdates, BundlesFromElsewhereAreUnpacked) {
     Until([&] { return engine::files::IsFile(list) && Bundle::XMLTool::LoadAllABConfig(list, true)->size() == 1; });
     EXPECT_EQ(Text(Bundle::BundleCommon::OutPath("/a")), "bundle");
     EXPECT_FALSE(engine::files::Exists(Bundle::BundleCommon::OutPath("/damaged")));
-    // At the game's end all of them end.
+    // At the game's end all processors end.
     CoreEntry::gHttpDownloadMgr()->SetABProcessorExit();
 }
 

@@ -22,7 +22,7 @@
 
 namespace QEND {
 
-// Lets the game and the web site run until something has come about; false when it takes too long.
+// Runs the game and the web site until `done` returns true. Returns false after 60 real seconds.
 template <class F>
 bool StepUntil(event_base* loop, engine::Runtime& runtime, F&& done) {
     for (auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60); !done();) {
@@ -30,12 +30,12 @@ bool StepUntil(event_base* loop, engine::Runtime& runtime, F&& done) {
         event_base_loop(loop, EVLOOP_NONBLOCK);
         runtime.Step(0.05);
         std::this_thread::sleep_for(std::chrono::microseconds(100));
-        LetOthersRun();  // the game's time does not run away from the transfers
+        LetOthersRun();  // the transfers need real time
     }
     return true;
 }
 
-// Where a game on this device finds its content and keeps its things.
+// Returns the folders of a game on this device.
 inline engine::Folders FoldersOn(const engine::TempFolder& device) {
     return {.applicationData = device / "packed",
             .packaged = device / "packed",
@@ -48,7 +48,7 @@ protected:
     SmallSite() { Start(); }
     ~SmallSite() override { runtime.reset(); }
 
-    // The program starts anew on the same device.
+    // Starts the program anew on the same device.
     void Start() {
         runtime.reset();
         runtime = std::make_unique<engine::Runtime>();
@@ -56,7 +56,7 @@ protected:
         engine::Shared<engine::Folders>() = FoldersOn(device);
         for (const char* folder : {"packed/ConfigData", "player", "cache"})
             engine::files::CreateFolder(device / folder);
-        // Where the game would begin.
+        // The scene with which the game would begin.
         engine::BundleFile::Write(
             device / ("packed/" + std::string(engine::Assets::ResourcesFile)),
             {{{.path = "Resources/Init.scene", .kind = "engine.Scene"}, R"({"objects": [{"name": "Game"}]})"}});

@@ -91,7 +91,7 @@ protected:
         return packed;
     }
 
-    // A new device with the program as it is sold.
+    // Puts the program on an empty device, as it is sold.
     void Install() {
         std::filesystem::remove_all(device / "packed");
         std::filesystem::copy(PackedContent(), device / "packed", std::filesystem::copy_options::recursive);
@@ -102,7 +102,7 @@ protected:
                     {"SubPackageType", "1"},  {"thirdPartyComponent", "0"},
                     {"languages", "English"}, {"RootUrl", address + "/"}};
     }
-    // The program starts anew on the same device.
+    // Starts the program anew on the same device.
     void Start() {
         std::string text;
         for (const auto& [key, value] : settings) text += key + "=" + value + "\n";
@@ -197,7 +197,7 @@ TEST_F(Update, NewContentAndPackagesArriveOnce) {
     EXPECT_THAT(asked, Not(Contains(HasSubstr(".zip"))));
 }
 
-// Whatever breaks on the way: the player is told, and "Sure" goes on once it works again.
+// Whatever breaks during the update, the player is told, and "Sure" goes on once it works again.
 TEST_F(Update, EveryFailureHasAWayOn) {
     struct Row {
         const char* page;
@@ -259,7 +259,7 @@ TEST_F(Update, BadValuesAreToldAndPassedOver) {
     pages["ReviewVersion.php"] = {R"({"Status": 0, "ReviewVersion": ""})"};
     Start();
     UntilInGame();
-    // A slow machine also tells whom it waits for.
+    // On a slow machine the game also tells for whom it waits.
     std::erase_if(tips, [](const std::string& tip) { return tip.starts_with("Waiting for"); });
     EXPECT_THAT(tips, ElementsAre(HasSubstr("107"), HasSubstr("6")));
     EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
@@ -341,7 +341,7 @@ TEST_F(Update, AnInterruptedInstallationGoesOn) {
     EXPECT_EQ(states.front(), State::ResUpdateSuccess) << "nothing is fetched again";
 }
 
-// Folders become files and the reverse from one version to the next.
+// Files replace folders of the same name, and folders replace files.
 TEST_F(Update, WhatLiesThereIsReplaced) {
     engine::files::CreateFolder(device / "packed/DirVersion/News/1001.txt");
     engine::files::Write(device / "packed/DirVersion/News/1001.txt/old", "old");
@@ -359,7 +359,8 @@ TEST_F(Update, WhatLiesThereIsReplaced) {
     EXPECT_FALSE(engine::files::Exists(device / "packed/DirReady"));
 }
 
-// A world may use the numbers of the site's packages, and packing leaves the folders of those that it no longer has.
+// A world's packages may have the same numbers as those of the site. The folders of packages that it no longer has are
+// ignored.
 TEST_F(Update, AWorldsPackagesComeBeforeThoseOfTheSite) {
     const engine::TempFolder world;
     engine::files::CreateFolder(world / "01-winter");
@@ -453,7 +454,7 @@ TEST_F(Update, APackageForTheLoginIsLookedUpAgain) {
     UntilInGame();
 }
 
-// One of them is found damaged while the other arrives.
+// One package is found damaged while the other one arrives.
 TEST_F(Update, WhatIsFoundDamagedIsFetchedAgain) {
     Start();
     Until([&] { return runtime->ActiveScene() != "Start"; });
@@ -493,14 +494,14 @@ TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
     EXPECT_FALSE(engine::files::Exists(old));
     EXPECT_THAT(asked, Contains("package_1.zip"));
 
-    // The same program, but another package under the old id.
+    // The program is the same, but the list has another package with the old id.
     pages["pack_download.xml"] = {R"(<l><pack id="2" type="2" url="package_new.zip" md5="new"/></l>)"};
     asked.clear();
     Start();
     Until([&] { return std::ranges::count(asked, "package_new.zip") > 0; });
 }
 
-// The program is replaced after its content was found damaged, and while the packages of the old one are deleted.
+// The program is replaced after its content was found damaged, and when half of the old packages' files are deleted.
 TEST_F(Update, WhatNobodyHasSignedDoesNotCount) {
     Start();
     UntilInGame();
@@ -516,7 +517,7 @@ TEST_F(Update, WhatNobodyHasSignedDoesNotCount) {
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
 }
 
-// The program brings the package's files along now, and the old copies would hide them.
+// The files of such a package are deleted: the program brings them along now, and the old copies would hide them.
 TEST_F(Update, APackageThatIsNoLongerListedGoes) {
     Start();
     UntilInGame();
@@ -529,7 +530,7 @@ TEST_F(Update, APackageThatIsNoLongerListedGoes) {
     EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), Not(HasSubstr("2,2")));
 }
 
-// Only the way from 1003 to 1005 is published, and its package is damaged at first.
+// Only the update from 1003 to 1005 is published, and its package is damaged at first.
 TEST_F(Update, SureGoesTheSameWayAgain) {
     engine::files::CreateFolder(device / "packed/DirVersion");
     engine::files::Write(device / "packed/DirVersion/resversion.ver", "1.5,1003");
@@ -544,7 +545,7 @@ TEST_F(Update, SureGoesTheSameWayAgain) {
     EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1005");
 }
 
-// How many transfers it costs until the player is asked. The list is read anew before each of them.
+// After so many transfers the player is asked. The list is read anew before each of them.
 TEST_F(Update, APackageForTheLoginThatCannotBeHad) {
     struct Row {
         HttpReply reply;
@@ -578,7 +579,7 @@ TEST_F(Update, APackageForTheLoginThatCannotBeHad) {
     }
 }
 
-// A script begins the update anew while packages are fetched, and the site has lost its list.
+// A script begins the update anew while packages are being fetched, and the site has lost its list.
 TEST_F(Update, NoGameStartsBeforeTheNewListIsKnown) {
     pages["package_1.zip"] = {.status = 503};
     Start();
@@ -596,8 +597,8 @@ TEST_F(Update, NoGameStartsBeforeTheNewListIsKnown) {
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
 }
 
-// Much more comes than was announced, and nothing fits on the device. A list that only has the size wrong keeps nobody
-// back.
+// A transfer ends when much more comes than was announced, and when the device is full. A wrong size in the list alone
+// doesn't end it.
 TEST_F(Update, TransfersEnd) {
     const Listener untold;
     std::jthread endless([&] {
@@ -648,7 +649,8 @@ TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
     UntilInGame();
 }
 
-// Whoever stands before a map waits for its package: a broken line may be back, damage costs a whole transfer.
+// The player waits for this package before a map. A broken connection is tried again soon; damage isn't, as it costs a
+// whole transfer each time.
 TEST_F(Update, WhoWaitsHasABrokenTransferTriedAgainSoon) {
     struct Row {
         HttpReply reply;
@@ -699,7 +701,7 @@ TEST_F(Update, AMissingPackageKeepsNobodyBack) {
     EXPECT_TRUE(updater->IsFetchingPackages());
     auto fetches = [&] { return std::ranges::count(asked, "package_9.zip"); };
     Until([&] { return fetches() > 2; });
-    // The list is missing for a moment. The next one no longer has this package, nor any other.
+    // The list is missing for a moment. The next one has no packages at all.
     pages["pack_download.xml"] = {.status = 404};
     Until([&] { return fetches() > 4; });
     pages["pack_download.xml"] = {"<packages/>"};
@@ -707,7 +709,8 @@ TEST_F(Update, AMissingPackageKeepsNobodyBack) {
     EXPECT_TRUE(updater->IsAllSubPackageDownloaded());
 }
 
-// Each try lasts longer than the pause before the next one.
+// Each attempt for the missing packages lasts longer than the pause before the next one, and the others arrive all the
+// same.
 TEST_F(Update, OthersComeBeforeThoseThatCouldNotBeHad) {
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     list.insert(list.find("<pack "), R"(<pack id="8" type="2" url="package_8.zip" md5="0"/>
@@ -723,7 +726,7 @@ TEST_F(Update, OthersComeBeforeThoseThatCouldNotBeHad) {
     EXPECT_THAT(asked, Contains("package_2.zip"));
 }
 
-// The list is the old one still when it is first read.
+// The site is published anew: its list is still the old one when it is first read.
 TEST_F(Update, ASiteThatIsPublishedAnewMeanwhile) {
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     const size_t digest = list.find("md5=", list.find("package_2.zip"));
@@ -735,7 +738,7 @@ TEST_F(Update, ASiteThatIsPublishedAnewMeanwhile) {
     EXPECT_THAT(Installed("SubPackage/News/later.txt"), HasSubstr("while the game ran"));
 }
 
-// What the login needs is decided by the whole of the new list, not by the row of the package that has failed.
+// The whole new list decides which packages the login needs, not the row of the package that has failed.
 TEST_F(Update, TheLoginNeedsWhatTheNewListSays) {
     std::string both = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     both.replace(both.find("type=\"2\"", both.find("id=\"2\"")), 8, "type=\"1\"");
@@ -786,7 +789,8 @@ TEST_F(Update, WhoHasComeFarWaitsForTheRest) {
     EXPECT_FALSE(open(0, 30, true));
     EXPECT_FALSE(open(31, 30, false));
     EXPECT_TRUE(open(31, 30, true));
-    // He can go on all the same when a package is not to be had. While he plays, the game has the network.
+    // The player can start all the same when a package can't be fetched. The page shows the download only while it is
+    // open.
     Until(startShows);
     for (bool shown : {false, true}) {
         page->SetActive(shown);
@@ -957,7 +961,7 @@ TEST_F(Update, ArchivesDoNotGrowBeyondMeasure) {
     engine::files::Write(device / "bomb.zip", archive);
     EXPECT_THROW(UnpackPackage(device / "bomb.zip", md5, device / "target"), std::runtime_error);
 
-    engine::files::Write(device / "source/zeros", "");  // nothing to unpack, and many of them take long, too
+    engine::files::Write(device / "source/zeros", "");  // an empty file: many of them take long, too
     archive = sample::ZipFolder(device / "source"), md5 = engine::Md5::Of(archive).LowerHex();
     engine::files::Write(device / "small.zip", archive);
     std::stop_source stop;
