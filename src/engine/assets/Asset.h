@@ -1,5 +1,6 @@
-// What comes out of content files: textures, sounds, clips, materials, fonts, templates, text. Assets are shared
-// records; one that was released with its bundle reads as none wherever it is still held.
+// The base of everything that is loaded from content files: textures, sounds, clips, materials, fonts, templates, text.
+// All who use an asset share one record. An asset that was released with its bundle reads as none wherever somebody
+// still refers to it.
 #pragma once
 
 #include <string>
@@ -23,32 +24,32 @@ public:
 
     static void Describe(Type<Asset>& type) { type.Property("name", &Asset::Name); }
 
-    // The last part of the path without its extension.
+    // The name of the file without its extension, unless the content has another name in it.
     const std::string& Name() const { return name_; }
     void SetName(std::string name) { name_ = std::move(name); }
 
-    // An asset inside this one, such as a sprite of an atlas; none when there is no such part. Content files write
-    // "file:part".
+    // Returns an asset inside this one, such as a sprite of an atlas; none if there is no such part. Content files
+    // refer to it as "file:part".
     virtual Ptr<Asset> Part(std::string_view name) const {
         (void)name;
         return nullptr;
     }
 
-    // What the content takes in memory, in bytes.
+    // How many bytes the content takes in memory.
     virtual size_t ContentSize() const { return 0; }
 
-    // Drops the content now, whoever still holds the asset.
+    // Frees the content now, even if somebody still refers to the asset.
     virtual void Release() { MarkReleased(); }
 
 private:
     friend class Assets;
 
-    // Its place among all assets of the process.
+    // The entry of this asset in the list of all assets of the process.
     struct Listed {
         explicit Listed(Asset& asset);
         Listed(const Listed&) = delete;
         ~Listed();
-        const Runtime* game;  // that made it; none for those that a worker read
+        const Runtime* game;  // the game that made the asset; null if a worker thread read it
         size_t place;
     };
 

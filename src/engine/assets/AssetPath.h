@@ -8,7 +8,7 @@ namespace engine {
 
 inline std::string_view FileName(std::string_view path) { return path.substr(path.rfind('/') + 1); }
 
-// With its dot; empty when there is none.
+// Returns the extension with its dot; empty if there is none.
 inline std::string_view Extension(std::string_view path) {
     std::string_view name = FileName(path);
     size_t dot = name.rfind('.');

@@ -15,12 +15,12 @@ struct AssetRequest::Item {
     AssetSlot* slot;
 };
 
-// What the worker has of its own.
+// The part of a request that the worker thread uses. It lives on if the request ends first.
 struct AssetRequest::Job {
     struct File {
         std::shared_ptr<const BundleFile> bundle;
         const BundleFile::Entry* entry;
-        AssetReaders::Reader reader;  // when no main thread is needed
+        AssetReaders::Reader reader;  // empty if the main thread has to make the asset
 
         std::string bytes;
         Ptr<Asset> asset;
@@ -28,7 +28,7 @@ struct AssetRequest::Job {
         std::string failure;
     };
     std::vector<File> files;
-    std::atomic<size_t> done = 0;  // those before it are the main thread's
+    std::atomic<size_t> done = 0;  // how many files the worker is through with; it leaves these to the main thread
 
     void Run(const std::stop_token& stop) {
         for (File& file : files) {
@@ -67,7 +67,7 @@ Ptr<AssetRequest> AssetRequest::Start(Ptr<Bundle> bundle, AssetSlot* slot, std::
     } else if (slot->asset && !anew) {
         request->result_ = slot->asset;
     } else {
-        // What the asset refers to comes first, so that everything is at hand when it is made.
+        // The assets to which this one refers come first, so that they are there when it is made.
         std::vector<AssetSlot*> seen;
         auto collect = [&](auto&& self, Bundle& from, AssetSlot& wanted) -> void {
             if (Contains(seen, &wanted)) return;
@@ -101,7 +101,7 @@ float AssetRequest::Progress() const {
 }
 
 bool AssetRequest::Poll() {
-    // Long enough to get on, short enough not to be seen.
+    // After so many seconds in one frame, the request goes on in the next one.
     constexpr double share = 0.004;
     const Runtime& runtime = Runtime::Current();
     const double start = runtime.RealTime();
@@ -117,7 +117,7 @@ bool AssetRequest::Poll() {
             try {
                 if (!file.failure.empty()) throw std::runtime_error(file.failure);
                 asset = file.asset ? file.asset : Shared<Assets>().Read(*slot->entry, file.bytes, &assets_);
-                // Also when the bundle was closed meanwhile: all who asked before get the same one.
+                // Kept even if the bundle was closed meanwhile, so that all requests from before get the same asset.
                 if (shared) slot->asset = asset;
             } catch (const std::exception& failure) {
                 bundle->LogFailure(*slot, failure.what());

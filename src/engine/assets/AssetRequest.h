@@ -1,5 +1,5 @@
-// An asset on its way out of a bundle. Workers read it together with everything it refers to, and make what they can;
-// the main thread makes the others, a few milliseconds a frame.
+// Loads an asset of a bundle in the background. Worker threads read it together with all assets to which it refers, and
+// make those that they can; the main thread makes the others, for a few milliseconds in each frame.
 #pragma once
 
 #include <memory>
@@ -20,11 +20,12 @@ public:
     static void Describe(Type<AssetRequest>& type);
     ~AssetRequest() override;
 
-    // None until the request is done, and when there is no such asset.
+    // None until the request is done, and if the asset could not be loaded.
     Ptr<Asset> Result() const { return Done() ? result_ : nullptr; }
     float Progress() const override;
 
-    // For bundles: starts to load the asset at `slot`. When that is none, the request fails in the next frame.
+    // For bundles: loads the asset at `slot`; without a slot, the request fails in the next frame. With `anew`, the
+    // asset is made for this caller alone.
     static Ptr<AssetRequest> Start(Ptr<Bundle> bundle, AssetSlot* slot, std::string_view name, bool anew = false);
 
 protected:
@@ -35,9 +36,10 @@ private:
     struct Item;
 
     std::shared_ptr<Job> job_;
-    std::vector<Item> items_;  // those that others refer to first
+    std::vector<Item> items_;  // assets to which others refer come first
     size_t made_ = 0;
-    std::unordered_map<std::string, Ptr<Asset>> assets_;  // by lower-case path, also when their bundle was closed
+    // the assets made so far, by lower-case path; also if their bundle was closed meanwhile
+    std::unordered_map<std::string, Ptr<Asset>> assets_;
     bool anew_ = false;
     Ptr<Asset> result_;
 };

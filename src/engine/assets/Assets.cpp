@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-// Every asset there is, also those that code has made. They come and go on any thread.
+// All assets of the process, also those that code has made. They come and go on any thread.
 struct Register {
     std::mutex lock;
     std::vector<Asset*> assets;
@@ -28,7 +28,7 @@ Register& Known() {
 
 Assets::Assets() : workers_("assets", 2, std::numeric_limits<size_t>::max()) {}
 
-// Closing a bundle still needs everything here.
+// The resources close first, since closing a bundle still needs the other members.
 Assets::~Assets() { resources_ = nullptr; }
 
 Bundle* Assets::Resources() {
@@ -36,7 +36,7 @@ Bundle* Assets::Resources() {
         resourcesOpened_ = true;
         std::string file = Shared<Folders>().packaged + "/" + std::string(ResourcesFile);
         if (files::IsFile(file)) resources_ = Bundle::Open(file);
-        std::erase(open_, resources_.Get());  // searched when no other has it
+        std::erase(open_, resources_.Get());  // not among the others, as it is searched last
     }
     return resources_.Get();
 }
@@ -104,7 +104,7 @@ size_t Assets::Sweep() {
             ++dropped;
         }
     };
-    // One that goes may have been the last to refer to another.
+    // Repeated, since a dropped asset may have been the last one to refer to another.
     do {
         before = dropped;
         for (Bundle* bundle : open_) sweep(*bundle);
@@ -141,7 +141,7 @@ std::vector<Ptr<Asset>> Assets::Loaded(const TypeInfo& kind) const {
     if (resources_) addAll(*resources_);
     for (const Bundle* bundle : open_) addAll(*bundle);
     for (const auto& [path, asset] : left_) add(asset);
-    // Those that this game has made. One whose last holder is leaving is gone already.
+    // The assets that this game has made itself. `IfOwned` gives none for an asset whose last reference has just gone.
     std::vector<Ptr<Asset>> made;
     {
         std::lock_guard lock(Known().lock);

@@ -1,5 +1,5 @@
-// Every asset that the running game can reach: `Shared<Assets>()` knows the open bundles and the resources that are
-// built into the program.
+// All assets that the running game can reach. `Shared<Assets>()` knows the open bundles, and the resources that come
+// with the program.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ namespace engine {
 
 class Assets {
 public:
-    // The bundle of the built-in resources, in the folder of packaged content, and the folder of their paths.
+    // The bundle of these resources in the folder of packaged content, and the folder in which all their paths begin.
     static constexpr std::string_view ResourcesFile = "resources.content";
     static constexpr std::string_view ResourcesFolder = "Resources/";
 
@@ -22,8 +22,8 @@ public:
     Assets(const Assets&) = delete;
     ~Assets();
 
-    // A built-in resource by its path below the folder of resources, with or without extension:
-    // "UI/StartFailure.template". They are there before any other bundle is. None when there is no such resource of
+    // Returns one of the program's resources by its path below `ResourcesFolder`, with or without its extension:
+    // "UI/StartFailure.template". They are there before any other bundle is open. None if there is no such resource of
     // this kind.
     Ptr<Asset> Resource(std::string_view path, const TypeInfo& kind = TypeOf<Asset>());
     template <class T>
@@ -32,17 +32,18 @@ public:
     }
     Ptr<AssetRequest> ResourceInBackground(std::string_view path, const TypeInfo& kind = TypeOf<Asset>());
 
-    // An asset by its whole path with extension, from whichever open bundle has it.
+    // Returns an asset by its whole path with extension: from an open bundle, or from a closed one if somebody still
+    // uses the asset. None if there is none.
     Ptr<Asset> Find(std::string_view path);
 
-    // An asset that its user uses up, such as a scene, made for this caller alone: by name, first from the open
-    // bundles, then from the built-in resources. None, and no request, for an unknown name.
+    // Makes an asset for this caller alone, as for scenes, which are used up. Looks for the name in the open bundles,
+    // then among the program's resources. For an unknown name, there is no asset and no request.
     Ptr<Asset> Make(std::string_view name, const TypeInfo& kind);
     Ptr<AssetRequest> MakeInBackground(std::string_view name, const TypeInfo& kind);
 
-    // Drops every loaded asset that nobody refers to any more, and tells how many those were.
+    // Drops all loaded assets to which nobody refers any more, and returns how many they were.
     size_t Sweep();
-    // All that are loaded now.
+    // All assets that are loaded now.
     std::vector<Ptr<Asset>> Loaded(const TypeInfo& kind = TypeOf<Asset>()) const;
 
 private:
@@ -50,7 +51,7 @@ private:
     friend class BundleRequest;
     friend class AssetRequest;
 
-    using ByPath = std::unordered_map<std::string, Ptr<Asset>>;  // in lower case
+    using ByPath = std::unordered_map<std::string, Ptr<Asset>>;  // by path in lower case
     struct Place {
         Bundle* bundle = nullptr;
         AssetSlot* slot = nullptr;
@@ -58,8 +59,8 @@ private:
     Place Locate(std::string_view name, const TypeInfo& kind);
     Place LocateOrLog(std::string_view name, const TypeInfo& kind);
     Bundle* Resources();
-    // Makes an asset from its unpacked file; throws when that cannot be. `near` is searched first for what the file
-    // refers to.
+    // Makes an asset from the bytes of its file; throws if that fails. Other assets to which the file refers are
+    // searched in `near` first.
     Ptr<Asset> Read(const BundleFile::Entry& entry, std::string_view bytes, const ByPath* near = nullptr);
 
     std::vector<Bundle*> open_;

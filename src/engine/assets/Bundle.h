@@ -1,9 +1,9 @@
-// An open bundle: assets by name. Dropping the last reference closes it, like Close.
+// An open bundle, which loads assets by name. It closes when the last reference to it is gone, or by Close.
 //
 //     if (Ptr<Bundle> bundle = Bundle::Open(path)) body = bundle->Load<Template>("wolf");
 //
-// Any number of users may open the same file. Assets that refer to others find them in all bundles that are open, so
-// open what a bundle depends on first; the manifest tells.
+// The same file may be opened several times. An asset finds the others to which it refers in all open bundles, so open
+// the bundles that this one needs first; the Manifest lists them.
 #pragma once
 
 #include <string>
@@ -18,24 +18,25 @@ namespace engine {
 
 class BundleRequest;
 
-// The place of an asset in an open bundle.
+// One asset of an open bundle.
 struct AssetSlot {
     const BundleFile::Entry* entry;
-    Ptr<Asset> asset = {};  // kept for the next who asks, until a sweep finds that nobody else has it
-    bool loading = false;   // a file that refers to itself, by whatever way, cannot be made
+    Ptr<Asset> asset = {};  // null until it is loaded; kept until Assets::Sweep finds that nobody else refers to it
+    bool loading = false;   // it is being made: a file that refers to itself, even through others, is refused
 };
 
 class Bundle : public Record {
 public:
     static void Describe(Type<Bundle>& type);
-    // None, with one line in the log, when there is no sound bundle. Addresses that lead into the game's folders are
-    // fine too.
+    // Opens a bundle by its path, or by an address that leads into the game's folders. Returns none, and logs one line,
+    // if there is no bundle or it is damaged.
     static Ptr<Bundle> Open(const std::string& path);
-    // The same in the background, also from the web.
+    // Like Open, but in the background. The address may also be one of the web.
     static Ptr<BundleRequest> OpenInBackground(const std::string& address);
 
-    // `name` is the last part of the asset's path, with or without its extension, or the whole path; upper and lower
-    // case are the same. None when the bundle has no such asset of this kind, or a derived one.
+    // Loads an asset, unless it is loaded already. `name` is the last part of its path or the whole path, with or
+    // without the extension; upper and lower case are the same. None if the bundle has no such asset of this kind or a
+    // derived one.
     Ptr<Asset> Load(std::string_view name, const TypeInfo& kind = TypeOf<Asset>());
     template <class T>
     Ptr<T> Load(std::string_view name) {
@@ -51,7 +52,8 @@ public:
     bool HoldsScene() const;
     const std::string& Name() const { return file_->Name(); }
 
-    // Loaded assets stay usable, unless they are to go with the bundle: then they read as none everywhere.
+    // Closes the bundle. Its loaded assets can still be used, unless `withAssets` is true: then they read as none
+    // everywhere.
     void Close(bool withAssets = false);
 
     explicit Bundle(std::shared_ptr<const BundleFile> file);
@@ -62,16 +64,17 @@ private:
     friend class Assets;
     friend class AssetRequest;
 
-    // The place of an asset, or none. The name is in lower case.
+    // Returns null if there is no such asset. The name is in lower case.
     AssetSlot* Find(const std::string& name, const TypeInfo& kind = TypeOf<Asset>());
     Ptr<Asset> Load(AssetSlot& slot);
-    // The same for one caller alone.
+    // Makes the asset anew, for one caller alone.
     Ptr<Asset> Make(AssetSlot& slot);
     void LogFailure(const AssetSlot& slot, std::string_view problem) const;
 
     std::shared_ptr<const BundleFile> file_;
     std::vector<AssetSlot> slots_;
-    std::unordered_multimap<std::string, size_t> byName_;  // lower-case names and paths
+    // indexes in `slots_` by name and by path in lower case, both with and without the extension
+    std::unordered_multimap<std::string, size_t> byName_;
     bool open_ = true;
 };
 

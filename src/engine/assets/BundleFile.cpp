@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-// At the start of the file, all numbers little-endian as in memory.
+// The start of the file. All numbers are little-endian, as in memory.
 struct Header {
     char mark[8] = {'b', 'u', 'n', 'd', 'l', 'e', ' ', '1'};
     uint32_t packed = 0, size = 0, checksum = 0;  // of the table
@@ -26,7 +26,7 @@ uint32_t Checksum(std::span<const uint8_t> bytes) {
 std::vector<uint8_t> Pack(std::span<const uint8_t> bytes) {
     std::vector<uint8_t> packed(Lz4Bound(bytes.size()));
     packed.resize(bytes.empty() ? 0 : CompressLz4(bytes, packed));
-    // What does not shrink is kept as it is, known by its size.
+    // Bytes that don't get smaller stay as they are; Unpack recognises them by their size.
     if (packed.size() >= bytes.size()) packed.assign(bytes.begin(), bytes.end());
     return packed;
 }

@@ -1,6 +1,6 @@
-// A packed file of assets: a table, then the bytes of each asset. Reading is for any thread, and any number of readers
-// may have the same file open. What is damaged, cut off or made up throws, and never takes more memory than the file's
-// own size allows.
+// A packed file of assets: a table, then the bytes of each asset. Any thread may read, and any number of readers may
+// have the same file open. Reading a file that is damaged or cut off throws, and never takes more memory than the
+// file's own size allows.
 #pragma once
 
 #include <cstdint>
@@ -24,20 +24,20 @@ public:
     };
 
     explicit BundleFile(const std::string& path);
-    // The same from memory; `name` is for messages.
+    // Reads a bundle that is in memory; `name` is for messages.
     BundleFile(std::vector<uint8_t> bytes, std::string name);
 
     const std::string& Name() const { return name_; }
     const std::vector<Entry>& Entries() const { return entries_; }
-    // The place of the main asset among the entries.
+    // The index of the main asset in `Entries`.
     size_t Main() const { return main_; }
     std::string Read(const Entry& entry) const;
 
-    // Writes a new file at `path`: who has the old one open goes on reading that.
     struct Content {
         Entry entry;
         std::string bytes;
     };
+    // Writes a new file at `path`. Somebody who has the old file open goes on reading that one.
     static void Write(const std::string& path, const std::vector<Content>& contents, size_t main = 0);
 
 private:
@@ -49,7 +49,7 @@ private:
     mutable std::optional<File> file_;
     std::vector<uint8_t> memory_;
     uint64_t length_ = 0;
-    uint64_t start_ = 0;  // of the assets
+    uint64_t start_ = 0;  // where the assets begin, in bytes
     std::vector<Entry> entries_;
     size_t main_ = 0;
 };

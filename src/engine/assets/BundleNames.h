@@ -1,5 +1,5 @@
 // How content is spread over bundles: which bundle holds the asset at a path, and which of the three builds the bundle
-// belongs to. The packer writes by these rules, and whoever loads by path finds by them.
+// belongs to. The packer uses these rules, and so do all who load an asset by its path.
 #pragma once
 
 #include <array>
@@ -8,17 +8,17 @@
 
 namespace engine {
 
-// At the end of every bundle's name. Only the bundles of the manifests have none.
+// The end of every bundle's name, except for the bundles of the manifests.
 inline constexpr std::string_view BundleExtension = ".content";
 
 // Each is the name of a folder and of the manifest's bundle in it.
 inline constexpr std::array<std::string_view, 3> Manifests = {"Lua_Bundles", "UI_Bundles", "World_Bundles"};
 
-// `path` has no extension: "UI/Prefabs/Bag/UIBag" lies in "ui/prefabs/bag.content". Folders of data, scripts, panels,
-// sounds and fonts share a bundle each; anything else has its own.
+// Returns the bundle of an asset. `path` has no extension: "UI/Prefabs/Bag/UIBag" lies in "ui/prefabs/bag.content".
+// Folders of data, scripts, panels, sounds and fonts share a bundle each; anything else has its own.
 std::string BundleOf(std::string_view path);
 
-// "ui/prefabs/bag.content" belongs to "UI_Bundles".
+// Returns the manifest that lists a bundle: "UI_Bundles" for "ui/prefabs/bag.content".
 std::string_view ManifestOf(std::string_view bundle);
 
 }  // namespace engine

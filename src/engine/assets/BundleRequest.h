@@ -26,7 +26,7 @@ private:
     struct Job;
     void Open(std::function<std::shared_ptr<const BundleFile>()> open);
 
-    Ptr<HttpFetch> fetch_;  // comes first for web addresses
+    Ptr<HttpFetch> fetch_;  // the download from a web address; null for files
     std::string name_;
     std::shared_ptr<Job> job_;
     Ptr<Bundle> result_;

@@ -1,4 +1,4 @@
-// A curve with a file of its own, for all who share it.
+// A curve in a file of its own, which several components and clips can share.
 #pragma once
 
 #include "engine/assets/AssetReader.h"

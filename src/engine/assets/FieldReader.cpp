@@ -25,7 +25,7 @@ int64_t ReadName(const Json& json, const TypeInfo& type) {
     return *number;
 }
 
-// A mask over several layers, by their names.
+// Reads a mask of several layers, which is written as a list of their names.
 int64_t ReadLayers(const Json& json) {
     int32_t mask = 0;
     for (const Json& name : json.Items()) {
@@ -36,7 +36,7 @@ int64_t ReadLayers(const Json& json) {
     return mask;
 }
 
-// The members that an array fills, in the order of their description.
+// The members that the items of an array set, in this order.
 std::vector<const Member*> StoredMembers(const TypeInfo& type) {
     std::vector<const Member*> members;
     if (type.Base()) members = StoredMembers(*type.Base());
@@ -82,7 +82,7 @@ void FieldReader::ReadFields(const Json& fields, const TypeInfo& type, void* sel
                 member->Read(self) != value)
                 Fail(json, value.ToText() + " is out of range");
         } catch (const std::exception& failure) {
-            // What the text itself gets wrong names the very line.
+            // A message that begins with its own line gets no second one.
             std::string_view problem = failure.what();
             Report(problem.starts_with("line ") ? Json() : json, problem);
         }
@@ -196,7 +196,7 @@ Value FieldReader::ReadRecord(const Json& json, const ValueType& type) {
     if (gradient) return ToValue(ReadGradient(json));
     if (kind.Is(TypeOf<Asset>())) Fail(json, "a path to a " + Name(kind) + " is expected");
 
-    // One of a derived class tells which.
+    // A record of a derived class names that class in its member "class".
     const TypeInfo* made = &kind;
     Value record;
     if (const Json* name = json.Find("class")) {

@@ -1,5 +1,5 @@
-// Fills described objects, records and plain values from JSON, field by field. Templates and scenes read their
-// components so, clips and shaders their own content:
+// Fills described objects, records and plain values from JSON, field by field. Templates and scenes use it for their
+// components, clips and shaders for their own content:
 //
 //     Ptr<Asset> ReadStates(const AssetSource& source) {
 //         auto states = New<AnimatorStates>();
@@ -26,7 +26,7 @@ class FieldReader {
 public:
     explicit FieldReader(const AssetSource& source) : source_(source) {}
 
-    // Members called like one of `known` are the caller's own business.
+    // Sets the members of `target`. The names in `known` are passed over: the caller reads them itself.
     template <class T>
     void ReadFields(const Json& fields, T& target, std::initializer_list<std::string_view> known = {}) {
         if constexpr (detail::ObjectClass<T>)
@@ -39,17 +39,18 @@ public:
     void ReadFields(const Json& fields, const TypeInfo& type, void* self,
                     std::initializer_list<std::string_view> known = {});
 
-    // A value of this type; throws when the text does not fit. Members that are not told keep what `present` has.
+    // Returns a value of this type; throws if the text does not fit. Members of a plain value that are left out are
+    // those of `present`.
     Value ReadValue(const Json& json, const ValueType& type, const Value& present = {});
 
-    // Reports what is wrong at this place of the file.
+    // Reports a problem with its place in the file.
     void Report(const Json& json, std::string_view problem) const;
 
-    // Finds what a field refers to by a path inside the file; throws when there is nothing. Without it such fields
-    // cannot be set.
+    // Returns the object to which a field refers by a path inside the file; throws if there is none. Without this
+    // function, such fields can't be set.
     std::function<Ref<Object>(std::string_view path, const TypeInfo& type)> findObject;
 
-    // Where the fields belong, asked for by messages only: "Frame/Ok Button".
+    // Returns where the fields belong, for messages: "Frame/Ok Button".
     std::function<std::string()> owner;
 
 private:
@@ -58,13 +59,13 @@ private:
     std::string Place(const Json& json) const;
 
     const AssetSource& source_;
-    std::vector<std::string> fields_;  // that are being read, outermost first
+    std::vector<std::string> fields_;  // the names of the fields that are being read, outermost first
 };
 
 // A curve is written as its keys, [time, value] or [time, value, slope] or [time, value, slope before, slope after], or
 // as an object with "keys" and "loops".
 Ptr<Curve> ReadCurve(const Json& json);
-// [time, colour] for each key.
+// A gradient is written as its keys: [time, colour] for each.
 Ptr<Gradient> ReadGradient(const Json& json);
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// A gradient with a file of its own, for all who share it.
+// A gradient in a file of its own, which several components can share.
 #pragma once
 
 #include "engine/assets/AssetReader.h"

@@ -44,7 +44,8 @@ std::vector<std::string> Manifest::DirectDependencies(const std::string& bundle)
 std::vector<std::string> Manifest::AllDependencies(const std::string& bundle) const {
     std::vector<std::string> all;
     std::unordered_set<std::string_view> met{bundle};
-    // The way to the one in hand, with what each on it still needs. Lists of web sites may be deeper than any stack.
+    // The chain from `bundle` to the one that is being looked at, each with the dependencies that are still to come.
+    // Not recursive, since a list from the web may be deeper than the stack.
     std::vector<std::pair<const std::string*, std::span<const std::string>>> way;
     auto enter = [&](const std::string& name) {
         auto found = bundles_.find(name);

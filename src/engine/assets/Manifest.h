@@ -1,4 +1,5 @@
-// The list of one asset build: every bundle and what it needs. It stays usable after its own bundle is closed.
+// The list of one asset build: all its bundles, each with the bundles that it needs. The manifest can still be used
+// when its own bundle is closed.
 #pragma once
 
 #include <string>
@@ -12,21 +13,23 @@ namespace engine {
 
 class Manifest : public Asset {
 public:
-    // What the manifest is called in its bundle.
+    // The manifest's name in its bundle.
     static constexpr std::string_view AssetName = "manifest";
     using Bundles = OrderedMap<std::string, std::vector<std::string>>;
 
     static void Describe(Type<Manifest>& type);
     static void AddReaders(AssetReaders& readers);
-    // Each bundle with those that it refers to itself.
+    // Each bundle with those to which its own assets refer.
     explicit Manifest(Bundles bundles) : bundles_(std::move(bundles)) {}
     // The text of the manifest's file.
     std::string Write() const;
 
     std::vector<std::string> AllBundles() const;
-    // Both are empty for a name that the build does not have.
+    // The bundles to which assets in this one refer. Like AllDependencies, empty for a bundle that the build does not
+    // have.
     std::vector<std::string> DirectDependencies(const std::string& bundle) const;
-    // Those that others need first; `bundle` itself is not among them.
+    // All bundles that this one needs, directly or through others, in the order in which they have to be opened. The
+    // bundle itself is not among them.
     std::vector<std::string> AllDependencies(const std::string& bundle) const;
 
 private:

@@ -1,4 +1,4 @@
-// A file that the engine passes on as it is: scripts, tables, settings, data for others to read.
+// A file whose content is given out as it is: scripts, tables, settings and other data.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@ public:
     explicit TextAsset(std::string bytes) : bytes_(std::move(bytes)) {}
 
     std::string_view Bytes() const { return bytes_; }
-    // As UTF-8, without a byte-order mark; bad bytes become U+FFFD.
+    // The content as UTF-8, without a byte-order mark; bad bytes become U+FFFD.
     std::string Text() const;
     size_t ContentSize() const override { return bytes_.size(); }
     void Release() override;

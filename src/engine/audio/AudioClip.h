@@ -12,9 +12,9 @@ public:
     static void Describe(Type<AudioClip>& type);
     static void AddReaders(AssetReaders& readers);
 
-    // A silent one of this length.
+    // A silent clip of this length.
     explicit AudioClip(double seconds) : length_(seconds) {}
-    // Throws when the file is no sound that can be played.
+    // Throws if the file is no sound that can be played.
     explicit AudioClip(std::string file);
 
     double Length() const { return length_; }  // in seconds

@@ -1,4 +1,4 @@
-// The ears of the game: sounds with a place in the world are heard from where this component stands.
+// Sounds with a place in the world are heard from the place of this component.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -9,7 +9,7 @@ class AudioListener : public Component {
 public:
     static void Describe(Type<AudioListener>& type);
 
-    // The one that was enabled last, or none.
+    // The listener that was enabled last, or none.
     static AudioListener* Current();
 
     void OnEnabled() override;

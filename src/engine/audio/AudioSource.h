@@ -1,5 +1,5 @@
-// Plays one clip at a time from where its object stands. Whether it plays follows from the game's time and the clip's
-// length; a window follows the sources and makes them heard.
+// Plays one clip at a time, at the place of its object. Whether it is playing follows from the game's time and the
+// clip's length; the window makes the sound.
 #pragma once
 
 #include <vector>
@@ -13,41 +13,43 @@ class AudioSource : public Component {
 public:
     static void Describe(Type<AudioSource>& type);
 
-    // What a reference to a destroyed source leads to: one that never sounds. Nobody has to ask whether an effect is
-    // still there before it silences it.
+    // A silent source, to which references to a destroyed source lead. So nobody has to check whether an effect still
+    // exists before silencing it.
     static AudioSource* StandIn();
 
-    // Those that a window has to look after.
+    // All enabled sources, for the window.
     static const std::vector<AudioSource*>& All();
 
-    Ptr<AudioClip> clip;  // the one for the next Play
+    Ptr<AudioClip> clip;  // for the next Play
     float volume = 1;
     bool mute = false;
     bool loops = false;
-    bool playOnStart = false;  // each time it is enabled
-    float spatialBlend = 0;    // 0 = as loud everywhere, 1 = only distance and direction count
-    // As loud as it gets up to the first distance. With the linear way it falls silent at the second, else it halves
-    // with each doubling of the distance.
+    bool playOnStart = false;  // plays each time the component is enabled
+    float spatialBlend = 0;    // 0 = equally loud everywhere, 1 = distance and direction count fully
+    // The sound has its full volume up to `leastDistance` units from the listener. Beyond, it halves with each doubling
+    // of the distance; with `linear`, it falls evenly and is silent from `greatestDistance` on.
     float leastDistance = 1, greatestDistance = 500;
     bool linear = false;
 
-    // From the beginning, also while it plays. A source that is switched off stays silent.
+    // Plays the clip from its beginning, also if it is playing already. Does nothing while the component is disabled or
+    // its object inactive.
     void Play();
     void Stop();
     bool IsPlaying() const;
 
-    // The latest clips it has played, the newest last.
+    // The last clips that were played, at most 32, the newest last.
     const std::vector<Ptr<AudioClip>>& Played() const { return played_; }
 
-    uint32_t Plays() const { return plays_; }  // grows with each one
+    uint32_t Plays() const { return plays_; }  // how many times a clip was started
 
-    // For the window: what plays, since when, and how it is heard.
+    // For the window: the clip that was started last; none after Stop.
     const Ptr<AudioClip>& Playing() const { return playing_; }
-    double BegunAt() const { return begunAt_; }  // on the clock that no time scale slows
+    double BegunAt() const { return begunAt_; }  // in game time without the time scale
     struct Heard {
         float volume = 0;
         float side = 0;  // -1 left to 1 right
     };
+    // How the listener hears the clip at this moment.
     Heard HeardNow() const;
 
     void OnEnabled() override;

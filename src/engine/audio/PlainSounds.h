@@ -1,4 +1,4 @@
-// Plays clips once and without a place in the world: clicks and signs of the UI. `Shared<PlainSounds>()`.
+// Plays clips once, without a place in the world: clicks and other signals of the UI. Use `Shared<PlainSounds>()`.
 #pragma once
 
 #include <vector>
@@ -12,12 +12,12 @@ public:
     struct Sound {
         Ptr<AudioClip> clip;
         float volume;
-        double endsAt;  // in game time that no time scale slows
+        double endsAt;  // in game time without the time scale
     };
 
-    // Several may sound at once.
+    // Several sounds may play at the same time.
     void Play(const Ptr<AudioClip>& clip, float volume = 1);
-    // The latest ones, the newest last; those whose end has come are gone.
+    // The sounds that are playing, the newest last.
     const std::vector<Sound>& Playing();
     bool IsPlaying(const Ptr<AudioClip>& clip);
 

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-// A little-endian number; 0 beyond the end.
+// Reads a little-endian number of `size` bytes; 0 beyond the end of the file.
 uint64_t Number(std::string_view bytes, size_t at, size_t size) {
     uint64_t value = 0;
     if (at + size > bytes.size()) return 0;
@@ -23,7 +23,7 @@ std::optional<double> WavLength(std::string_view file) {
         uint64_t size = Number(file, at + 4, 4);
         at += 8;
         if (kind == "fmt ") bytesPerSecond = Number(file, at + 8, 4);
-        // Recorders that never came back to the header leave a size beyond the end.
+        // If a recording was broken off, the size in its header may lie beyond the end of the file.
         if (kind == "data" && bytesPerSecond > 0)
             return double(std::min<uint64_t>(size, file.size() - at)) / double(bytesPerSecond);
         at += size + (size & 1);
@@ -39,7 +39,7 @@ std::optional<double> OggLength(std::string_view file) {
     if (head.starts_with("\x01vorbis")) rate = Number(head, 12, 4);
     if (head.starts_with("OpusHead")) rate = 48000, skipped = Number(head, 10, 2);
     if (rate == 0) return std::nullopt;
-    // The last page that ends a packet tells the number of samples so far.
+    // The last page on which a packet ends has the number of samples up to there.
     for (size_t at = file.size(); (at = file.rfind("OggS", at)) != std::string_view::npos; --at) {
         uint64_t samples = Number(file, at + 6, 8);
         if (at + pageHeader <= file.size() && samples != ~uint64_t{0})
@@ -80,7 +80,7 @@ std::optional<double> Mp3Length(std::string_view file) {
     }
     auto frame = ReadMp3Frame(file, at);
     if (!frame) return std::nullopt;
-    // With a changing bit rate the first frame holds the number of frames.
+    // If the bit rate changes, the first frame holds the number of frames.
     size_t info = at + 4 + frame->sideBytes;
     std::string_view mark = file.substr(std::min(info, file.size()), 4);
     if ((mark == "Xing" || mark == "Info") && (BigNumber(file, info + 4) & 1))

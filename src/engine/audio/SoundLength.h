@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// In seconds; none when it is neither WAV nor OGG (Vorbis, Opus) nor MP3.
+// Returns seconds; none if the file is neither WAV nor OGG (Vorbis, Opus) nor MP3.
 std::optional<double> SoundLength(std::string_view file);
 
 }  // namespace engine

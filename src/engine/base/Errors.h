@@ -1,4 +1,4 @@
-// The failures that cross from the engine into game code and scripts.
+// The exceptions that the engine throws into game code and scripts.
 #pragma once
 
 #include <stdexcept>
@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// A call through a reference whose object is gone (or was never set). The event bus and other keepers of callbacks drop
-// the listener that fails so.
+// A call through a reference whose object is gone or was never set. The event bus, and others that keep callbacks, drop
+// a listener that fails with this.
 class ObjectDestroyed : public std::runtime_error {
 public:
     explicit ObjectDestroyed(const std::string& what = "object destroyed") : std::runtime_error(what) {}

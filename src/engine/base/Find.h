@@ -1,4 +1,4 @@
-// Looking something up in one word, where the standard library has an iterator to compare with the end.
+// Finds things in lists and maps with one call, where the standard library needs a comparison with the end.
 //
 //     if (Contains(quests, id)) ...
 //     if (Item* item = Find(role.items, uid, &Item::uid)) ++item->count;    // in a list, by one of its fields
@@ -27,7 +27,7 @@ concept Pointing = requires(const T& value) {
     value == nullptr;
 };
 
-// None at the end.
+// Returns an item by its address: a copy if it is a pointer itself, else the address. None if `value` is null.
 template <class T>
 auto FoundOrNone(T* value) {
     if constexpr (Pointing<std::remove_const_t<T>>)
@@ -42,7 +42,7 @@ struct TextHash : std::hash<std::string_view> {
 
 }  // namespace detail
 
-// A map by texts. It is searched for any kind of text without making a std::string of that.
+// A map with texts as keys. It can be searched with any kind of text, without making a std::string.
 template <class T>
 using TextMap = std::unordered_map<std::string, T, detail::TextHash, std::equal_to<>>;
 
@@ -51,14 +51,15 @@ bool Contains(const List& list, const Value& value, Field field = {}) {
     return std::ranges::find(list, value, field) != std::ranges::end(list);
 }
 
-// The first that passes the test, or none.
+// Returns the first item that passes the test, or none.
 template <class List, class Test>
 auto FindIf(List& list, Test test) {
     auto found = std::ranges::find_if(list, test);
     return detail::FoundOrNone(found == std::ranges::end(list) ? nullptr : &*found);
 }
 
-// The first with that value, or none. Pointers are asked for a field of what they point to; those to nothing have none.
+// The first item with that value, or none. With `field`, a list of pointers is searched by that field of the objects;
+// null pointers are skipped.
 template <class List, class Value, class Field = std::identity>
 requires(!detail::WithKeys<List>) auto Find(List& list, const Value& value, Field field = {}) {
     return FindIf(list, [&](const auto& one) {
@@ -75,7 +76,7 @@ auto Find(Map& map, const Key& key) {
     return detail::FoundOrNone(found == map.end() ? nullptr : &found->second);
 }
 
-// What a map has for a key; 0 or empty without it, if nothing else is said.
+// Returns the value that a map has for a key, or `missing` if it has none.
 template <class Map>
 typename Map::mapped_type Lookup(const Map& map, const auto& key, typename Map::mapped_type missing = {}) {
     auto found = map.find(key);

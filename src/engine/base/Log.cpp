@@ -21,7 +21,7 @@ struct Subscription {
     Subscriber call;
 };
 
-// Each game runs on one thread, so its subscribers stand with that thread.
+// Each game runs on one thread, so each thread has its own subscribers.
 struct Listeners {
     std::vector<Subscription> list;
     int next = 1;
@@ -48,8 +48,7 @@ const char* Label(Severity severity) {
     return "";
 }
 
-// The name of the function in a line of the call stack; empty when only its address is known, which tells nobody
-// anything.
+// Returns the name of the function in a line of the call stack. Empty if only its address is known, which is of no use.
 std::string FunctionIn(std::string_view line) {
     size_t from = line.find('('), to = line.find('+', from);
     if (from == line.npos || to == line.npos || to == from + 1) return {};
@@ -78,7 +77,7 @@ void Write(Severity severity, std::string_view message, std::string_view stack) 
     if (listeners.calling || listeners.list.empty()) return;
     listeners.calling = true;
     for (const Subscription& subscription : std::vector(listeners.list)) {
-        if (!Contains(listeners.list, subscription.id, &Subscription::id)) continue;  // has left meanwhile
+        if (!Contains(listeners.list, subscription.id, &Subscription::id)) continue;  // has unsubscribed meanwhile
         try {
             subscription.call(message, stack, severity);
         } catch (...) {
@@ -92,7 +91,7 @@ void CurrentException(std::string_view place) {
     std::string text(place);
     try {
         throw;
-    } catch (const ScriptError& failure) {  // tells its own calls
+    } catch (const ScriptError& failure) {  // its text has the calls already
         return Write(Severity::Exception, text + ": " + failure.what());
     } catch (const std::exception& failure) {
         text.append(": ").append(failure.what());

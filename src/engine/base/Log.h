@@ -1,5 +1,5 @@
-// The engine's log. Any thread may write; the line goes to standard output at once, and to those who have subscribed on
-// the same thread.
+// The engine's log. Any thread may write. Each line goes to standard output at once, and to the subscribers of the same
+// thread.
 #pragma once
 
 #include <cstdint>
@@ -22,17 +22,17 @@ inline void Error(std::string_view message) { Write(Severity::Error, message); }
 // Logs the exception being handled, with the place that caught it. Call it inside a catch block.
 void CurrentException(std::string_view place);
 
-// The calls that lead here, one a line, innermost first.
+// Returns the functions that have led to this call, one in each line, the innermost first.
 std::string CallStack();
 
 using Subscriber = std::function<void(std::string_view message, std::string_view stack, Severity severity)>;
 
-// A subscriber belongs to the thread that has subscribed it. It hears the lines that this thread writes, whichever game
-// they come from, but not those that a subscriber writes.
+// Calls `subscriber` for each line that this thread writes, whichever game the line comes from, but not for lines that
+// a subscriber writes. Returns a number for Unsubscribe.
 int Subscribe(Subscriber subscriber);
 void Unsubscribe(int subscription);
 
-// Where the lines go besides the subscribers; tests collect or silence them. Empty restores standard output.
+// Gets the lines in place of standard output; tests collect or silence them. An empty sink restores standard output.
 using Sink = std::function<void(Severity severity, std::string_view line)>;
 void SetSink(Sink sink);
 

@@ -1,5 +1,5 @@
-// Plain objects that code and scripts share: messages, items, settings rows. `New<T>(...)` makes one, `Ptr<T>` owns it
-// together with everybody else who holds one. References to scene objects and components are `Ref<T>` (Ref.h) instead.
+// Plain objects that code and scripts share: messages, items, settings rows. `New<T>(...)` makes one, and all `Ptr<T>`
+// to it own it together. References to scene objects and components are `Ref<T>` (Ref.h) instead.
 #pragma once
 
 #include <atomic>
@@ -30,14 +30,16 @@ public:
     // The class that New made, or none for a record that is a member or a local variable.
     const TypeInfo* RuntimeType() const { return type_; }
 
-    // A released record (an asset whose bundle was closed with all it held) reads as none everywhere.
+    // Whether the record was released, as an asset is whose bundle was closed with all its assets. It reads as none
+    // everywhere then.
     bool Released() const { return released_; }
-    // How many references hold this record; for caches that drop what only they still have.
+    // How many `Ptr` refer to this record; for caches that drop what nobody else uses.
     int32_t Owners() const { return owners_.load(std::memory_order_relaxed); }
-    // What stands for this record where an object is asked for: a template's own one; none for others.
+    // What is used where an object is needed and this record is given: the root of a template; none for other records.
     virtual Object* AsObject() const { return nullptr; }
 
-    // As a method, where one is asked for: a function that takes the record first.
+    // Makes a method out of a free function that takes the record first, for callers that need a method:
+    // `&Record::Call<function, Argument>`.
     template <auto function, class... A>
     void Call(A... arguments) {
         function(*this, std::move(arguments)...);
@@ -68,8 +70,9 @@ private:
     const TypeInfo* type_ = nullptr;
 };
 
-// Shared ownership of a record; safe to copy and drop on any thread. Plain truth is false for none and for a released
-// record; Stored() tells whether anything is held at all. Using none throws: a script may have emptied a field.
+// A reference to a record, which belongs to all its `Ptr` together. Any thread may copy and drop one. As a condition,
+// it is false for none and for a released record; Stored() is false only for none. Using none throws, since a script
+// may have emptied a field.
 template <class T>
 class Ptr {
 public:
@@ -94,8 +97,8 @@ public:
         return *this;
     }
 
-    // For a keeper that knows records without owning them: none when the last owner is just leaving. The keeper's lock
-    // has to hold back the record's destructor.
+    // For lists that know records without owning them: returns none if the last `Ptr` to the record is just going. The
+    // lock of the list has to hold back the record's destructor.
     static Ptr IfOwned(T* record) {
         Ptr owned;
         if (record && static_cast<const Record*>(record)->HoldIfOwned()) owned.record_ = record;
@@ -112,13 +115,13 @@ public:
     explicit operator bool() const { return record_ && !static_cast<const Record*>(record_)->Released(); }
     bool Stored() const { return record_ != nullptr; }
 
-    // The same record as a more special class, or none.
+    // The same record as a derived class, or none if it is not of that class.
     template <class U>
     Ptr<U> As() const {
         return Ptr<U>(dynamic_cast<U*>(record_));
     }
 
-    // Hands the ownership over to the caller, who passes it on to another Ptr.
+    // Returns the record and forgets it, without counting one owner less: for moving into a `Ptr` of another class.
     T* Release() { return std::exchange(record_, nullptr); }
 
     template <class U>

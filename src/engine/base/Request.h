@@ -1,6 +1,6 @@
-// Work that goes on in the background: a bundle, a scene, a download. The frame asks each tracked request once, at its
-// start; polling code and waiting tasks see "done" in that same frame, not inside the call that made the request,
-// unless a local file answers it at once.
+// The base of work that goes on in the background: a bundle, a scene, a download. At the start of each frame, the game
+// calls Poll for all tracked requests. So a request gets done at the start of a frame, and not within the call that
+// made it, unless a local file answers it at once.
 #pragma once
 
 #include <functional>
@@ -15,20 +15,20 @@ class Request : public Record {
 public:
     bool Done() const { return done_; }
     virtual float Progress() const { return done_ ? 1.0f : 0.0f; }
-    // Empty when all went well.
+    // Empty if all went well.
     const std::string& Error() const { return error_; }
 
-    // Called once, on the main thread, when the request is done; at once when it is already.
+    // Calls `then` once, on the main thread, when the request is done; at once if it is done already.
     void WhenDone(std::function<void()> then);
 
-    // Starts the asking; the running game keeps the request until it is done.
+    // The game calls `Poll` once a frame until the request is done, and keeps the request until then.
     static void Track(Ptr<Request> request);
 
 protected:
-    // True when the result (or `error_`) is there. Called on the main thread, must not block.
+    // Returns true when the result or `error_` is there. Called on the main thread, so it must not block.
     virtual bool Poll() = 0;
-    // Makes the request done and calls those who wait for it. The frame does this after Poll. A class does it only for
-    // work that is finished when the call returns, such as a local file.
+    // Makes the request done, and calls the functions that were given to WhenDone. The game does this after Poll. A
+    // class does it only for work that is finished when the call returns, such as a local file.
     void Finish();
 
     std::string error_;

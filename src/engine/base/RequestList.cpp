@@ -20,7 +20,7 @@ void RequestList::Poll() {
         else
             waiting.push_back(request);
     }
-    // Those made by completions are asked from the next frame on.
+    // Requests that were added during these calls are polled from the next frame on.
     requests_.insert(requests_.begin(), waiting.begin(), waiting.end());
 }
 

@@ -10,7 +10,7 @@ namespace engine {
 class RequestList {
 public:
     void Add(Ptr<Request> request) { requests_.push_back(std::move(request)); }
-    // Asks each request that was there before this call.
+    // Polls each request that was there before this call.
     void Poll();
     size_t Pending() const { return requests_.size(); }
 

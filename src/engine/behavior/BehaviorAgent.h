@@ -15,10 +15,11 @@ public:
 
     virtual void Init() {}
 
-    // What Step runs from now on, from its beginning. One that can't be read is logged, and there is none then.
+    // Reads a tree, which Step runs from now on, from its beginning. If the text can't be read, that is logged, the
+    // agent has no tree, and this returns false.
     bool LoadTree(std::string_view text);
     void UnloadTree() { tree_ = nullptr; }
-    // Invalid without a tree.
+    // Runs one step of the tree. Returns Invalid without a tree.
     BehaviorStatus Step();
 
 private:

@@ -14,7 +14,7 @@ using Status = BehaviorStatus;
 // --- Reading
 
 BehaviorTree::BehaviorTree(std::string_view text, const TypeInfo& agent) {
-    std::vector<uint32_t> above;  // the node of each depth
+    std::vector<uint32_t> above;  // by depth: the node that was read last there
     int number = 0;
     for (std::string_view line : Split(text, '\n')) {
         ++number;
@@ -143,7 +143,7 @@ BehaviorStatus BehaviorTree::Run(uint32_t at, Object& agent, double now) {
         default:
             break;
     }
-    // What fails in the agent's code fails here.
+    // A node fails if the agent's method throws.
     Status status = Status::Failure;
     Guard("behaviour tree", [&] {
         const Value answer = Call(node, agent);

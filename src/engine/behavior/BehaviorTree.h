@@ -1,4 +1,5 @@
-// Decisions as data. A tree is a text with one node a line, its children indented below it by two more blanks:
+// The decisions of an agent as data. A tree is a text with one node in each line; the children of a node stand below
+// it, indented by two more blanks:
 //
 //     until failure
 //       sequence
@@ -10,10 +11,12 @@
 //               Attack 2 skill
 //             Stand
 //
-// `sequence` goes on while its children succeed, `selector` up to the first that does. `until failure` and `until
-// success` run their child again, once a step; `always` succeeds with any end of its child. `wait 500` takes half a
-// second. `if` and `if not` ask the agent something; a name with a capital letter has it do something and say how that
-// goes; `name = ...` keeps the answer. Arguments are whole numbers and kept answers. What stands behind # is a comment.
+// `sequence` runs its children one after another until one fails, `selector` until one succeeds. `until failure` and
+// `until success` run their child once in each step, until it ends so. `always` succeeds when its child has ended, in
+// whatever way. `wait 500` takes 500 milliseconds. All other lines call a method of the agent. `if` and `if not` take
+// its result as true or false; a method alone returns how its work is going, as a BehaviorStatus; `name = ...` keeps
+// the result under this name. Arguments are whole numbers and the names of kept results. The rest of a line behind #
+// is a comment.
 #pragma once
 
 #include <string_view>
@@ -28,10 +31,10 @@ enum class BehaviorStatus : int32_t { Invalid = 0, Success = 1, Failure = 2, Run
 
 class BehaviorTree {
 public:
-    // For agents of the class `agent`, whose described methods it calls. Throws ParseError, with the line.
+    // Reads a tree for agents of the class `agent`, whose described methods it calls. Throws ParseError, with the line.
     BehaviorTree(std::string_view text, const TypeInfo& agent);
 
-    // Goes on from where the last step stopped. `now` is in seconds. Does not allocate.
+    // Runs one step, which goes on where the last one stopped. `now` is in seconds. Does not allocate.
     BehaviorStatus Step(Object& agent, double now) { return Run(0, agent, now); }
 
 private:
@@ -55,11 +58,11 @@ private:
     };
     struct Node {
         Kind kind = Kind::Sequence;
-        bool expected = true;            // of a condition
-        int16_t variable = none;         // that an answer is kept in
-        uint32_t end = 0;                // behind its last descendant
+        bool expected = true;            // the result with which a condition succeeds
+        int16_t variable = none;         // index of the variable that keeps the result
+        uint32_t end = 0;                // index behind its last descendant
         double wait = 0;                 // seconds
-        const Member* method = nullptr;  // of the agent
+        const Member* method = nullptr;  // of the agent; null for nodes that call none
         std::array<Argument, mostArguments> arguments;
         uint32_t running = 0;  // the child that runs; 0: none
         double since = -1;     // when a wait began; below 0: it has not
@@ -68,7 +71,7 @@ private:
     void Read(std::string_view line, const TypeInfo& agent);
     int16_t Variable(std::string_view name, bool isNew);
     BehaviorStatus Run(uint32_t at, Object& agent, double now);
-    // Children one after another while they end with `goesOn`.
+    // Runs the children one after another, as long as they end with `goesOn`.
     BehaviorStatus RunChildren(uint32_t at, BehaviorStatus goesOn, Object& agent, double now);
     Value Call(const Node& node, Object& agent) const;
 

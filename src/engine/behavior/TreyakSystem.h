@@ -1,4 +1,5 @@
-// Does nothing but go on and off with the fight, for scripts that ask for it: behaviour trees run in their agents.
+// Does nothing: behaviour trees run in their agents. It is switched on and off with the fight, for scripts that look
+// for it.
 #pragma once
 
 #include "engine/object/Component.h"

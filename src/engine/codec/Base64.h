@@ -10,7 +10,7 @@
 namespace engine {
 
 std::string EncodeBase64(std::span<const uint8_t> bytes);
-// White space does not count; anything else that is no Base64 throws CodecError.
+// Passes over white space. Throws CodecError for anything else that is not Base64.
 std::vector<uint8_t> DecodeBase64(std::string_view text);
 
 }  // namespace engine

@@ -16,8 +16,8 @@ namespace {
 
 constexpr size_t BufferSize = 64 * 1024;
 
-// Drives one coder of any of the libraries, whose stream structures work alike. `step(last)` runs the coder once and
-// tells whether it is done; `last` is set when no further input will come.
+// Runs one coder of any of the libraries, whose stream structures work alike. `step(last)` runs the coder once and
+// returns whether it is done; `last` is true when no more input will come.
 template <class Stream, class Step>
 void Run(Stream& stream, const ByteSource& from, const ByteTarget& to, uint64_t limit, Step step) {
     std::vector<uint8_t> input(BufferSize), output(BufferSize);
@@ -45,7 +45,7 @@ void Check(bool fine) {
     if (!fine) throw CodecError("damaged packed data");
 }
 
-// A library's stream structure together with the call that frees what it holds.
+// A library's stream structure, which `End` frees in the destructor.
 template <class Stream, auto End>
 struct Owned : Stream {
     Owned() : Stream() {}
@@ -80,7 +80,7 @@ void PackLzma(const ByteSource& from, uint64_t length, const ByteTarget& to) {
     options.mode = LZMA_MODE_NORMAL;
     options.nice_len = 32;
     options.mf = LZMA_MF_BT4;
-    // The extended form leaves out the end marker.
+    // LZMA1EXT leaves out the end marker.
     lzma_filter filters[] = {{LZMA_FILTER_LZMA1EXT, &options}, {LZMA_VLI_UNKNOWN, nullptr}};
     Owned<lzma_stream, lzma_end> stream;
     Check(lzma_raw_encoder(&stream, filters) == LZMA_OK);
@@ -102,7 +102,7 @@ void UnpackLzma(const ByteSource& from, const ByteTarget& to, uint64_t limit) {
     LzmaHeader header;
     for (std::span<uint8_t> rest = header.bytes; !rest.empty();) {
         size_t count = from(rest);
-        if (count == 0 && rest.size() == header.bytes.size()) return;  // nothing at all unpacks to nothing
+        if (count == 0 && rest.size() == header.bytes.size()) return;  // an empty input unpacks to nothing
         if (count == 0) throw CodecError("the packed data ends early");
         rest = rest.subspan(count);
     }
@@ -115,7 +115,8 @@ void UnpackLzma(const ByteSource& from, const ByteTarget& to, uint64_t limit) {
     options.lc = properties % 9;
     options.lp = properties / 9 % 5;
     options.pb = properties / 45;
-    // Nothing can refer further back than to the start, whatever dictionary the header asks memory for.
+    // No data refers further back than to its start, so the dictionary needs no more memory than that, whatever the
+    // header says.
     options.dict_size = static_cast<uint32_t>(std::min({header.Number(1, 4), left, limit}));
     lzma_filter filters[] = {{LZMA_FILTER_LZMA1, &options}, {LZMA_VLI_UNKNOWN, nullptr}};
     Owned<lzma_stream, lzma_end> stream;
@@ -123,7 +124,7 @@ void UnpackLzma(const ByteSource& from, const ByteTarget& to, uint64_t limit) {
     if (left == 0) return;
 
     Run(stream, from, to, limit, [&](bool) {
-        // The library is shown no more room than there is content left, and so stops behind the last byte.
+        // Gives the library no more room than there is content left, so that it stops behind the last byte.
         size_t room = static_cast<size_t>(std::min<uint64_t>(stream.avail_out, left));
         size_t hidden = stream.avail_out - room;
         stream.avail_out = room;
@@ -157,7 +158,7 @@ void UnpackBZip2(const ByteSource& from, const ByteTarget& to, uint64_t limit) {
     });
 }
 
-// Asks zlib for gzip files instead of its own format.
+// Makes zlib use gzip files instead of its own format.
 constexpr int GZipWindow = MAX_WBITS + 16;
 
 void PackGZip(const ByteSource& from, const ByteTarget& to) {
@@ -178,7 +179,7 @@ void UnpackGZip(const ByteSource& from, const ByteTarget& to, uint64_t limit) {
         if (betweenParts) {
             if (stream.avail_in == 0) return last;
             constexpr uint8_t firstOfPart = 0x1F;
-            if (*stream.next_in != firstOfPart) return true;  // filling behind the last part
+            if (*stream.next_in != firstOfPart) return true;  // padding behind the last part
             Check(inflateReset(&stream) == Z_OK);
         }
         int result = inflate(&stream, Z_NO_FLUSH);

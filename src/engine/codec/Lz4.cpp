@@ -14,7 +14,7 @@ template <class Run>
 size_t InOneBlock(std::span<const uint8_t> input, std::span<uint8_t> output, const char* problem, Run run) {
     constexpr size_t largest = std::numeric_limits<int>::max();
     if (input.size() > largest) throw CodecError("too much data for one LZ4 block");
-    // The library takes null pointers for mistakes.
+    // The library doesn't accept null pointers, which empty spans may have.
     uint8_t nothing = 0;
     auto* from = reinterpret_cast<const char*>(input.empty() ? &nothing : input.data());
     auto* to = reinterpret_cast<char*>(output.empty() ? &nothing : output.data());

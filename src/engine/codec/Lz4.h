@@ -1,5 +1,5 @@
-// The LZ4 block format, as the game's packets hold it: no frame around it, so whoever unpacks must know how large the
-// result may be. Works in the caller's memory.
+// Packs and unpacks blocks in the LZ4 format, as the game's packets have them. A block has no frame, so the reader has
+// to know how large its content may be. Both work in the caller's memory.
 #pragma once
 
 #include <cstddef>
@@ -8,10 +8,10 @@
 
 namespace engine {
 
-// No packed byte stands for more than this many, so a small file cannot claim to hold much.
+// One packed byte stands for at most this many unpacked ones, so a small file cannot claim to hold much.
 inline constexpr uint64_t Lz4MostPerByte = 255;
 
-// How much room packing may need at the most; 0 when there is too much input for one block.
+// Returns how many bytes the packed block can have at most; 0 if the input is too large for one block.
 size_t Lz4Bound(size_t length);
 
 // Both return how many bytes of `output` they filled, and throw CodecError when the result does not fit there or the

@@ -13,7 +13,7 @@ class Md5 {
 public:
     static Md5 Of(std::span<const uint8_t> bytes);
     static Md5 Of(std::string_view text);
-    // Others may have the file open, too. Throws FileError.
+    // Works while others have the file open. Throws FileError.
     static Md5 OfFile(const std::string& path);
 
     const std::array<uint8_t, 16>& Bytes() const { return bytes_; }

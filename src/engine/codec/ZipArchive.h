@@ -22,12 +22,12 @@ public:
     explicit ZipArchive(const std::string& path);
 
     const std::vector<Entry>& Entries() const { return entries_; }
-    // Hands over the content of the entry with this index, piece by piece.
+    // Passes the content of the entry with this index to `to`, piece by piece.
     void Read(size_t index, const ByteTarget& to) const;
 
-    // Writes every entry below the folder, in their order, over what is there. An entry whose place lies outside the
-    // folder throws; what came before it stays. `passing` sees each piece first, an empty one before each entry, and
-    // may throw, too.
+    // Writes all entries below the folder, in their order, over the files that are there. Throws for an entry whose
+    // path leads out of the folder; the entries before it stay. `passing` gets each piece before it is written, and an
+    // empty one before each entry; it may throw, too.
     void ExtractTo(const std::string& folder, const ByteTarget& passing = {}) const;
 
 private:

@@ -23,7 +23,7 @@ std::string FirstLine(const char* path) {
     return line;
 }
 
-// The machine's own number is nobody's business; its digest together with the user is all that leaves this function.
+// Returns a digest of the machine's id together with the user, so that nobody gets to know the id itself.
 std::string UserOfMachine() {
     std::array<char, 256> host{};
     gethostname(host.data(), host.size() - 1);

@@ -1,5 +1,5 @@
-// The machine, its screen and the installed application, as the game sees them. The constructor asks the machine it
-// runs on; the program, the window and tests write over it what they know better.
+// The machine, its screen and the installed application, as the game sees them. The constructor reads what this machine
+// has; the program, the window and tests set what they know better.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ namespace engine {
 
 enum class Platform : int32_t { Other, Android, IPhone, Windows, DevelopmentTool };
 
-// How the picture stands on a phone; "left" means that the phone's top points there.
+// How the picture is turned on a phone. With "left", the phone's top points to the left.
 enum class Orientation : int32_t { Portrait = 1, UpsideDown = 2, LandscapeLeft = 3, LandscapeRight = 4, Automatic = 5 };
 
 enum class Reachability : int32_t { None = 0, Local = 1, Carrier = 2 };
@@ -30,7 +30,7 @@ public:
     int32_t memoryMegabytes = 0;
     int32_t processors = 1;
 
-    // Filled by the window; without one there is no GPU.
+    // Set by the window; without a window, there is no graphics card.
     std::string gpuName;
     std::string graphicsVersion;
     int32_t shaderLevel = 0;
@@ -38,32 +38,34 @@ public:
     std::string appVersion = "1.0.0";
     std::string packageId;
 
-    // In pixels. The game writes another size to draw with more or fewer of them; the window follows.
+    // The size of the screen in pixels. The game may set another one to draw with more or fewer pixels; the window
+    // follows.
     int32_t screenWidth = 1280;
     int32_t screenHeight = 720;
 
-    // Frames a second at the most; 0 = as many as there are.
+    // Frames a second at the most; 0 = 60.
     int32_t targetFrameRate = 0;
     // Seconds without a touch until the screen goes dark, or one of the two constants above.
     int32_t sleepTimeout = systemSleep;
 
-    // The way the picture stands now, never Automatic.
+    // How the picture is turned now; never Automatic.
     Orientation ScreenOrientation() const { return orientation_; }
-    // Automatic: the picture follows the phone from one allowed rotation to another.
+    // With Automatic, the picture turns with the phone, but only to orientations that are allowed.
     void SetScreenOrientation(Orientation orientation);
     void AllowRotation(Orientation to, bool allowed);
-    // The player turns the phone.
+    // Called when the player turns the phone.
     void Turn(Orientation to);
 
-    // How the network can be reached, asked anew at each call.
+    // How the network can be reached, looked up at each call.
     Reachability Network() const { return network ? *network : FindNetwork(); }
-    std::optional<Reachability> network;  // in place of what the machine says
+    std::optional<Reachability> network;  // if set, replaces what the machine says
 
-    // Shows a web address (http or https, nothing else) outside the game. False when that was refused.
+    // Shows a web address outside of the game. Addresses that are neither http nor https are refused: then this returns
+    // false.
     [[nodiscard]] bool OpenAddress(const std::string& address) const;
-    std::function<void(const std::string& address)> openAddress;  // set by whoever has a desktop or a phone at hand
+    std::function<void(const std::string& address)> openAddress;  // empty where nothing can show it
 
-    // What the player has copied, here or in another program. Set by whoever has a desktop at hand.
+    // Read and write the text that all programs share for copying; empty where there is no desktop.
     std::function<std::string()> copied;
     std::function<void(const std::string& text)> copy;
 

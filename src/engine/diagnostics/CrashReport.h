@@ -1,5 +1,5 @@
-// Where the service that collects crash reports would hook in. Here it keeps to the log: each of its lines goes to the
-// callback, and that there is a user's id stands in the log, but not the id.
+// Stands in for a service that collects crash reports: passes each line that the main thread logs to the callback.
+// `SetUserId` logs that there is an id, never the id itself.
 #pragma once
 
 #include "engine/base/Log.h"
@@ -14,7 +14,7 @@ public:
 
     static void Describe(Type<CrashReport>& type);
 
-    // Hears every line that the main thread logs.
+    // The callback gets each line that the main thread logs.
     void SetLogCallback(LogCallback callback) { callback_ = std::move(callback); }
     void SetUserId(const std::string& id);
 

@@ -9,7 +9,7 @@
 namespace engine {
 
 ImmediateUi::ImmediateUi() {
-    // The drawing hooks follow this phase.
+    // Emptied before the hooks OnDraw, which follow this phase.
     Runtime::Current().OnPhase(Phase::Present, 100, [this] { items_.clear(); });
 }
 

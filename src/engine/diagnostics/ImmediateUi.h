@@ -2,7 +2,7 @@
 //
 //     if (Shared<ImmediateUi>().Button({10, 60, 100, 30}, "60 fps")) device.targetFrameRate = 60;
 //
-// Rectangles are in pixels from the top left of the screen. A window draws what was called for in the last frame.
+// Rectangles are in pixels from the top left of the screen. The window draws what was added in the last frame.
 #pragma once
 
 #include <string>
@@ -26,7 +26,7 @@ public:
 
     void Label(const Rect& area, std::string text, const Color& color = {1, 1, 1, 1}, float size = 16);
     void Box(const Rect& area, std::string text);
-    // True in the frame in which the mouse or a finger goes down on it.
+    // Returns true in the frame in which the mouse or a finger goes down on the button.
     bool Button(const Rect& area, std::string text);
 
     const std::vector<Item>& Items() const { return items_; }

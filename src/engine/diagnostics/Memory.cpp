@@ -28,7 +28,7 @@ Memory Memory::Now() {
 }
 
 size_t SizeOf(const Asset& asset) {
-    // Made on the heap, which knows the size of each.
+    // Assets lie on the heap, which knows the size of each.
     return malloc_usable_size(const_cast<void*>(dynamic_cast<const void*>(&asset))) + asset.ContentSize();
 }
 

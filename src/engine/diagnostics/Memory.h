@@ -1,4 +1,4 @@
-// What the program takes in memory, in bytes.
+// How much memory the program takes, in bytes.
 #pragma once
 
 #include <cstddef>
@@ -10,15 +10,15 @@ namespace engine {
 class SceneObject;
 
 struct Memory {
-    size_t reserved = 0;  // held by the program now
-    size_t unused = 0;    // the part of it that waits to be used again
-    size_t heap = 0;      // taken from the system for all that is made while running
-    size_t heapUsed = 0;
+    size_t reserved = 0;  // all memory that the program holds now
+    size_t unused = 0;    // the free part of the heap, which will be used again
+    size_t heap = 0;      // taken from the system for everything that is made while the program runs
+    size_t heapUsed = 0;  // the part of the heap that is in use
 
     static Memory Now();
 };
 
-// An asset with its content; an object with its components, but not with what lies below it.
+// The size of an asset with its content, or of an object with its components, but without the objects below it.
 size_t SizeOf(const Asset& asset);
 size_t SizeOf(const SceneObject& object);
 

@@ -1,4 +1,4 @@
-// While it is on, writes once a second how long the frames took.
+// While `on` is true, logs once a second how long the frames took.
 #pragma once
 
 #include <cstdint>

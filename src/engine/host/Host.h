@@ -1,5 +1,5 @@
-// The application that the game lives in: a phone's activity with the store, the login and the push service of its
-// maker. The game calls it through objects, it answers by messages to scene objects.
+// The application in which the game runs: on a phone, the activity with the store, the login and the push service of
+// the phone's maker. The game calls it through HostObjects, and it answers with messages to scene objects.
 #pragma once
 
 #include <functional>
@@ -16,23 +16,23 @@ class Host {
 public:
     Host();
 
-    // The activity that shows the game; none without a host.
+    // Returns the activity that shows the game; none without a host.
     Ptr<HostObject> Activity() const;
     // Throws HostError when the host has no such class.
     Ptr<HostObject> Class(const std::string& name) const;
 
-    // From the host, on any thread: in the next frame the first active object of this name gets the call.
+    // For the host, on any thread: in the next frame, this method of the first active object with this name is called.
     void Send(std::string object, std::string method, std::string text);
-    // The same, but so many seconds later. For the main thread only.
+    // Like Send, but so many seconds later. Only for the main thread.
     void SendLater(double seconds, std::string object, std::string method, std::string text);
 
-    // Whoever brings a host along sets both.
+    // Both are set by the code that brings a host along.
     std::function<Ptr<HostObject>()> activity;
     std::function<Ptr<HostObject>(const std::string& name)> findClass;
 
 private:
     struct Message {
-        double due;  // in unscaled time of the game, which stands still while it is away
+        double due;  // in game time without the time scale, which stands still while the game is paused
         std::string object, method, text;
     };
     void Deliver();

@@ -1,4 +1,4 @@
-// A call into the host application that failed there, with its message.
+// Thrown when a call into the host application has failed there, with the host's message.
 #pragma once
 
 #include <stdexcept>

@@ -1,4 +1,5 @@
-// An object or a class of the host application. The host lets go of it when the last Ptr does, also after a failure.
+// An object or a class of the host application. The host frees it when the last `Ptr` to this record is gone, also
+// after a failure.
 #pragma once
 
 #include <span>
@@ -12,13 +13,13 @@ namespace engine {
 
 class HostObject : public Record {
 public:
-    // Arguments and results are texts, truth values, whole numbers and other host objects; no result is none. Both
-    // throw HostError.
+    // Calls a method. Arguments and results are texts, true or false, whole numbers and other host objects; without a
+    // result, it returns none. Both functions throw HostError.
     virtual Value Call(std::string_view method, std::span<const Value> arguments = {}) = 0;
     virtual Value Get(std::string_view field) = 0;
 };
 
-// What it has answered, as T. Throws HostError when it is anything else.
+// The result of `Call` or `Get` as a T. Throws HostError when it is of another kind.
 template <class T>
 T HostResult(const Value& answer) {
     try {

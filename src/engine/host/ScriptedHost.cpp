@@ -22,7 +22,7 @@ public:
         for (const Value& argument : arguments) {
             const bool isRecord = argument.GetKind() == Value::Kind::Record && argument.RecordPtr();
             const auto* object = isRecord ? dynamic_cast<const Object*>(&*argument.RecordPtr()) : nullptr;
-            // By its name: kept itself, it would keep this host for ever.
+            // Kept by its name: the object holds this host, so the host would never be freed if it held the object.
             call.arguments.push_back(object ? Value(object->name_) : argument);
         }
         return host_->Answer(name_, method, arguments);

@@ -13,10 +13,9 @@
 //         }
 //     }
 //
-// A place like {0} stands for an argument of the call. Fields of an object stand beside its methods.
+// Places like {0} stand for the arguments of the call. Fields of an object are written like its methods.
 //
-// A phone is not always at its best: the other classes than the activity's can answer late, not at all, or with what
-// nobody understands.
+// `manner` makes all classes but the activity's send their messages 5 seconds late, give no answer, or answer nonsense.
 #pragma once
 
 #include <string>
@@ -30,7 +29,7 @@ namespace engine {
 
 class ScriptedHost : public Record {
 public:
-    // Becomes the host of this game. Throws ParseError or TypeMismatch when the file is wrong.
+    // Makes a ScriptedHost the host of this game. Throws ParseError or TypeMismatch if the file is wrong.
     static Ptr<ScriptedHost> Start(Host& host, std::string_view file);
     ScriptedHost(Host& host, std::string_view file) : host_(host), script_(Json::ParseContent(file)) {}
 
@@ -41,7 +40,7 @@ public:
         std::string object, method;
         std::vector<Value> arguments;
     };
-    // The latest ones, oldest first.
+    // The last calls, at most 1000, oldest first.
     const std::vector<Call>& Calls() const { return calls_; }
 
 private:

@@ -78,13 +78,14 @@ void Input::Fix() {
     TouchWithMouse();
 }
 
-// False when the event has to wait for the next frame.
+// Returns false if the event has to wait for the next frame.
 bool Input::Apply(const Event& event) {
     switch (event.kind) {
         case Event::Kind::Touch:
             return ApplyTouch(event.which, event.phase, event.position);
         case Event::Kind::Mouse:
-            // A button went down or up where the mouse was then: the mouse moves on in the next frame.
+            // In a frame in which a button changes, the mouse stays where it was at that moment. It moves on in the
+            // next frame.
             if (buttons_.down.any() || buttons_.up.any()) return mouse_ == event.position;
             mouse_ = event.position;
             return true;
@@ -114,7 +115,7 @@ bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
     }
     if (touch->Over()) return phase != TouchPhase::Began;
     bool over = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
-    // A touch is seen where it began for one frame, and moves on in the next.
+    // A touch stays where it began for one frame, and moves on in the next.
     if (touch->phase == TouchPhase::Began) return !over && touch->position == position;
 
     if (phase == TouchPhase::Cancelled) position = touch->position;

@@ -1,11 +1,12 @@
-// Touches, mouse and keys. The window (or a test) reports what happens at any time between frames; the game sees it
-// fixed for a whole frame. Positions are pixels from the bottom left.
+// Touches, mouse and keys. The window or a test reports events at any time between frames; what the game sees stays the
+// same for a whole frame. Positions are in pixels from the bottom left.
 //
 //     auto& input = Shared<Input>();
 //     if (input.WentDown(Key::Escape)) ...
 //     for (const Touch& touch : input.Touches()) ...
 //
-// What changes twice between two frames is told in two frames, so that no short tap gets lost.
+// A key, button or finger that changes twice between two frames does so in two frames for the game, so that no short
+// tap gets lost.
 #pragma once
 
 #include <array>
@@ -42,7 +43,7 @@ enum class Key : uint8_t {
     Count
 };
 
-// What else than letters stands in typed text, for text fields.
+// Editing keys, which stand among the letters of `Input::Typed` as control characters.
 enum class Edit : char {
     Left = 1, Right, Home, End, Up, Down,
     Backspace = '\b',
@@ -56,7 +57,7 @@ class Input {
 public:
     Input();
 
-    // In the order in which the fingers came down. A touch that is over is seen for one frame.
+    // The touches in the order in which the fingers came down. One that has ended is still listed for one frame.
     const std::vector<Touch>& Touches() const { return touches_; }
     const Touch* FindTouch(int32_t finger) const;
 
@@ -64,36 +65,39 @@ public:
     bool Held(MouseButton button) const { return buttons_.held[static_cast<size_t>(button)]; }
     bool WentDown(MouseButton button) const { return buttons_.down[static_cast<size_t>(button)]; }
     bool WentUp(MouseButton button) const { return buttons_.up[static_cast<size_t>(button)]; }
-    // The wheel's turn in this frame, away from the player above 0; one notch is 0.1.
+    // How far the wheel was turned in this frame: above 0 if away from the player; one notch is 0.1.
     float Wheel() const { return wheel_; }
 
     bool Held(Key key) const { return keys_.held[static_cast<size_t>(key)]; }
     bool WentDown(Key key) const { return keys_.down[static_cast<size_t>(key)]; }
     bool WentUp(Key key) const { return keys_.up[static_cast<size_t>(key)]; }
-    // What was typed in this frame, in its order and with the repeats of held keys: letters, and `Edit` between them.
+    // The text that was typed in this frame, with the repeats of held keys. Editing keys stand among the letters as
+    // `Edit`.
     const std::string& Typed() const { return typed_; }
-    // What an input method has made of the keys so far, and no text yet. A field that takes it for text ends it.
+    // The text that an input method is still composing. A field that takes it over calls EndComposing.
     const std::string& Composing() const { return composing_; }
     void EndComposing() { composing_.clear(); }
-    // Where the field that is typed into has its caret, in pixels of the screen.
+    // The place of the caret in the field in which the player types, in pixels of the screen.
     void SetCaretArea(const Rect& area) { caretArea_ = area; }
     const Rect& CaretArea() const { return caretArea_; }
 
-    // Both are false without a UI, and for a finger that is not on the screen.
+    // Whether the UI has something under the mouse, or under a finger. False without a UI, and for a finger that is not
+    // on the screen.
     bool MouseOverUi() const { return overUi_ && overUi_(mouse_); }
     bool FingerOverUi(int32_t finger) const;
-    // Also for the rest of the frame in which the typing ends: the key that ends it is meant for nobody else.
+    // Whether the player types into a text field. Stays true for the rest of the frame in which the typing ends, since
+    // the key that ends it is meant for nobody else.
     bool TextFieldFocused() const { return typing_ || AsksForText(); }
-    // The UI answers both questions.
+    // Sets the functions with which the UI answers these questions.
     void SetUi(std::function<bool(Vec2 position)> overUi, std::function<bool()> textFieldFocused);
 
-    // The left mouse button counts as finger 0, for playing a touch game on a desktop. Off at first.
+    // Makes the left mouse button count as finger 0, for playing a touch game on a desktop. Off at first.
     void SetMouseTouches(bool on) { mouseTouches_ = on; }
 
-    // What happens, in its order. A touch that is cancelled stays where it was.
+    // These functions report events, in their order. A touch that is cancelled keeps its last position.
     void ReportTouch(int32_t finger, TouchPhase phase, Vec2 position);
     void ReportMouse(Vec2 position);
-    // `end` is how the touch ends that the left button stands for.
+    // `end` is the phase with which a touch ends that the left button stands for.
     void ReportButton(MouseButton button, bool down, TouchPhase end = TouchPhase::Ended);
     void ReportWheel(float turn);
     void ReportKey(Key key, bool down);
@@ -106,7 +110,7 @@ private:
     struct Switches {
         using Bits = std::bitset<static_cast<size_t>(What::Count)>;
         Bits held, down, up;
-        // False when this one has changed in this frame already.
+        // Returns false if the change has to wait, since this key or button has changed in this frame already.
         bool Apply(size_t which, bool on);
         void BeginFrame() { down = up = Bits(); }
     };
@@ -117,7 +121,7 @@ private:
         TouchPhase phase = TouchPhase::Moved;
         Vec2 position = {};
         std::string text = {};
-        // The mouse is one source, each finger and each key another: what one of them does stays in order.
+        // The mouse is one source; each finger and each key is another. Events of one source stay in their order.
         int64_t Source() const;
     };
 

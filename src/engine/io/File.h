@@ -32,7 +32,7 @@ public:
 
     // Hands everything written so far to the system, so that other readers see it.
     void Flush();
-    // Call it after the last write: only then is a full disk noticed. The destructor closes silently.
+    // Has to be called after the last write: only then is a full disk noticed. The destructor ignores failures.
     void Close();
 
 private:

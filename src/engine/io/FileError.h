@@ -1,4 +1,4 @@
-// What every file operation of the engine throws when it fails: what was tried, the path, and the system's reason.
+// Thrown when a file operation of the engine fails: says what was tried, the path, and the system's reason.
 #pragma once
 
 #include <stdexcept>

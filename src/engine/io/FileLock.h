@@ -1,5 +1,5 @@
-// Keeps what belongs to one program at a time: held from the constructor to the destructor, and given back by the
-// system when the program is killed.
+// A lock on a file, for data that only one program at a time may use. It is held until the destructor; the system frees
+// it when the program is killed.
 #pragma once
 
 #include <chrono>
@@ -15,7 +15,7 @@ public:
         using FileError::FileError;
     };
 
-    // Makes the file when it is missing. Throws Held when somebody else still has it after that time.
+    // Creates the file if it is missing. Throws Held if somebody else still has the lock after `patience`.
     explicit FileLock(const std::string& path, std::chrono::milliseconds patience = {});
     FileLock(const FileLock&) = delete;
     ~FileLock();

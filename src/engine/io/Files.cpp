@@ -38,17 +38,19 @@ Content ReadWhole(const std::string& path) {
     return content;
 }
 
-// A slash at the end stands for what a link leads to, and for one part more when paths are compared.
+// With a slash at its end, the path of a link means the folder that the link leads to, and a path has one more, empty
+// part when it is compared.
 std::string WithoutEndSlash(const std::string& path) { return path.substr(0, path.find_last_not_of('/') + 1); }
 
 bool IsBelow(const fs::path& folder, const fs::path& path) {
     return std::mismatch(folder.begin(), folder.end(), path.begin(), path.end()).first == folder.end();
 }
 
-// Beside a file that is being replaced, with the number of who writes. Nobody gives a copy of his own such a name.
+// An unfinished copy has the name of its file with this and the number of the writing thread behind it. Nobody else
+// uses such names, so `DeleteUnfinished` may delete them.
 constexpr std::string_view unfinished = ".unfinished";
 
-// A file descriptor of a file that is being written; what is not finished is removed again.
+// A new copy of a file, which is written beside it. The destructor deletes the copy, unless MoveTo has put it in place.
 class SideFile {
 public:
     explicit SideFile(const std::string& target)
@@ -105,10 +107,10 @@ std::string SafeJoin(const std::string& folder, std::string_view path) {
         fs::path root = fs::weakly_canonical(WithoutEndSlash(folder), error);
         Check(error, "find", folder);
         fs::path target = fs::weakly_canonical(joined, error);
-        // Another thread may have deleted it just now.
+        // Another thread may have deleted a part of the path just now.
         if (error == std::errc::no_such_file_or_directory) target = fs::weakly_canonical(joined, error);
         Check(error, "find", joined.native());
-        // A link to nowhere does not resolve, yet writing to it would make the file it names.
+        // A link to a missing file can't be resolved, yet writing to it would create that file.
         inside = IsBelow(root, target) && (!fs::is_symlink(joined) || fs::exists(joined));
     }
     if (!inside) throw FileError(std::string("path leaves the folder ").append(folder).append(": ").append(path));

@@ -10,13 +10,13 @@ namespace {
 
 std::string UserFolder(const char* variable, const char* belowHome, const std::string& name) {
     const char* folder = std::getenv(variable);
-    // Relative values do not count, by the desktop's own rule.
+    // Relative paths are ignored, as the desktop's own rule says.
     if (folder && folder[0] == '/') return std::string(folder) + "/" + name;
     const char* home = std::getenv("HOME");
     return std::string(home ? home : ".") + "/" + belowHome + "/" + name;
 }
 
-// Text addresses often end in a query that only keeps caches off.
+// Removes the query that addresses of texts often have, which is only there to keep caches off.
 std::string WithoutQuery(std::string path) {
     size_t query = path.rfind('?');
     if (query != path.npos && !files::Exists(path)) path.resize(query);

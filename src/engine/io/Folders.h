@@ -13,13 +13,13 @@ struct Folders {
     std::string persistent;  // what the player keeps: preferences, downloads, records
     std::string cache;       // what may be deleted at any time
 
-    // The desktop's usual places for a program called `name`; the player's two folders are made when they are missing.
+    // The desktop's usual places for a program called `name`. Creates `persistent` and `cache` if they are missing.
     static Folders ForUser(const std::string& applicationData, const std::string& name);
 
-    // The local path behind "file://<path>", "<application data>!assets/<path>" or
-    // "jar:file://<application data>!/assets/<path>"; none for any other address.
+    // Returns the local path behind "file://<path>", "<application data>!assets/<path>" or "jar:file://<application
+    // data>!/assets/<path>"; none for any other address.
     std::optional<std::string> LocalPath(const std::string& address) const;
-    // For paths that scripts name: the same path when it lies in one of the folders, but for the program's own. Throws
+    // For paths that scripts name: gives the path back when it lies in `packaged`, `persistent` or `cache`. Throws
     // FileError for all others, also when only a link leads out.
     std::string Own(const std::string& path) const;
 };

@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-// Moves the file to a free name beside it, so that not even an older broken one is lost. Says where it is now.
+// Renames the file to a free name, so that not even an older broken one is lost. Returns its path.
 std::string PutAside(const std::string& path) {
     std::string name = path + ".broken";
     for (int number = 2; files::Exists(name); ++number) name = path + "." + std::to_string(number) + ".broken";
@@ -32,7 +32,7 @@ std::string PathInGame() {
     return folder.empty() ? folder : folder + "/preferences.json";
 }
 
-// Calls the method on those of the running game.
+// Calls the method on the Preferences of the running game.
 template <auto method, class R, class... A>
 R OfGame(A... arguments) {
     return (Shared<Preferences>().*method)(arguments...);

@@ -1,5 +1,5 @@
-// The player's choices that outlive the program: whole numbers, fractions and texts by key, in one readable file. Main
-// thread. Truth values are kept as 0 and 1 by those who store them.
+// The player's settings, which are kept when the program ends: whole numbers, fractions and texts by key, in one
+// readable file. Only for the main thread. Callers store true and false as 1 and 0.
 #pragma once
 
 #include <cstdint>
@@ -14,33 +14,33 @@ namespace engine {
 
 class Preferences {
 public:
-    // Scripts read and write those of the running game.
+    // Scripts use the Preferences of the running game.
     static void Describe(Type<Preferences>& type);
 
-    // Those of the running game, as `Shared<Preferences>()` makes them: in its persistent folder, or in memory only
-    // when it has none.
+    // For `Shared<Preferences>()`, those of the running game. Their file lies in the persistent folder; without such a
+    // folder, they are kept in memory only.
     Preferences();
-    // A file that cannot be read is logged and kept beside, under a name that ends in ".broken"; what could be read of
-    // it counts.
+    // A file that cannot be read is logged, and gets a name that ends in ".broken". Values that could be read are kept.
     explicit Preferences(std::string path);
     Preferences(const Preferences&) = delete;
     Preferences& operator=(const Preferences&) = delete;
     ~Preferences() { Save(); }
 
-    // `missing` comes back, and is not stored, when the key has no value or one of another kind.
+    // The Get functions return `missing` if the key has no value, or one of another kind. They store nothing.
     int32_t GetInt(std::string_view key, int32_t missing = 0) const { return Get(key, missing); }
     float GetFloat(std::string_view key, float missing = 0) const { return Get(key, missing); }
     std::string GetText(std::string_view key, std::string missing = {}) const { return Get(key, std::move(missing)); }
 
     void SetInt(std::string_view key, int32_t value) { Set(key, value); }
-    // Only finite numbers can be kept; any other is logged and changes nothing.
+    // Only finite numbers can be kept. Any other is logged and changes nothing.
     void SetFloat(std::string_view key, float value);
     void SetText(std::string_view key, std::string value) { Set(key, std::move(value)); }
 
     bool Has(std::string_view key) const { return values_.find(key) != values_.end(); }
     void Delete(std::string_view key);
 
-    // Writes what has changed. A failure is logged; the old file is then still whole, and the next call tries again.
+    // Writes the file if something has changed. Returns false after a failure, which is logged; the old file is still
+    // whole then, and the next call tries again.
     bool Save();
 
 private:

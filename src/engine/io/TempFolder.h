@@ -1,4 +1,4 @@
-// A new, empty folder that goes with all that is in it.
+// A new, empty folder, which the destructor deletes with all that is in it.
 #pragma once
 
 #include <cstdlib>

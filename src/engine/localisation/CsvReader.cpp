@@ -45,7 +45,7 @@ std::string CsvReader::ReadCell() {
             cell += letter;
         }
     }
-    // Whatever stands behind closing quotes belongs to the cell, too.
+    // Text behind closing quotes belongs to the cell, too.
     const size_t closed = cell.size();
     while (at_ < text_.size() && text_[at_] != separator_ && text_[at_] != '\n' && text_[at_] != '\r')
         cell += text_[at_++];

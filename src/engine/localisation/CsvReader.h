@@ -12,12 +12,13 @@ public:
     // The text must outlive the reader.
     explicit CsvReader(std::string_view text, char separator = ',');
 
-    // Reads the next row that is not blank; false at the end. Throws ParseError for quotes that never close.
+    // Reads the next row that is not blank. Returns false at the end. Throws ParseError for quotes that never close.
     bool Next(std::vector<std::string>& cells);
-    // Where the row last read begins, from 1.
+    // The line in which the row begins that was read last, counted from 1.
     size_t Line() const { return rowLine_; }
-    // The line in which this row opens quotes that nobody closes: those that do, in a later line, stand right before
-    // more text, so they were meant to open, and the lines between to be rows. 0 when there are none.
+    // The line in which this row opens quotes that were probably never closed, or 0. The sign is a quoted cell of
+    // several lines with more text behind its closing quotes: those were meant to open another cell, and the lines
+    // between are rows that this cell has swallowed.
     size_t LostQuotes() const { return lostQuotes_; }
 
 private:

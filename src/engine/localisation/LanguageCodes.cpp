@@ -11,7 +11,7 @@ struct Language {
     std::string_view name, code, google;
 };
 
-// The first one of a code gives its name.
+// If several languages have the same code, LanguageName returns the first one.
 constexpr Language languages[] = {
     {"Chinese", "zh", "zh-CN"},
     {"Chinese (Simplified)", "zh-CN", "zh-CN"},
@@ -50,7 +50,7 @@ constexpr Language languages[] = {
     {"Vietnamese", "vi", "vi"},
 };
 
-// With its region, else without.
+// Searches the code with its region, and then without.
 const Language* FindCode(std::string_view code) {
     auto find = [&](std::string_view wanted) -> const Language* {
         auto found = std::find_if(std::begin(languages), std::end(languages),

@@ -1,4 +1,4 @@
-// What the languages are called in tables, by systems, and by translation services.
+// The names of languages in tables, in operating systems and in translation services.
 #pragma once
 
 #include <string>
@@ -10,7 +10,7 @@ namespace engine {
 std::string LanguageCode(std::string_view name);
 // "de" -> "German", also from a system's "de_DE.UTF-8"; empty for an unknown code.
 std::string LanguageName(std::string_view code);
-// As Google's services want it: "zh" -> "zh-CN", while most others have just the language, "en-CA" -> "en".
+// Returns the code that Google's services use: "zh" -> "zh-CN", but for most others just the language, "en-CA" -> "en".
 std::string GoogleLanguageCode(std::string_view code);
 
 }  // namespace engine

@@ -12,7 +12,7 @@ namespace {
 
 std::string_view WithoutRegion(std::string_view name) { return Trim(name.substr(0, name.find('('))); }
 
-// "English [en]"
+// Reads a heading such as "English [en]".
 LanguageSource::Language FromHeading(std::string_view heading) {
     size_t code = heading.find('[');
     std::string name(Trim(heading.substr(0, code)));

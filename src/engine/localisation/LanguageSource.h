@@ -1,4 +1,4 @@
-// One set of texts in several languages, by key: those of the panels, of the code, of the tables.
+// A set of texts by key, each in several languages: those of the panels, those of the code, or those of the tables.
 #pragma once
 
 #include <optional>
@@ -19,21 +19,22 @@ public:
         bool loaded = true;   // its texts are there
     };
     enum class Update {
-        Replace = 1,  // only what the new text holds stays
+        Replace = 1,  // all earlier texts and languages go
         Merge = 2,    // new keys and languages are added, known ones take the new texts
     };
 
-    // Takes in a table: a row of headings with "Key" first and then a language each, which may tell its code as
-    // "English [en]"; then a row for each key. Columns called "Type" and "Desc" are notes for translators. The result
-    // is empty, or says what is wrong; then nothing has changed.
+    // Reads a table. The first row has the headings: "Key", and then one language for each column, which may have its
+    // code behind it, as in "English [en]". A row for each key follows. Columns called "Type" and "Desc" are notes for
+    // translators. Returns an empty text, or what is wrong; then nothing has changed.
     std::string Import(std::string_view csv, Update update, char separator = ',');
 
     const std::vector<Language>& Languages() const { return languages_; }
     std::vector<Language>& Languages() { return languages_; }
-    // With `otherRegions`, "English (Canada)" also finds "English", and the other way round. None when missing.
+    // With `otherRegions`, "English (Canada)" also finds "English", and the other way round. None if there is no such
+    // language.
     std::optional<size_t> FindLanguage(std::string_view name, bool otherRegions = true, bool enabledOnly = false) const;
 
-    // None when there is no text, or an empty one. Stays valid until the next import.
+    // Returns null if there is no text, or an empty one. The pointer stays valid until the next import.
     const std::string* Find(std::string_view key, size_t language) const;
     size_t KeyCount() const { return texts_.size(); }
 

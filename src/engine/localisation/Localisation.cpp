@@ -17,7 +17,7 @@ constexpr const char* preference = "Localisation.Language";
 }  // namespace
 
 Localisation::Localisation() {
-    // In the order in which a desktop looks at them.
+    // Desktops look at these variables in the same order.
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
         const char* value = std::getenv(variable);
         if (!value || !*value) continue;
@@ -60,8 +60,8 @@ void Localisation::ChooseStartLanguage() {
         current_ = wish;
         return;
     }
-    // A device names a region, too, which few tables do. A player whose language they lack, or whose device names none,
-    // may know English.
+    // The device's language has a region, too, which few tables have. English comes next: a player may know it if the
+    // tables lack his language, or the device names none.
     for (const std::string& wish : {deviceLanguage, std::string("English")}) {
         for (const LanguageSource& source : sources_) {
             auto index = source.FindLanguage(wish, true, true);
@@ -95,7 +95,7 @@ bool Localisation::HasProvider(const Provider& provider) const { return Contains
 Ptr<Asset> Localisation::FindAsset(std::string_view key) const {
     const std::string* found = Translate(key);
     if (!found) return nullptr;
-    std::string path = *found;  // a provider may import texts, which moves this one
+    std::string path = *found;  // a copy, as a provider may import texts, which moves the original
     for (const Provider& provider : std::vector(providers_)) {
         Ptr<Asset> asset;
         Guard("localisation", [&] { asset = provider(path); });

@@ -1,8 +1,9 @@
-// The texts that the player reads, in the language of his choice: `Shared<Localisation>()`.
+// The texts that the player reads, in the language that he has chosen. Use `Shared<Localisation>()`:
 //
 //     const std::string* text = Shared<Localisation>().Translate("CS.HPBar.180.0");
 //
-// The texts lie in eight sources, searched in their order. Which table goes into which is the game's business.
+// The texts lie in eight sources, which are searched in their order. The game decides which table goes into which
+// source.
 #pragma once
 
 #include <array>
@@ -22,33 +23,35 @@ public:
 
     Localisation();
 
-    // None beyond the last one.
+    // Returns null for an index beyond the last source.
     LanguageSource* Source(size_t index) { return index < SourceCount ? &sources_[index] : nullptr; }
 
-    // In the current language or the one named; none when no source has a text. Stays valid until the next import.
+    // Returns the text in the current language, or in the one that is named; null if no source has one. The pointer
+    // stays valid until the next import.
     const std::string* Translate(std::string_view key, std::string_view language = {}) const;
 
-    // As the tables call it, "Chinese"; empty until one was chosen.
+    // The name that the tables have for the language, such as "Chinese"; empty until one was chosen.
     const std::string& CurrentLanguage() const { return current_; }
-    // Remembers the choice, and each LocalizedAsset in sight shows its own for it. A language that no source has is
-    // refused with a warning.
+    // Remembers the choice and calls `Show` on the LocalizedAssets of all active objects. A language that no source has
+    // is refused with a warning.
     void SetCurrentLanguage(std::string_view language);
-    // At the start, and whenever other languages have come: the one that the player chose last, else the present one,
-    // else the device's, else English, else the first; enabled ones only.
+    // Chooses the language at the start, and whenever languages were added: the one that the player chose last, else
+    // the present one, the device's, English, or the first. Only enabled languages count.
     void ChooseStartLanguage();
 
-    // Each once, in the order of the sources.
+    // Lists each language once, in the order of the sources.
     std::vector<std::string> Languages(bool enabledOnly = false) const;
-    // The tables' name of the language that the device speaks; tests and phones set it.
+    // The name that the tables have for the device's language; tests and phones set it.
     std::string deviceLanguage;
 
-    // Who can load a picture, font or texture for a language by its path in the tables. Adding one twice changes
+    // Loads a picture, font or texture of a language by its path in the tables. Adding a provider twice changes
     // nothing.
     using Provider = Callback<Ptr<Asset>(const std::string& path)>;
     void AddProvider(const Provider& provider);
     void RemoveProvider(const Provider& provider);
     bool HasProvider(const Provider& provider) const;
-    // The asset that a key stands for in the current language: the first that a provider has for its text.
+    // Returns the asset that a key stands for in the current language. Its text is a path; the first provider that has
+    // an asset there counts. None if there is none.
     Ptr<Asset> FindAsset(std::string_view key) const;
 
 private:

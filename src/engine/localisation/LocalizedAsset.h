@@ -1,5 +1,5 @@
-// Shows what a key stands for in the player's language: the picture of an image, the texture of a plain picture or a
-// mesh, or the font of a text. A key without anything in this language leaves what the template shows.
+// Shows what `key` stands for in the player's language: the sprite of an image, the texture of a RawImage or a mesh, or
+// the font of a text. If there is nothing in this language, the object keeps what its template shows.
 #pragma once
 
 #include <string>
@@ -14,7 +14,7 @@ public:
 
     std::string key;
 
-    // Runs when the object comes up, and each time the player chooses a language.
+    // Called when the component is enabled, and each time the player chooses a language.
     void Show();
     void OnEnabled() override { Show(); }
 };

@@ -1,6 +1,6 @@
 // The base of everything that gives a scene object its behaviour. Override the hooks you need; the engine calls only
 // those. All hooks are public: game code and scripts may call them too, and an override calls its base itself.
-// The life of components is told in SceneObject.h.
+// SceneObject describes the life of components.
 #pragma once
 
 #include <string_view>

@@ -99,7 +99,7 @@ Vec3 Camera::WorldToScreen(const Vec3& point) const {
     Vec4 seen = View() * Vec4{point.x, point.y, point.z, 1};
     Vec4 clip = Projection() * seen;
     Vec2 pixels = PixelSize();
-    float w = clip.w != 0 ? clip.w : 1e-6f;  // beside the camera: far off the screen
+    float w = clip.w != 0 ? clip.w : 1e-6f;  // a point beside the camera is far off the screen
     return {(clip.x / w + 1) / 2 * pixels.x, (clip.y / w + 1) / 2 * pixels.y, -seen.z};
 }
 
@@ -108,7 +108,7 @@ Vec3 Camera::ScreenToWorld(const Vec3& point) const {
     Vec2 pixels = PixelSize();
     Matrix4 projection = Projection();
     if (pixels.x <= 0 || pixels.y <= 0 || projection.x.x == 0 || projection.y.y == 0) return transform.Position();
-    // No projection mixes across and up, so each follows from the screen point and the depth alone.
+    // In all projections, x and y don't depend on each other, so each follows from the screen point and the depth.
     float w = projection.w.w - projection.z.w * point.z;
     float x = (point.x / pixels.x * 2 - 1) * w + projection.z.x * point.z - projection.w.x;
     float y = (point.y / pixels.y * 2 - 1) * w + projection.z.y * point.z - projection.w.y;

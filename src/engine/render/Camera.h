@@ -1,5 +1,5 @@
-// What part of the world is drawn, from where, and onto what. Its fields are plain settings; a window reads them in
-// each frame.
+// Draws a part of the world, as seen from its object, onto the window or a texture. Its fields are settings, which the
+// window reads in each frame.
 #pragma once
 
 #include <optional>
@@ -16,13 +16,15 @@ class Camera : public Component {
 public:
     static void Describe(Type<Camera>& type);
 
-    // What is wiped before drawing. With `Sky`, the scene's background; without one, the colour.
+    // What is wiped before drawing: with `Sky` the picture gets the scene's sky, with `Color` the colour `background`,
+    // with `Depth` it stays and only the depths are wiped.
     enum class Clear : uint8_t { Sky, Color, Depth, Nothing };
     enum class DepthMode : uint8_t { None, Depth, DepthNormals };
 
     // The first enabled camera on an active object tagged "MainCamera", or none.
     static Camera* Main();
-    // Those that draw in this frame, in the order of drawing. For the window, once a frame: it uses up the requests.
+    // The cameras that draw in this frame, in drawing order. For the window, once a frame: it empties the list of
+    // cameras that `Render` has asked for.
     static const std::vector<Ref<Camera>>& TakeDrawing();
 
     void OnEnabled() override;
@@ -35,36 +37,40 @@ public:
     int32_t layers = -1;  // bit n: objects on layer n are drawn
     Clear clear = Clear::Sky;
     Color background{0.19f, 0.3f, 0.47f, 0};
-    float order = 0;            // higher ones draw over lower ones
+    float order = 0;            // cameras with a higher order draw over those with a lower one
     Ptr<RenderTexture> target;  // none = the window
     DepthMode depthMode = DepthMode::None;
-    // Instead of the one that follows from the fields above.
+    // Used instead of the projection that follows from the fields above.
     std::optional<Matrix4> ownProjection;
 
-    // Its target was released: it draws nothing until it gets another one.
+    // Whether the camera's target was released: then it draws nothing until it gets another one.
     bool LostTarget() const { return target.Stored() && !target; }
     bool Sees(int32_t layer) const { return layers >> (layer & 31) & 1; }
-    // Of what it draws onto.
+    // The size of the window or texture onto which the camera draws, in pixels.
     Vec2 PixelSize() const;
     float Aspect() const;
     Matrix4 Projection() const;
     Matrix4 View() const;
     Frustum ViewedSpace() const { return Frustum(Projection() * View()); }
 
-    // Screen points are in pixels from the bottom left, with the distance from the camera along its view in z.
+    // Returns where a point of the world is on the screen: x and y in pixels from the bottom left, z in units in front
+    // of the camera.
     Vec3 WorldToScreen(const Vec3& point) const;
+    // Returns the point of the world at such a screen point.
     Vec3 ScreenToWorld(const Vec3& point) const;
-    // How many pixels a unit of the world has at this distance along the view.
+    // Returns how many pixels a unit of the world has at this distance in front of the camera.
     float PixelsPerUnit(float distance) const;
-    // From the near plane on.
+    // Returns the ray that begins on the near plane at a point of the screen, in pixels from the bottom left.
     Ray ScreenRay(Vec2 point) const;
 
-    // From then on it also shows the canvases of that camera, on the layers that it sees.
+    // Takes over all settings of another camera. From then on this one also shows the other's canvases, on the layers
+    // that it sees.
     void CopySettings(const Camera& from);
     bool Shows(const Camera* canvasCamera, int32_t layer) const {
         return canvasCamera == this || (canvasCamera && canvasCamera == copied_ && Sees(layer));
     }
-    // Draws at once into its target, enabled or not. Without a target it takes part in the next picture of the window.
+    // Draws into the camera's target at once, even if the camera is disabled. Without a target, the camera takes part
+    // in the next picture of the window.
     void Render();
 
 private:

@@ -1,5 +1,5 @@
-// Draws at once when game code asks for it, in the middle of a frame: what a camera sees, and one texture into another.
-// The window does it. Without one nothing is drawn, and effects that rework pictures switch themselves off.
+// Draws in the middle of a frame, when game code asks for it: the view of a camera, or one texture onto another. The
+// window does this. Without a window nothing is drawn, and effects that change pictures switch themselves off.
 #pragma once
 
 #include "engine/render/RenderTexture.h"
@@ -13,18 +13,19 @@ class DirectPainter {
 public:
     virtual ~DirectPainter() = default;
 
-    // Into the camera's target.
+    // Draws the camera's view into its target.
     virtual void Draw(const Camera& camera) = 0;
     virtual void Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto, const Material* material,
                       int32_t pass) = 0;
 
-    // None while there is no window.
+    // Null while there is no window.
     static DirectPainter* Get();
     static void Set(DirectPainter* painter);
 };
 
-// Fills `onto` with `from`, through a material if given: there `from` is "_MainTex", and `pass` is one of its shader's.
-// Both may be the same texture. While a camera is at work, `onto` may be none: then it is what this camera draws onto.
+// Draws `from` so that it fills `onto`. With a material, `from` is its "_MainTex", and `pass` is the number of a pass
+// of its shader. Both textures may be the same. While a camera is drawing, `onto` may be none: then it is the picture
+// of this camera.
 inline void DrawTexture(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto,
                         const Material* material = nullptr, int32_t pass = 0) {
     if (DirectPainter* painter = DirectPainter::Get(); painter && from) painter->Draw(from, onto, material, pass);

@@ -1,5 +1,5 @@
-// The base of effects on the picture of the camera that stands on the same object, be it drawn to the window or into a
-// texture. Enabled ones follow each other in the order of their object.
+// The base of effects that change the picture of the camera on the same object, whether the camera draws to the window
+// or into a texture. Several effects follow each other in the order of the object's components.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -13,16 +13,17 @@ public:
         type.Base<Component>().StaticProperty("supported", &ImageEffect::Supported);
     }
 
-    // False without a window.
+    // False without a window: image effects do nothing then.
     static bool Supported() { return DirectPainter::Get(); }
 
-    // Before the camera draws: the time to let other cameras draw what its picture needs.
+    // Called before the camera draws, so that other cameras can draw what its picture needs.
     virtual void OnBeforeDrawing() {}
 
-    // Whether the camera's picture is to be reworked in this frame. To ask is cheap, to rework is not.
+    // Whether the effect changes the camera's picture in this frame. Keep it false when there is nothing to change,
+    // since each change of a picture takes time.
     virtual bool WorksOnPicture() const { return false; }
-    // `source` is what the camera has drawn and earlier effects have made of it. DrawTexture from there onto none
-    // changes what is seen.
+    // Changes the picture. `source` is the picture with the changes of earlier effects. DrawTexture from `source` onto
+    // none changes what is seen.
     virtual void OnImagePass(const Ptr<RenderTexture>& source) { (void)source; }
 };
 

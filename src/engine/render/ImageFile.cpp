@@ -21,7 +21,8 @@
 namespace engine {
 namespace {
 
-// At the start of packed pixels, numbers little-endian as in memory. One LZ4 block follows, of rows from the bottom up.
+// The start of a file of packed pixels. Numbers are little-endian, as in memory. One LZ4 block follows, with the rows
+// from the bottom up.
 struct PixelsHeader {
     char mark[8] = {'p', 'i', 'x', 'e', 'l', 's', ' ', '1'};
     uint32_t width = 0, height = 0;

@@ -1,5 +1,5 @@
-// Reads pictures: PNG and JPEG files, and the packed pixels that the content packer makes of PNG files. Those unpack in
-// a fraction of the time; a PNG file is smaller and what makers write.
+// Reads pictures: PNG and JPEG files, and the packed pixels that the content packer makes of PNG files. Packed pixels
+// are read in a fraction of the time; PNG files are smaller, and makers have them.
 #pragma once
 
 #include <optional>
@@ -11,20 +11,20 @@
 
 namespace engine {
 
-// Of pictures and textures, in pixels: graphics cards take no more.
+// The greatest width and height of pictures and textures, in pixels: graphics cards take no more.
 inline constexpr int32_t LargestSide = 8192;
 
 struct ImageSize {
     int32_t width = 0, height = 0;
 };
 
-// Reads the file's head only; none when it is no image. It may be larger than what can be decoded.
+// Reads only the start of the file. None if it is no image. The image may be larger than DecodeImage accepts.
 std::optional<ImageSize> SizeOfImage(std::string_view file);
 
-// Rows from the bottom up; empty when the file is broken.
+// Returns the pixels in rows from the bottom up; empty if the file is broken or its image too large.
 std::vector<Pixel> DecodeImage(std::string_view file);
 
-// The same picture as packed pixels; empty when the file is broken.
+// Returns the same picture as packed pixels; empty if the file is broken.
 std::string PackImage(std::string_view file);
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// A line through points in the space of its object, as wide as told and always turned to the camera.
+// Shows a line through points in the space of its object. Its broad side is always turned to the camera.
 #pragma once
 
 #include "engine/render/Renderer.h"

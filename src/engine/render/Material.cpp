@@ -46,7 +46,8 @@ const T* Material::Get(std::string_view name) const {
     return found ? std::get_if<T>(&found->value) : nullptr;
 }
 
-// What many write again in each frame is not new to the window.
+// To set a value to what it is already is no change: effects do so in each frame, and the window works a changed
+// material out anew.
 template <class T>
 void Material::Set(std::string_view name, T value) {
     const T* before = Get<T>(name);
@@ -59,7 +60,7 @@ Material::Value& Material::Slot(std::string_view name) {
     return values_.emplace_back(Value{std::string(name), Vec4(), {}, {1, 1}});
 }
 
-// A texture's place can be set before the texture.
+// Returns the place of a texture, whose offset and scale can be set before the texture itself.
 Material::Value& Material::TextureSlot(std::string_view name) {
     Value& slot = Slot(name);
     if (!std::holds_alternative<Ptr<Texture>>(slot.value)) slot.value = Ptr<Texture>();

@@ -1,5 +1,5 @@
-// A shader with the values of its properties: colours, numbers, textures by name ("_Color", "_MainTex"). Shared by all
-// who hold it: a change shows everywhere.
+// A shader with the values of its properties: colours, numbers, textures by name ("_Color", "_MainTex"). All who use a
+// material share it, so a change shows on all of them.
 #pragma once
 
 #include <string_view>
@@ -24,18 +24,18 @@ public:
 
     Material() = default;
     explicit Material(Ptr<Shader> shader) : shader_(std::move(shader)) {}
-    // The same shader, values and keywords.
+    // Returns a new material with the same shader, values and keywords.
     Ptr<Material> Copy() const;
 
     const Ptr<Shader>& GetShader() const { return shader_; }
     void SetShader(Ptr<Shader> shader);
-    // The name that the shader reports; empty without one.
+    // The name that the shader reports; empty without a shader.
     std::string ShaderName() const { return shader_ ? shader_->ReportedName() : std::string(); }
 
-    // Whether the shader knows the property. Any name may be set: one that it does not know changes nothing to see.
+    // Whether the shader has this property. Others can be set, too, but change nothing on the screen.
     bool HasProperty(std::string_view name) const { return shader_ && shader_->FindProperty(name); }
 
-    // What was never set reads as the shader's default, or zero.
+    // A value that was never set is the shader's default, or zero.
     Color GetColor(std::string_view name) const;
     void SetColor(std::string_view name, const Color& color);
     float GetFloat(std::string_view name) const { return GetVector(name).x; }
@@ -50,9 +50,10 @@ public:
     Vec2 TextureScale(std::string_view name) const;
     void SetTextureScale(std::string_view name, Vec2 scale);
 
-    // The properties "_Color" and "_MainTex".
+    // The property "_Color".
     Color MainColor() const { return GetColor("_Color"); }
     void SetMainColor(const Color& color) { SetColor("_Color", color); }
+    // The property "_MainTex".
     Ptr<Texture> MainTexture() const { return GetTexture("_MainTex"); }
     void SetMainTexture(Ptr<Texture> texture) { SetTexture("_MainTex", std::move(texture)); }
 
@@ -61,16 +62,17 @@ public:
     bool HasKeyword(std::string_view keyword) const;
     void SetKeyword(std::string_view keyword, bool on);
 
-    // Set to -1, it is the shader's own.
+    // Materials with a lower queue are drawn first. Set it to -1 to use the shader's own queue.
     int32_t Queue() const { return queue_ >= 0 ? queue_ : shader_ ? shader_->queue : 2000; }
     int32_t OwnQueue() const { return queue_; }
     void SetQueue(int32_t queue);
 
-    // A mark for authoring tools: made by code, not to be listed or saved.
+    // A mark for authoring tools: the material was made by code, and is not to be listed or saved.
     bool hidden = false;
 
-    // For the window: what was set under a name, or none, and a number that grows with each change.
+    // For the window: returns the value that was set for a property, or null.
     const Value* Find(std::string_view name) const;
+    // Grows with each change of the material.
     uint32_t Version() const { return version_; }
 
 private:

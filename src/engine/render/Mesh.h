@@ -1,5 +1,5 @@
-// The surface of a thing: corners, triangles and, for bodies that move, the bones they hang on. Filled by content files
-// or by code; a window uploads it again whenever its version has changed. A mesh of one's own:
+// The surface of a thing: corners, triangles and, for bodies that move, the bones that they follow. Content files or
+// code fill a mesh, and the window uploads it again after each call of `Changed`. To make one by code:
 //
 //     auto mesh = New<Mesh>();
 //     mesh->positions = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}};
@@ -26,18 +26,18 @@ public:
 
     // Simple bodies around the origin, 1 wide; the capsule is 2 high, the plane lies flat and faces up.
     enum class Shape : uint8_t { None, Box, Sphere, Capsule, Cylinder, Cone, Plane };
-    // The same mesh for all who ask; none for `None`.
+    // Returns the mesh of a shape, which all callers share; none for `None`.
     static Ptr<Mesh> OfShape(Shape shape);
 
-    // A run of `triangles`, drawn with the renderer's material of the same place.
+    // A piece of `triangles`, which is drawn with the renderer's material of the same index.
     struct Part {
         uint32_t first = 0, count = 0;
     };
     struct Bone {
         std::string name;
-        Matrix4 fromMesh;  // into the bone's own space, as it stood when the mesh was made
+        Matrix4 fromMesh;  // from the mesh's space into that of the bone, as it stood when the mesh was made
     };
-    // Up to four bones that hold a corner; the weights add up to 1.
+    // The bones that a corner follows, up to four; the weights add up to 1.
     struct Influence {
         std::array<uint8_t, 4> bones{};
         std::array<float, 4> weights{1, 0, 0, 0};
@@ -48,29 +48,30 @@ public:
     std::vector<Vec2> coordinates, secondCoordinates;
     std::vector<Color> colors;
     std::vector<Influence> influences;
-    // Three corners each, clockwise as seen from the front.
+    // The indexes of the corners, three for each triangle, clockwise as seen from the front.
     std::vector<uint32_t> triangles;
-    std::vector<Part> parts;  // none = one of all triangles
+    std::vector<Part> parts;  // empty = one part with all triangles
     std::vector<Bone> bones;
     // Whether game code may look at the corners; drawing does not care.
     bool readable = true;
-    // How far the sides of round shapes that are added may stand off their form.
+    // How far the sides of round shapes that are added may stand off their form, in units. Wide shapes stand off
+    // farther, as none has more than 20 sides.
     float roughness = fine;
     static constexpr float fine = 0.005f, coarse = 0.025f;
-    // The same body with `coarse` shapes, for shadows and for what is far away; none = this one.
+    // The same body with rougher shapes, for shadows and for things far away; none = this mesh is used there, too.
     Ptr<Mesh> coarser;
 
     void Clear();
     // Adds a shape, placed by `matrix`, to the corners and triangles that are there.
     void Add(Shape shape, const Matrix4& matrix = {}, const Color& color = {1, 1, 1, 1}, uint8_t bone = 0);
-    // Call it after each change of the above: bounds and windows follow. Lists that do not fit the corners are dropped
-    // with a log line, so that nobody who draws or reads the mesh has to look.
+    // Has to be called after each change of the fields above, so that the bounds and the window follow. Lists that
+    // don't fit the corners are emptied with a log line, so that nobody who draws or reads the mesh has to check them.
     void Changed();
 
     const Bounds& GetBounds() const { return bounds_; }
     uint32_t Version() const { return version_; }
     size_t ContentSize() const override;
-    // Destroys it for all who hold it: they show nothing from now on.
+    // Frees the mesh for all who refer to it: they show nothing from now on.
     void Release() override;
 
 private:

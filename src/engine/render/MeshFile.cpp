@@ -1,4 +1,4 @@
-// Meshes from content files: simple bodies put together, or corner by corner. docs/models.md shows them.
+// Reads meshes from content files: simple bodies put together, or corner by corner. docs/models.md shows them.
 #include <algorithm>
 #include <cstring>
 
@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-// For what is far away from players who want a cheap picture.
+// Roughness of the roughest copy of a mesh, which is shown far away when the player has chosen plain graphics.
 constexpr float coarsest = 0.06f;
 
 class MeshReader {
@@ -73,7 +73,7 @@ private:
                    ReadMember(json, "color", Color{1, 1, 1, 1}), ReadBone(json));
     }
 
-    // Numbers in a row, as many for each corner as T has. Without the member every corner gets `missing`.
+    // Reads a list of numbers, as many for each corner as T has. Without the member, every corner gets `missing`.
     template <class T>
     static std::vector<T> ReadRow(const Json& json, const char* name, size_t corners, const T& missing) {
         const Json* row = json.Find(name);
@@ -131,7 +131,7 @@ private:
         }
     }
 
-    // Each corner faces where its triangles do on average, larger ones counting more.
+    // Turns each corner's normal the way that its triangles face on average; larger triangles count more.
     void FindNormals(size_t firstTriangle, size_t firstCorner) {
         Mesh& mesh = *mesh_;
         for (size_t i = firstTriangle; i < mesh.triangles.size(); i += 3) {

@@ -16,7 +16,7 @@ void MeshRenderer::SetShape(Mesh::Shape shape) {
 }
 
 Bounds MeshRenderer::GetBounds() const {
-    const Matrix4& toWorld = GetTransform().ToWorld();  // which may lead to a new version
+    const Matrix4& toWorld = GetTransform().ToWorld();  // read first, as this may change the version
     const uint32_t place = GetTransform().Version(), mesh = mesh_ ? mesh_->Version() : 0;
     if (place != placeSeen_ || mesh != meshSeen_) {
         bounds_ = toWorld * (mesh_ ? mesh_->GetBounds() : Bounds());

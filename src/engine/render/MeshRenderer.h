@@ -1,4 +1,4 @@
-// Shows a mesh where its object stands.
+// Shows a mesh at the place of its object.
 #pragma once
 
 #include "engine/render/Renderer.h"
@@ -14,7 +14,7 @@ public:
         mesh_ = std::move(mesh);
         placeSeen_ = 0;
     }
-    // One of the built-in bodies in place of a mesh from a file.
+    // Shows one of the built-in shapes instead of a mesh from a file.
     void SetShape(Mesh::Shape shape);
     Mesh::Shape GetShape() const { return shape_; }
 
@@ -24,7 +24,7 @@ public:
 private:
     Ptr<Mesh> mesh_;
     Mesh::Shape shape_ = Mesh::Shape::None;
-    // Most things stand still: worked out when one of these versions has changed.
+    // Kept until one of these versions changes, since most things stand still.
     mutable Bounds bounds_;
     mutable uint32_t placeSeen_ = 0, meshSeen_ = 0;
 };

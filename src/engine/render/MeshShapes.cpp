@@ -1,4 +1,4 @@
-// The simple bodies that meshes are built from.
+// Adds simple bodies to meshes.
 #include <cmath>
 #include <numbers>
 #include <span>
@@ -14,7 +14,7 @@ struct OutlinePoint {
     float outwards, up;
 };
 
-// As many as it takes to stay within `roughness` of the round form: small things need fewer.
+// As many sides as keep the surface within `roughness` of the round form, but at least 5 and at most 20.
 uint32_t SidesFor(float radius, float roughness) {
     constexpr float fewest = 5, most = 20;
     if (radius <= roughness) return static_cast<uint32_t>(fewest);
@@ -45,11 +45,12 @@ public:
     }
 
     void Triangle(uint32_t a, uint32_t b, uint32_t c) {
-        if (mirrored_) std::swap(b, c);  // else it would show its inside
+        if (mirrored_) std::swap(b, c);  // else a mirrored body would show its inside
         mesh_.triangles.insert(mesh_.triangles.end(), {a, b, c});
     }
 
-    // One side of a box or a plane: `right` and `up` as seen from the front, each half as long as the side.
+    // Adds one side of a box, or a plane. `right` and `up` are as seen from the front; each is half as long as the
+    // side.
     void Side(const Vec3& center, const Vec3& right, const Vec3& up) {
         Vec3 normal = Unit(Cross(up, right));
         uint32_t corner = Corner(center - right - up, normal, {0, 0});
@@ -60,7 +61,8 @@ public:
         Triangle(corner, corner + 2, corner + 3);
     }
 
-    // The outline goes from the bottom up.
+    // Adds the body that an outline makes when it is turned about the upright axis. The outline goes from the bottom
+    // up.
     void Turned(std::span<const OutlinePoint> outline) {
         uint32_t first = static_cast<uint32_t>(mesh_.positions.size());
         for (size_t row = 0; row < outline.size(); ++row) {
@@ -73,7 +75,7 @@ public:
             }
         }
         for (uint32_t row = 0; row + 1 < outline.size(); ++row) {
-            // An edge is two rows at one place that face different ways.
+            // Two rows at the same place make a sharp edge; there is no surface between them.
             if (outline[row].radius == outline[row + 1].radius && outline[row].height == outline[row + 1].height)
                 continue;
             for (uint32_t side = 0; side < sides_; ++side) {
@@ -84,7 +86,7 @@ public:
         }
     }
 
-    // A ball around the origin that is cut in two and pulled apart.
+    // Adds a ball around the origin, with its upper half moved up and its lower half moved down by `apart`.
     void Ball(float radius, float apart) {
         const uint32_t steps = (sides_ + 3) / 4;
         std::vector<OutlinePoint> outline;

@@ -1,4 +1,4 @@
-// Scales the particle systems of an effect, besides the scale of the object that the effect hangs on.
+// Scales the particle systems of an effect, in addition to the scale of their objects.
 #pragma once
 
 #include "engine/object/Component.h"
@@ -9,7 +9,7 @@ class ParticleScaler : public Component {
 public:
     static void Describe(Type<ParticleScaler>& type);
 
-    // Reaches all particle systems on this object and below, inactive ones too.
+    // How many times as large the particle systems on this object and below are, also inactive ones.
     float Scale() const { return scale_; }
     void SetScale(float scale);
     void OnCreated() override { SetScale(scale_); }

@@ -52,8 +52,8 @@ bool ParticleSystem::IsPlaying() const {
     return loops || Now() < startedAt_ + delay + duration + lifetime;
 }
 
-// Goes on from the last look in small steps. What nobody saw for a while is worked out from as far back as a particle
-// lives.
+// Goes on from the last look in small steps. After a longer pause it starts anew from as long ago as a particle lives,
+// but at most 5 seconds.
 void ParticleSystem::Advance(double until) {
     constexpr double greatestStep = 1.0 / 30;
     double longestLife = std::min(lifetime * (1 + variation), 5.0f);
@@ -120,7 +120,7 @@ Renderer::Look ParticleSystem::LookFrom(const Camera& camera) {
     if (particles_.empty()) return {};
     if (!quads_) quads_ = New<Mesh>();
     Mesh& mesh = *quads_;
-    // Only places and colours differ from one look to the next.
+    // Only positions and colours change from frame to frame, so the rest is written once.
     const size_t corners = particles_.size() * 4;
     for (auto corner = static_cast<uint32_t>(mesh.positions.size()); corner < corners; corner += 4) {
         mesh.coordinates.insert(mesh.coordinates.end(), {{0, 0}, {0, 1}, {1, 1}, {1, 0}});

@@ -1,5 +1,5 @@
-// Many small pictures that fly off: sparks, smoke, dust, light. Whether it plays follows from the game's time alone;
-// the single particles exist only where somebody looks at them.
+// Shows many small pictures that fly off: sparks, smoke, dust, light. Whether it plays follows from the game's time
+// alone; the particles are worked out only when a camera sees them.
 #pragma once
 
 #include "engine/math/Curve.h"
@@ -13,31 +13,32 @@ class ParticleSystem : public Renderer {
 public:
     static void Describe(Type<ParticleSystem>& type);
 
-    float duration = 1;  // seconds in which particles start
-    bool loops = true;
-    bool playOnStart = true;  // each time the object becomes active
-    float delay = 0;
-    float rate = 10;    // particles a second
-    int32_t burst = 0;  // more of them at the start of each round
-    int32_t limit = 500;
+    float duration = 1;       // seconds of one round, in which new particles start
+    bool loops = true;        // begins anew after each round
+    bool playOnStart = true;  // plays each time the object becomes active
+    float delay = 0;          // seconds until the first round
+    float rate = 10;          // new particles a second
+    int32_t burst = 0;        // how many more start together at the beginning of each round
+    int32_t limit = 500;      // the most particles at a time
 
-    // Of one particle; `variation` 0.2 gives each its own life, speed and size between 0.8 and 1.2 times these.
+    // How long a particle lives, in seconds. With `variation` 0.2, each particle has its own lifetime, speed and size,
+    // from 0.8 to 1.2 times the given ones.
     float lifetime = 1;
-    float speed = 1;
-    float size = 0.2f;
+    float speed = 1;    // units a second
+    float size = 0.2f;  // in units
     float variation = 0.2f;
     float spin = 0;               // degrees a second
     float gravity = 0;            // downwards, in units per squared second
-    Ptr<Gradient> colorOverLife;  // none = white
-    Ptr<Curve> sizeOverLife;      // none = 1
+    Ptr<Gradient> colorOverLife;  // from the start of a particle's life to its end; none = white
+    Ptr<Curve> sizeOverLife;      // multiplies the size, from the start of a particle's life to its end; none = 1
 
-    // They start within a ball of this radius and fly forward, up to `spread` degrees off.
+    // Particles start within a ball of this radius, and fly forward, up to `spread` degrees to the side.
     float radius = 0;
     float spread = 25;
     bool staysBehind = false;  // particles keep their place in the world when the object moves on
 
     void Play();
-    // No new particles; those that fly go on.
+    // Starts no new particles; those that fly go on.
     void Stop();
     void Clear() { particles_.clear(); }
     bool IsPlaying() const;
@@ -45,7 +46,7 @@ public:
     bool Emits() const { return emits_; }
     void SetEmits(bool emits) { emits_ = emits; }
 
-    // Makes the whole effect larger or smaller, besides the scale of its transform.
+    // Makes the whole effect larger or smaller, in addition to the scale of its transform.
     float Scale() const { return scale_; }
     void SetScale(float scale) { scale_ = scale; }
 
@@ -70,7 +71,7 @@ private:
     bool played_ = false;
     bool emits_ = true;
     float scale_ = 1;
-    float owed_ = 0;  // part of a particle that is due
+    float owed_ = 0;  // the part of a new particle that is left from the last step
     std::vector<Particle> particles_;
     Random random_;
     Ptr<Mesh> quads_;

@@ -50,7 +50,7 @@ void RenderTexture::GiveBack(const Ptr<RenderTexture>& texture) {
     if (!texture) return;
     auto& idle = Shared<RenderTexturePool>().idle;
     if (Contains(idle, texture)) return;
-    // A few sizes are in use at a time; the oldest of the others can go.
+    // Only a few sizes are in use at a time, so 8 free textures are enough. The one that was given back first goes.
     if (idle.size() == 8) idle.erase(idle.begin());
     idle.push_back(texture);
 }

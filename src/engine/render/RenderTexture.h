@@ -1,4 +1,4 @@
-// A surface that cameras draw into and that materials and images show like any other texture.
+// A texture into which cameras draw. Materials and images show it like any other.
 #pragma once
 
 #include "engine/render/Texture.h"
@@ -17,7 +17,7 @@ public:
     int32_t DepthBits() const { return depthBits_; }
     Format GetFormat() const { return format_; }
 
-    // One that is free or new, for a few frames at most; give it back when done.
+    // Returns a free or a new texture, for a few frames at most. Give it back when you no longer need it.
     static Ptr<RenderTexture> Borrow(int32_t width, int32_t height, int32_t depthBits = 0,
                                      Format format = Format::Color);
     static void GiveBack(const Ptr<RenderTexture>& texture);

@@ -46,7 +46,7 @@ void Renderer::SetSharedMaterial(Ptr<Material> material) {
     }
 }
 
-// Where the original has a material of its own, the copy gets one, too.
+// The copy gets materials of its own where the original has them.
 void Renderer::OnCopied(const Component& original) {
     const auto& other = static_cast<const Renderer&>(original);
     for (size_t place = 0; place < own_.size(); ++place) {

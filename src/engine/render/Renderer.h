@@ -1,5 +1,5 @@
-// The base of everything that can be seen in the world. A renderer keeps what it looks like; a window walks
-// `Renderer::Drawing()` in each frame and draws what `LookFrom` gives it:
+// The base of all components that show something in the world. In each frame, the window goes through
+// `Renderer::Drawing()` and draws what `LookFrom` returns:
 //
 //     Frustum space = camera.ViewedSpace();
 //     for (Renderer* renderer : Renderer::Drawing()) {
@@ -24,29 +24,29 @@ class Renderer : public Component {
 public:
     static void Describe(Type<Renderer>& type);
 
-    // The enabled ones, in no order that means anything.
+    // All enabled renderers, in no certain order.
     static const std::vector<Renderer*>& Drawing();
-    // The same as they stand in the scene: roots in order of creation, parents before children.
+    // All enabled renderers in the order of the scene: roots in order of creation, parents before children.
     static std::vector<Ref<Renderer>> InSceneOrder();
 
     void OnEnabled() override;
     void OnDisabled() override;
 
-    // One material for each part of the mesh. Changing a shared one shows on all who use it.
+    // One material for each part of the mesh. A change of a shared material shows on all renderers that use it.
     const std::vector<Ptr<Material>>& SharedMaterials() const { return materials_; }
     void SetSharedMaterials(std::vector<Ptr<Material>> materials);
-    // The first one, or none.
+    // The first material, or none.
     Ptr<Material> SharedMaterial() const { return materials_.empty() ? nullptr : materials_.front(); }
     void SetSharedMaterial(Ptr<Material> material);
 
-    // Copies that belong to this renderer alone, made at the first call.
+    // Materials that belong to this renderer alone: copies, which are made by the first call.
     const std::vector<Ptr<Material>>& OwnMaterials();
     Ptr<Material> OwnMaterial();
 
-    // Higher ones are drawn later within the same queue.
+    // Within the same queue, renderers with a higher number are drawn later.
     int32_t sortingOrder = 0;
 
-    // In the world.
+    // The space that the renderer takes up in the world.
     virtual Bounds GetBounds() const = 0;
 
     struct Look {

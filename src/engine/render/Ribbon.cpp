@@ -12,7 +12,7 @@ void WriteRibbon(Mesh& mesh, std::span<const RibbonPoint> points, const Camera& 
         Vec3 way = points[std::min(i + 1, points.size() - 1)].position - points[i == 0 ? 0 : i - 1].position;
         Vec3 towards = camera.orthographic ? view : point.position - eyePosition;
         Vec3 across = Unit(Cross(way, towards));
-        if (across != Vec3()) side = across;  // a standing point or a band seen from its end keeps the last one
+        if (across != Vec3()) side = across;  // else, as when the band is seen from its end, the last side counts
         mesh.positions.push_back(point.position - side * (point.width / 2));
         mesh.positions.push_back(point.position + side * (point.width / 2));
         mesh.coordinates.push_back({point.along, 0});

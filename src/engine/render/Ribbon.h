@@ -15,7 +15,8 @@ struct RibbonPoint {
     float along = 0;  // texture coordinate, 0 to 1 from the start to the end
 };
 
-// The mesh must be one that is filled anew for each camera; it comes out empty for fewer than two points.
+// Writes the band as this camera sees it into `mesh`, so the mesh has to be written anew for each camera. With fewer
+// than two points, the mesh is empty.
 void WriteRibbon(Mesh& mesh, std::span<const RibbonPoint> points, const Camera& camera);
 
 }  // namespace engine

@@ -7,17 +7,17 @@
 namespace engine {
 
 struct LightValues {
-    // What light reaches everything from all sides.
+    // Light that reaches everything from all sides.
     Color ambient{0.4f, 0.4f, 0.45f, 1};
-    // The one lamp that is far away. Its angles are those of an object that shines along its forward axis.
+    // The light of the sun. It shines along the forward axis of an object that is turned by `sunAngles`, in degrees.
     Color sun{1, 0.96f, 0.88f, 1};
     Vec3 sunAngles{50, 330, 0};
 
-    // What cameras with `Clear::Sky` show where nothing is.
+    // The colours that cameras with `Clear::Sky` show behind everything, high up and at the horizon.
     Color sky{0.55f, 0.7f, 0.9f, 1};
     Color horizon{0.85f, 0.9f, 0.95f, 1};
 
-    // Between the two distances from the camera the fog takes over.
+    // Whether there is fog. It gets thicker from `fogStart` to `fogEnd` units from the camera.
     bool fog = false;
     Color fogColor{0.8f, 0.85f, 0.9f, 1};
     float fogStart = 50, fogEnd = 300;
@@ -27,7 +27,7 @@ class SceneLight : public Component, public LightValues {
 public:
     static void Describe(Type<SceneLight>& type);
 
-    // Those of the one that was enabled last, or the values above.
+    // The values of the SceneLight that was enabled last, or the defaults above.
     static const LightValues& Current();
 
     void OnEnabled() override;

@@ -1,5 +1,5 @@
-// A surface for panels: cameras draw into it only while an image of the UI shows it. Templates name its file, at a
-// camera's target and at the image alike.
+// A texture for panels, into which cameras draw only while an image of the UI shows it. Templates refer to its file
+// both as a camera's target and in the image.
 #pragma once
 
 #include "engine/render/RenderTexture.h"
@@ -14,12 +14,12 @@ public:
     static void AddReaders(AssetReaders& readers);
     Screen(int32_t width, int32_t height) : RenderTexture(width, height) {}
 
-    // An image with it is seen in this frame.
+    // Called in each frame in which an image with this texture is seen.
     void NoteShown() const;
     bool IsShown() const;
 
 private:
-    mutable uint64_t shownIn_ = ~uint64_t{0};  // the frame
+    mutable uint64_t shownIn_ = ~uint64_t{0};  // the last frame in which it was seen
 };
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// How surfaces are drawn: which of the window's programs, how it blends, and the properties that materials can set.
-// Shaders are small text files; the programs belong to the window.
+// How surfaces are drawn: with which of the window's programs, how they blend with what is behind them, and which
+// properties materials can set. Shaders are small text files; the programs belong to the window.
 #pragma once
 
 #include <string_view>
@@ -19,7 +19,8 @@ public:
     static void AddReaders(AssetReaders& readers);
 
     enum class Blend : uint8_t { Opaque, Cutout, Alpha, Additive };
-    // A colour or vector, a number (in x), or a texture, which is white while none is set.
+    // A property that materials can set: a colour or vector, a number (in `value.x`), or a texture, which is white
+    // until one is set.
     struct Property {
         enum class Kind : uint8_t { Number, Vector, Texture };
         std::string name;
@@ -27,20 +28,20 @@ public:
         Vec4 value;
     };
 
-    // By the name it is asked for; none when there is no such shader.
+    // Returns the shader with this name, which may also be the name that it reports; none if there is none.
     static Ptr<Shader> Find(std::string_view name);
-    // Makes a shader known under its asset name.
+    // Makes a shader known, so that Find returns it.
     static void Add(const Ptr<Shader>& shader);
 
-    // Keywords and values that count for all materials unless they set their own; a material without a shader.
+    // A material without a shader. Its keywords and values count for all materials that don't set their own.
     static Material& Everywhere();
-    // How fine the window may draw: above 500 bodies are rounder, and each pixel has its own light, not just each
-    // corner.
+    // How finely the window may draw. Above 500, bodies are rounder, and the light is worked out for each pixel, not
+    // just for each corner.
     static int32_t GreatestDetail();
     static void SetGreatestDetail(int32_t detail);
     static bool DrawsFinely() { return GreatestDetail() > 500; }
 
-    // The name it reports, which may differ from the one it is found by.
+    // The name that materials report as their shader's; it may differ from `Name`.
     const std::string& ReportedName() const { return reportedName.empty() ? Name() : reportedName; }
     bool Supported() const { return supported; }
     const Property* FindProperty(std::string_view name) const;
@@ -49,8 +50,9 @@ public:
     }
 
     std::string reportedName;
-    std::string program = "unlit";    // of the window
-    std::vector<std::string> passes;  // further ones, by number, of shaders that rework a picture in several steps
+    std::string program = "unlit";  // the name of one of the window's programs
+    // further programs by the number of the pass, for shaders that change a picture in several passes
+    std::vector<std::string> passes;
     Blend blend = Blend::Opaque;
     bool writesDepth = true;
     bool testsDepth = true;

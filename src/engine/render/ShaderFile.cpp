@@ -1,4 +1,4 @@
-// Shaders and materials from content files. docs/models.md shows them.
+// Reads shaders and materials from content files. docs/models.md shows them.
 #include "engine/assets/FieldReader.h"
 #include "engine/render/Material.h"
 
@@ -14,7 +14,7 @@ Vec4 ReadNumbers(const Json& json) {
     return result;
 }
 
-// A number, up to four of them, or a colour as "#FF8000".
+// Reads a number, a list of up to four, or a colour as "#FF8000".
 Vec4 ReadVector(FieldReader& reader, const Json& json) {
     if (json.Is(Json::Kind::Array)) return ReadNumbers(json);
     if (!json.Is(Json::Kind::Text)) return {float(json.Number()), 0, 0, 0};

@@ -46,7 +46,8 @@ void SkinnedMeshRenderer::WorkOutPose(std::vector<Matrix4>& pose) const {
 
 Bounds SkinnedMeshRenderer::GetBounds() const {
     if (!mesh_) return GetTransform().ToWorld() * Bounds();
-    // The body goes where its first bone goes; limbs reach a little out of the box.
+    // The bounds follow the first bone. They are a quarter larger than the mesh's own, since limbs may reach out of
+    // those.
     const Transform* bone = bones_.empty() || mesh_->bones.empty() ? nullptr : bones_.front().Get();
     Matrix4 matrix = bone ? bone->ToWorld() * mesh_->bones.front().fromMesh : GetTransform().ToWorld();
     Bounds bounds = matrix * mesh_->GetBounds();

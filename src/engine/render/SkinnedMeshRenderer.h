@@ -1,4 +1,4 @@
-// Shows a mesh that follows bones: transforms below the same model, moved by clips.
+// Shows a mesh that follows its bones: transforms of the same model, which clips move.
 #pragma once
 
 #include "engine/render/Renderer.h"
@@ -14,17 +14,18 @@ public:
     const Ptr<Mesh>& GetMesh() const { return mesh_; }
     void SetMesh(Ptr<Mesh> mesh) { mesh_ = std::move(mesh); }
 
-    // One for each bone of the mesh. A missing one leaves its part of the mesh where this object stands.
+    // One transform for each bone of the mesh. Where it is missing, that part of the mesh stays at the place of this
+    // object.
     const std::vector<Ref<Transform>>& Bones() const { return bones_; }
     void SetBones(std::vector<Ref<Transform>> bones) { bones_ = std::move(bones); }
-    // Finds them below `model` by the names that the mesh knows. Done at creation when there are none, from the parent
-    // on.
+    // Finds the bones below `model` by the names that the mesh has for them. OnCreated does this below the object's
+    // parent, if there are no bones yet.
     void FindBones(const Transform& model);
 
     Bounds GetBounds() const override;
     Look LookFrom(const Camera& camera) override;
-    // Writes the mesh as it stands now into another one, in the space of this object. Without a mesh here the other one
-    // comes out empty.
+    // Writes the mesh in its present pose into another mesh, in the space of this object. If this renderer has no mesh,
+    // the other one is empty afterwards.
     void Bake(Mesh& into);
 
 private:

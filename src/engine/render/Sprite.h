@@ -1,5 +1,4 @@
-// A named part of a texture, as images of the UI show it. Sprites come out of atlases, or are made around a whole
-// texture.
+// A part of a texture, which images of the UI show. Sprites come from atlases, or are made of a whole texture.
 #pragma once
 
 #include "engine/render/Texture.h"
@@ -11,7 +10,7 @@ public:
     static void Describe(Type<Sprite>& type);
 
     Sprite() = default;
-    // The whole texture.
+    // A sprite of the whole texture.
     explicit Sprite(Ptr<Texture> texture);
     // `area` in pixels of the texture from its bottom left; `pivot` from 0 to 1 within the area.
     Sprite(Ptr<Texture> texture, const Rect& area, Vec2 pivot = {0.5f, 0.5f});

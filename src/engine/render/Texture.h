@@ -12,7 +12,7 @@ namespace engine {
 
 class AssetReaders;
 
-// 8 bits a channel.
+// One pixel, with 8 bits for each channel.
 struct Pixel {
     uint8_t r = 0, g = 0, b = 0, a = 0;
     bool operator==(const Pixel&) const = default;
@@ -25,28 +25,29 @@ public:
     static void AddReaders(AssetReaders& readers);
 
     enum class Filter : uint8_t { Point, Linear, Mipmaps };
-    // What surfaces show beyond the edges. Images of the UI always end at the edge.
+    // What surfaces show beyond the texture's edges. Images of the UI always end at the edge.
     enum class Wrap : uint8_t { Repeat, Clamp };
 
-    // Clear pixels.
     Texture() = default;
+    // All pixels are transparent.
     Texture(int32_t width, int32_t height);
 
     int32_t Width() const { return width_; }
     int32_t Height() const { return height_; }
 
-    // Takes the size and the pixels of a PNG or JPEG image. False, and nothing changed, when it is neither.
+    // Takes the size and the pixels of a PNG or JPEG image. Returns false and changes nothing if it is neither.
     bool Decode(std::span<const uint8_t> file);
-    // The same, but the pixels are worked out when somebody asks for them: without a window, mostly never. Throws when
-    // the file is no image.
+    // Like Decode, but the pixels are decoded when somebody reads them: without a window, mostly never. Throws if the
+    // file is no image, or one that is too large.
     void DecodeLater(std::string file);
 
-    // Rows from the bottom up. Empty for the surfaces that cameras draw into.
+    // All pixels, in rows from the bottom up. Empty for a RenderTexture.
     const std::vector<Pixel>& Pixels() const;
-    // The part of a rectangle that lies outside the picture reads as clear and is not written.
+    // Returns the pixels of a rectangle, in rows from the bottom up. Those outside of the picture are transparent.
     std::vector<Pixel> Read(int32_t x, int32_t y, int32_t width, int32_t height) const;
+    // Changes the pixels of a rectangle, except for those outside of the picture. Call Apply afterwards.
     void Write(int32_t x, int32_t y, int32_t width, int32_t height, std::span<const Pixel> pixels);
-    // Lets the window see what was written.
+    // Lets the window show the pixels that were written.
     void Apply() { ++version_; }
 
     Filter GetFilter() const { return filter_; }
@@ -55,7 +56,7 @@ public:
     void SetWrap(Wrap wrap);
 
     uint32_t Version() const { return version_; }
-    // For the window, after it has uploaded the pixels: drops those that the file can give again.
+    // For the window, when it has uploaded the pixels: frees them if they can be decoded from the file again.
     void DropPixels() const;
     size_t ContentSize() const override { return pixels_.size() * sizeof(Pixel) + file_.size(); }
     void Release() override;

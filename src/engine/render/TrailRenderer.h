@@ -1,4 +1,4 @@
-// The way an object has come in the last moments, as a band that thins out and fades.
+// Shows the way that its object has come in the last `duration` seconds, as a band.
 #pragma once
 
 #include <deque>
@@ -12,13 +12,13 @@ class TrailRenderer : public Renderer {
 public:
     static void Describe(Type<TrailRenderer>& type);
 
-    float duration = 1;    // seconds until a point of the way is gone
-    float startWidth = 1;  // at the object
-    float endWidth = 0;
+    float duration = 1;     // seconds until a point of the way is gone
+    float startWidth = 1;   // at the object
+    float endWidth = 0;     // at the other end
     float pointGap = 0.1f;  // the least distance between two points
     Ptr<Gradient> color;    // from the object to the end; none = white
 
-    // Forgets the way, as after a jump.
+    // Removes the band, as after a jump to another place.
     void Clear() { way_.clear(); }
 
     void OnDisabled() override;

@@ -1,4 +1,4 @@
-// How finely the world is drawn, as the player can afford it. The UI over it has all pixels of the window in any case.
+// How finely the world is drawn: slower devices need fewer pixels. The UI has all pixels of the window in any case. Use
 // `Shared<WorldPicture>()`.
 #pragma once
 
@@ -7,11 +7,12 @@
 namespace engine {
 
 struct WorldPicture {
-    float share = 1;  // of the window's rows and of its columns
-    // How often each pixel is drawn, so that edges are smooth: 1, 2 or 4 times. With a lesser share it is always once.
-    // Where the processor draws, 2 count as 1: there each time costs as much as the first.
+    float share = 1;  // rows and columns of the world's picture, compared with those of the window
+    // How many samples each pixel has, so that edges are smooth: 1, 2 or 4. With a `share` below 1 it is always 1.
+    // Where the processor draws instead of a graphics card, 2 counts as 1, since there each sample costs as much as the
+    // first.
     int32_t samples = 2;
-    bool shadows = true;      // that the sun throws
+    bool shadows = true;      // the sun throws shadows
     bool softShadows = true;  // with soft edges, which cost more
 };
 
