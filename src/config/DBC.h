@@ -1,5 +1,5 @@
 // For scripts: tables of tab-separated columns. The first line names the columns, the first field of each further line
-// is its key. Whoever uses them has to register a function that reads files:
+// is its key. Before the first table, register a function that reads files:
 //
 //     FileReaderProxy::RegisterReadFileHandler(read);
 //     DBC items;

@@ -53,8 +53,8 @@ public:
     int32_t GetCurMapType() const { return m_place > AtRoles ? EnterMapType : 0; }
     // Whether the player leaves his old map or the new one loads. Dialogs don't stay open over that.
     bool Entering() const { return m_entry >= Entry::Loading; }
-    // This number changes each time the player leaves for another place. What was begun for one journey compares it, to
-    // find out whether that is over.
+    // This number changes each time the player leaves for another place. A task that began on
+    // one journey compares it, to find out whether that journey is over.
     uint32_t Journey() const { return m_journey; }
 
 protected:

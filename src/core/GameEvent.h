@@ -1,5 +1,5 @@
-// The number of an event on the event bus; scripts use the same numbers. Whoever raises or hears one by its name, such
-// as GE_PLAYER_VIP, includes core/EventNames.h: only these files are compiled again for a new event.
+// The number of an event on the event bus; scripts use the same numbers. Files that use events by name, such as
+// GE_PLAYER_VIP, include core/EventNames.h: only these files are compiled again for a new event.
 #pragma once
 
 #include "engine/type/Type.h"

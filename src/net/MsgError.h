@@ -1,5 +1,5 @@
 // Thrown when a message does not fit: a read beyond the end of the body, a write beyond the buffer, a list that is
-// shorter than its count. Whoever handles the message drops it.
+// shorter than its count. The message is dropped then.
 #pragma once
 
 #include <stdexcept>

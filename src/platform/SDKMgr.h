@@ -15,7 +15,7 @@ struct MsgData_sCreateRole;
 // The channels, with their numbers in the setting "thirdPartyComponent".
 enum class SDK_TYPE : int32_t { NONE = 0, VORKEL = 1, ZORVU = 2, QUELLAN = 3, POM = 4, KESTRUP = 5, TEST = 9999 };
 
-// What a player did, for channels with statistics. Values below PACKAGE_CODE are reported by OnOperateDataChange, the
+// Actions of players, for channels with statistics. Values below PACKAGE_CODE are reported by OnOperateDataChange, the
 // others by TrackEvent.
 enum class OPERATE_DATA_TYPE : int32_t {
     RECHARGE = 0,

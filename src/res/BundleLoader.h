@@ -1,5 +1,5 @@
-// Loads a bundle: first its dependencies, then its own file. Whoever asks for a bundle that is being loaded joins this
-// loader. Only a request that can't wait loads the bundle at once; those who wait get that bundle, too.
+// Loads a bundle: first its dependencies, then its own file. A further request for a bundle that is being loaded joins
+// this loader. Only a request that can't wait loads the bundle at once; those who wait get that bundle, too.
 #pragma once
 
 #include <vector>

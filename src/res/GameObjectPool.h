@@ -1,5 +1,5 @@
 // Instances of one template that wait for reuse. One that comes back gets the template's positions, layers and active
-// objects again. What was added to it stays; what characters add, ActorObj::Leave removes. An instance that can't be
+// objects again. Added parts stay, except those that ActorObj::Leave removes from characters. An instance that can't be
 // set back, such as one with a script, is used once and destroyed.
 #pragma once
 

@@ -1,9 +1,11 @@
 // Loads the bundles of the game's content and everything in them: assets by path, and scenes. It is added to the hub's
 // root once the content is ready. Most code uses ResourceLoader instead.
 //
-// A path names the asset without its extension: "Animation/player/zhanshi/zhanshi_M_1_pre". What loads in the
-// background always calls back, with none when it cannot be had.
-// A bundle that gave an asset is kept until the next Clear. Others go when nobody has used them for 30 seconds.
+// A path names the asset without its extension: "Animation/player/zhanshi/zhanshi_M_1_pre". Loads in the background
+// always call back, with null after a failure.
+//
+// A bundle from which an asset was loaded is kept until the next Clear. All others are unloaded when nobody has used
+// them for 30 seconds.
 #pragma once
 
 #include <deque>
