@@ -35,7 +35,7 @@ public:
     // called only once for each such message.
     bool IsEndOf(int32_t skillID);
     void CastAnyway(int32_t skillID);
-    // Runs towards the target. Returns false once it is within `distance`.
+    // Runs towards the target. Returns false once it is within `distance` and a tenth more.
     bool RunTo(float distance, ActorObj& target);
     void BreakByCast(int32_t skillID);
     void BreakByHit(int32_t skillID);

@@ -43,7 +43,8 @@ public:
 
     void EnterStun(const engine::Ptr<DizzyParam>& param);
     void EnterFear(const engine::Ptr<FearParam>& param);
-    void EnterLimit(const engine::Ptr<LimitParam>& param);  // null, or one without a time, ends all limits
+    // null, or one without a time, ends all limits but those of AddLimit
+    void EnterLimit(const engine::Ptr<LimitParam>& param);
     void EnterSheep(const engine::Ptr<SheepParam>& param);
     void SetParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param);
     // Begins the time of the present state anew, if it is this one.

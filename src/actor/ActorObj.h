@@ -70,7 +70,7 @@ public:
 #define ACTOR_FIELD(life, name, start, ...) __VA_ARGS__ name;
 #include "actor/ActorFields.def"
 
-    engine::Ptr<BaseAttr> mBaseAttr;  // from the first Init on
+    engine::Ptr<BaseAttr> mBaseAttr;  // null before Init, and in the pool
 
     // --- Its parts. Each has a header of its own; scripts call their functions on the character.
 
@@ -200,7 +200,8 @@ public:
     void FaceTo(const engine::Vec3& facePos);
     void TurnAround(float angle);
     void TurnAround(const engine::Vec3& dir);
-    // Whether the character walks along a path by itself. A change for the main player raises GE_AUTO_PATH_FIND_STATE.
+    // Whether the character walks along a path by itself. Each call of the setter for the main player raises
+    // GE_AUTO_PATH_FIND_STATE.
     bool AutoPathFind() const { return m_AutoPathFind; }
     void SetAutoPathFind(bool value);
     // Asks the server for the mount if the player walks a long way by itself. During a fight, does so after it.
@@ -238,7 +239,7 @@ public:
     std::string ModelClip(const char* column, const char* otherwise = "") const;
 
     void PlaySound(const std::string& strClip);
-    void PlaySound2(const std::string& strClip);  // on the source for hits and death
+    void PlaySound2(const std::string& strClip);  // on AudioSourceBody
     bool IsPlayingSound() const;
 
     // --- Whom it may fight

@@ -16,7 +16,8 @@ public:
     void InitAttr(const MsgData_sSceneObjectEnterHuman& es);
     void InitEnterHumanAttr(const MsgData_sSceneObjectEnterVirtualPlayer& es);
 
-    // Returns the server's number for whether the rules protect him.
+    // Returns a value of the enum PKStatus (PlayerData.h): a newcomer, red or grey after attacks on others, protected,
+    // or nothing of these.
     int32_t PKStatus() const { return mBaseAttr ? mBaseAttr->PKStatus : 0; }
     void ChangePKStatus(int32_t value) override;
 

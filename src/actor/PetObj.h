@@ -50,7 +50,7 @@ private:
     engine::Ref<engine::SceneObject> m_rarityHalo;
     float m_CurSpeed = 0;
     bool m_IsLerp = false;  // the speed is on its way to that of the attributes
-    float m_TimeParam = 0;  // seconds since then
+    float m_TimeParam = 0;  // seconds since the speed began to change
     float m_TimeScale = 0;
 };
 

@@ -43,8 +43,9 @@ public:
 
     // --- His target
 
-    // Returns the present target. Without one, selects the nearest enemy whom the player faces and sees, unless another
-    // one is much nearer; null if there is nobody.
+    // Returns the present target. Without one, selects the nearest player whom he may attack, or else the nearest
+    // monster: first among those whom he faces and sees, then among all. Somebody who is much nearer than such a
+    // monster comes before it. Returns null if there is nobody.
     ActorObj* CheckSkillTarget();
     // Looks for a target within `dis`: the nearest player who may be attacked, and only without one, or in peace mode,
     // the nearest monster. Keeps the present target if it is a monster of the kind `mid`. With nobody there he has no
@@ -126,7 +127,7 @@ private:
     Steps RunType = Steps::None;
     std::string mRideClip, mRunClip;
     engine::Vec3 m_LastMovePosition;
-    engine::Vec3 mDestPos;  // of the arrow; (0, 0, 0) for none
+    engine::Vec3 mDestPos;  // where the arrow was put last; (0, 0, 0) if he was sent elsewhere since
     engine::Ref<engine::SceneObject> arrowObj, finishTaskEffectObj;
 };
 

@@ -21,7 +21,7 @@ constexpr float farthest = 100000;
 
 float Distance(const ActorObj& a, const ActorObj& b) { return engine::Length(a.GetPosition() - b.GetPosition()); }
 
-// Returns whether the rules allow an attack on this player. A pet is attacked with its master.
+// Returns whether the rules allow an attack on this player, or on the master of this pet.
 bool MayAttack(const ActorObj& actor) {
     auto* pet = dynamic_cast<const PetObj*>(&actor);
     auto* player = dynamic_cast<const OtherPlayer*>(pet ? pet->m_MasterActor.Get() : &actor);

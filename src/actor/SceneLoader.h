@@ -1,7 +1,8 @@
 // Creates the bodies in the world from the pools of models: those of everybody whom the server announces and of the
 // main player, and what they wear. Reached through CoreEntry::gSceneLoader.
 //
-// All announced objects are created in the same way, by a row for each kind in SceneLoader.kinds.cpp.
+// Announced objects are created in the same way, by a row for each kind in SceneLoader.kinds.cpp. Camps and statues
+// have functions of their own.
 #pragma once
 
 #include "engine/object/SceneObject.h"
@@ -35,12 +36,12 @@ public:
     // Brings somebody who was announced into the world: at once if `now`, else when his model is loaded and SceneObjMgr
     // still expects him. If he is here already, only what is new about him is taken over.
     SceneObject* Load(const engine::Ptr<SceneObj>& being, bool now);
-    // The same for a record of one kind, in the background.
+    // Brings somebody into the world by his record, once his model is loaded.
     template <EnEntType type, class Record>
     void LoadLater(const engine::Ptr<Record>& announced) {
         Load(type, announced, false);
     }
-    // The same at once. Returns null if nobody comes.
+    // Brings somebody into the world by his record, at once. Returns null if nobody comes.
     template <EnEntType type, class Record>
     SceneObject* LoadNow(const engine::Ptr<Record>& announced) {
         return Load(type, announced, true);
@@ -81,7 +82,7 @@ public:
     SceneObject* CreateGameObject(int32_t modelID, const Vec3& position, const Vec3& eulerAngle, bool grounded) {
         return CreateGameObject(modelID, position, eulerAngle, {1, 1, 1}, grounded);
     }
-    // The same in the background. Calls back with nothing if the body can't be made.
+    // Creates the body in the background. Calls back with nothing if it can't be made.
     void CreateGameObjectAsync(int32_t modelID, const LoadedCallback& onLoaded);
     void CreateGameObjectAsync(int32_t modelID, const LoadedCallback& onLoaded, const Vec3& position,
                                const Vec3& eulerAngle, const Vec3& scale, bool grounded);

@@ -79,7 +79,7 @@ SceneObject* PlainMonster(int32_t) { return CoreEntry::gResLoader()->ClonePre("A
 SceneObject* PlainPlayer(int32_t) {
     return CoreEntry::gResLoader()->ClonePre("Animation/player/zhanshi/zhanshi_M_1_pre");
 }
-// Portals have no model of their own: only their effects are seen.
+// For portals without a model: only their effects are seen.
 SceneObject* EmptyBody(int32_t model) {
     CoreEntry::gObjPoolMgr()->PushPortalToPool(model);
     return CoreEntry::gObjPoolMgr()->ObtainObject(model);
