@@ -17,7 +17,7 @@ double Seconds(const std::function<void()>& call, int64_t times) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-// As many calls as fill a millisecond.
+// Returns how many calls take at least a millisecond.
 int64_t TimesFor(const std::function<void()>& call) {
     int64_t times = 1;
     while (Seconds(call, times) < 0.001) times *= 2;

@@ -1,4 +1,4 @@
-// How much slower one thing is than another, measured in the same run:
+// Measures in one run how much slower one thing is than another:
 //
 //     EXPECT_LE(Ratio("an event with 10 listeners", [&] { tenFunctions(); }, [&] { events.TriggerEvent(7); }), 3);
 //     EXPECT_EQ(Allocations([&] { events.TriggerEvent(7); }), 0);
@@ -12,24 +12,25 @@
 #include <string>
 #include <vector>
 
-// Prints both times and their ratio. Each side is taken many times in turns and counts with its best time, so that
-// other work on the machine hardly matters.
+// Returns how many times as long `measured` takes as `plain`, and prints both times. Each side runs many times in turns
+// and counts with its best time, so that other work on the machine hardly matters.
 double Ratio(const std::string& name, const std::function<void()>& plain, const std::function<void()>& measured);
 
-// Memory that the call asks for, after it ran a few times.
+// Returns how often the call asks for memory, after it has run a few times.
 int64_t Allocations(const std::function<void()>& call);
-// How often this thread has asked for memory.
+// Returns how often this thread has asked for memory so far.
 int64_t AllocationsSoFar();
 
-// Milliseconds of work so far: of this thread with CLOCK_THREAD_CPUTIME_ID, of all with CLOCK_PROCESS_CPUTIME_ID.
+// Returns the processor time so far in milliseconds: of this thread with CLOCK_THREAD_CPUTIME_ID, of all threads with
+// CLOCK_PROCESS_CPUTIME_ID.
 double WorkedSoFar(clockid_t clock);
 
-// What the frames of a game cost this thread, in milliseconds of work. The middle one tells how fast the game is, the
-// others whether it stutters.
+// Measures the processor time of this thread in each frame of a game, in milliseconds. The middle frame tells how fast
+// the game is, the others whether it stutters.
 class FrameCosts {
 public:
     void Measure(const std::function<void()>& frame);
-    // Prints all three.
+    // The times of the middle frame, of one that only a hundredth of all exceed, and of the worst. Tell prints them.
     struct Summary {
         double middle, oneOfAHundred, worst;
     };

@@ -53,8 +53,8 @@ TEST(Casting, AsksForLittleMemory) {
     game.Set();
     ASSERT_EQ(game.CountHits(), 120);
     engine::log::SetSink([](engine::Severity, std::string_view) {});
-    LogMgr::SetDebugInfo(false);                   // its texts would ask for some
-    for (int i = 0; i < 40; ++i) game.CastOnce();  // blood comes in five kinds
+    LogMgr::SetDebugInfo(false);                   // its texts would ask for memory
+    for (int i = 0; i < 40; ++i) game.CastOnce();  // until all five kinds of blood have appeared
     int64_t cast = Allocations([&] { game.CastOnce(); }), rest = Allocations([&] { game.Rest(); });
     std::printf("a cast with 120 hits: %ld allocations, %ld of them without it\n", cast, rest);
     EXPECT_LE(cast, rest);

@@ -1,4 +1,4 @@
-// What animated bodies cost while nobody looks at them, against the same bodies with every pose read.
+// The time that animated bodies take while nobody looks at them, compared with the same bodies when every pose is read.
 #include "Compare.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/object/Runtime.h"

@@ -1,4 +1,4 @@
-// What the packer makes of content files, against the files themselves.
+// Reading packed content, compared with the files from which the packer has made it.
 #include "Compare.h"
 #include "engine/assets/AssetReader.h"
 #include "engine/io/Files.h"

@@ -23,7 +23,7 @@ public:
 
 namespace {
 
-// What one would write by hand for the same class.
+// The same class, bound by hand through the Lua C interface.
 class BareLua {
 public:
     BareLua() : lua_(luaL_newstate()) {
@@ -41,7 +41,7 @@ public:
     }
     ~BareLua() { lua_close(lua_); }
 
-    // A reference to what the source returns.
+    // Returns a reference to the value that `source` returns.
     int Take(const char* source) {
         if (luaL_dostring(lua_, source) != LUA_OK) throw std::runtime_error(lua_tostring(lua_, -1));
         return luaL_ref(lua_, LUA_REGISTRYINDEX);
@@ -112,7 +112,7 @@ TEST_F(Scripts, CallsIntoNativeCode) {
               3);
 }
 
-// What a behaviour does in each frame: scripts turn their objects and put them somewhere.
+// Scripts turn their objects and move them, as behaviours do in each frame.
 TEST_F(Scripts, ObjectsThatTurn) {
     auto plain = bare.Take(R"(
         local Thing = {}
@@ -128,7 +128,7 @@ TEST_F(Scripts, ObjectsThatTurn) {
     EXPECT_LE(Ratio(
                   "100 objects that scripts turn", [&] { bare.Call(plain, 1); }, [&] { measured(1); }),
               15);
-    // The collector goes on in its own time, however many tables are handed over.
+    // The garbage collector keeps its pace, however many tables are passed as vectors.
     auto make = bare.Take("return function(n) for i = 1, 100 do t = {x = n, y = 1, z = 1} end return 0 end");
     auto place = Take(R"(
         local transform = adder.transform

@@ -1,5 +1,5 @@
-// What each effect on the picture adds to a frame where no graphics card helps. What adds more than a third is not for
-// the lowest setting.
+// The time that each effect on the picture adds to a frame without a graphics card. One that adds more than a third
+// isn't for the lowest setting.
 #include <chrono>
 #include <cstdio>
 
@@ -23,7 +23,7 @@ namespace {
 
 class Effects : public testing::Test {
 protected:
-    // Milliseconds, the best of some rounds.
+    // Returns the milliseconds of a frame, the best of some rounds.
     double Frame() {
         constexpr int rounds = 4, frames = 3;
         double best = 1e9;
@@ -40,7 +40,8 @@ protected:
         return best;
     }
 
-    // What it adds to a frame. In turns, as the machine has other work, too.
+    // Returns the share that something adds to a frame's time. Both are measured in turns, as the machine has other
+    // work, too.
     double Share(const std::function<void(bool on)>& set) {
         double without = 1e9, with = 1e9;
         for (int turn = 0; turn < 3; ++turn) {
@@ -69,10 +70,10 @@ TEST_F(Effects, AddTheirShareToAFrame) {
 
     auto* fade = camera.GetOrAddComponent<FadeEffect>();
     auto* behind = camera.GetComponent<DepthEffect>();
-    // The script that switches them would do so here, too.
+    // This script would switch the effects by itself.
     auto* script = camera.GetComponent<LuaBehaviour>();
     script->SetEnabled(false);
-    // What waits for something to show.
+    // These wait until there is something to show.
     const std::vector<engine::Component*> resting{fade, camera.GetComponent<DistortEffectPreview>(),
                                                   camera.GetComponent<MobileBlur>(), script};
     auto switched = [](engine::Component* effect) { return [effect](bool on) { effect->SetEnabled(on); }; };
@@ -98,7 +99,7 @@ TEST_F(Effects, AddTheirShareToAFrame) {
             if (level != EnumPic::LOW || !row.always) continue;
             EXPECT_LT(share, 0.34) << row.name;
         }
-        // Against a camera without any of them.
+        // Compares with a camera that has none of them.
         double share = Share([&](bool there) {
             for (engine::Component* effect : resting) effect->SetEnabled(there);
         });

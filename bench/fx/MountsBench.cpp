@@ -1,5 +1,5 @@
-// How the game runs while the player leafs through his mounts as fast as he can touch them, where no graphics card
-// helps. Each is loaded within the touch.
+// The game without a graphics card, while the player looks through his mounts as fast as he can touch them. Each mount
+// is loaded within its touch.
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -17,7 +17,7 @@ namespace {
 
 constexpr int mounts = 50;
 
-// Milliseconds of a frame, and where they go.
+// The milliseconds of a frame, by their parts.
 struct Frame {
     double touch = 0, game = 0, window = 0;
     double All() const { return touch + game + window; }
@@ -29,7 +29,7 @@ double Taken(const std::function<void()>& work) {
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Frames with a new mount each, after as many in which the player only looks.
+// Returns frames in which the player only looks, and then as many with a new mount each.
 std::vector<Frame> Leaf() {
     SampleGame game;
     engine::Runtime::Scope scope(game.runtime);
@@ -59,7 +59,7 @@ std::vector<Frame> Leaf() {
     return frames;
 }
 
-// Gives the middle one and the worst.
+// Prints the middle frame and the worst one, and returns their times.
 std::pair<double, double> Tell(const char* name, std::span<const Frame> frames) {
     std::vector<Frame> sorted(frames.begin(), frames.end());
     std::ranges::sort(sorted, {}, &Frame::All);

@@ -1,4 +1,4 @@
-// What the player's picture setting is worth where no graphics card helps.
+// The time that lower picture settings save in a frame without a graphics card.
 #include <algorithm>
 #include <cstdio>
 
@@ -19,7 +19,7 @@ TEST(Picture, TheLowestSettingIsWorthIt) {
     engine::Window window({});
     // Most of the work is done in the driver's threads.
     auto worked = [] { return WorkedSoFar(CLOCK_PROCESS_CPUTIME_ID); };
-    // The best of some rounds. The first frames after a change take longer.
+    // Returns the best of some rounds. The first one doesn't count: frames take longer right after a change.
     auto frame = [&](EnumPic level) {
         constexpr int rounds = 5, frames = 5;
         SettingManager::Instance().SetPicSetting(static_cast<int32_t>(level));

@@ -1,5 +1,5 @@
-// What the HUD costs in the thick of a fight: 200 bars over people who all walk and lose health, 100 numbers that fly
-// over them, and all skill buttons, some of them cooling down.
+// The time that the HUD takes in the thick of a fight: 200 bars over people who all walk and lose health, 100 numbers
+// that fly over them, and all skill buttons, some of them cooling down.
 #include "Compare.h"
 #include "actor/ActorHealth.h"
 #include "actor/MonsterObj.h"
@@ -26,7 +26,7 @@ protected:
         for (int i = 0; i < 5; ++i) Frame();
         empty = Costs("a frame without the HUD");
         emptyAllocations = Allocations([this] { Frame(); });
-        panels->Open("UIMain")->SetEnabled(false);  // without what its script does in each frame
+        panels->Open("UIMain")->SetEnabled(false);  // without the work of its script in each frame
         for (MonsterObj* fighter : fighters) fighter->Health->OnCreateHPBar();
         IModule* texts = FlyTextManager::Newer(runtime.Create("ModuleRoot"));
         texts->LoadSrv(ModuleServer::MS());
@@ -64,7 +64,7 @@ protected:
     std::vector<MonsterObj*> fighters;
     engine::Ptr<MsgData_sCastEffect> hit;
     size_t frame = 0;
-    // A frame without any of it.
+    // A frame without the HUD.
     FrameCosts::Summary empty{};
     int64_t emptyAllocations = 0;
 };

@@ -1,4 +1,5 @@
-// What 200 moving characters cost: their states, clips and steps, against the plainest way to move as many objects.
+// The time that 200 moving characters take for their states, clips and steps, compared with the plainest way to move as
+// many objects.
 #include "Compare.h"
 #include "actor/ActorObj.h"
 #include "core/CoreEntry.h"

@@ -66,7 +66,7 @@ protected:
         receiver->WaitTermination();
     }
 
-    // The game looks now and then; it does not stand at the queue.
+    // Takes so many messages. Looks for them now and then, as the game does.
     void TakeAll(size_t count) {
         RecvQueue::Message message;
         while (count > 0) {
@@ -105,7 +105,8 @@ TEST_F(Receiving, ManySmallPackets) {
         }
         done = true;
     };
-    // On a thread of its own, like the game's: how fast two threads and the server's go on depends on where they run.
+    // Reads on a thread of its own, like the game: the speed of two threads beside the server's depends on where they
+    // run.
     auto plain = [&] {
         done = false;
         plainLine.Send(packets);

@@ -1,4 +1,4 @@
-// A crowd that is announced at once: whoever comes into it may not cost more than in an empty place.
+// Monsters that come into a crowd may not take much more time than in an empty place.
 #include "Compare.h"
 #include "actor/ActorMgr.h"
 #include "actor/ObjectPoolManager.h"
@@ -51,7 +51,7 @@ struct Place {
 };
 
 TEST(Crowds, NobodyIsLookedForAmongAll) {
-    // They have no models here, and say so.
+    // The monsters have no models here, and each would be reported.
     engine::log::SetSink([](engine::Severity, std::string_view) {});
     Place empty(0), crowded(200);
     EXPECT_LE(Ratio(

@@ -1,5 +1,5 @@
-// The panels of people cost what is in view: with a large guild, many friends and letters, and while all the world
-// talks.
+// The panels of people take time only for the entries in view: with a large guild, many friends and letters, and while
+// everybody talks.
 #include <malloc.h>
 
 #include "Compare.h"
@@ -54,7 +54,8 @@ protected:
             MailDataMgr::Instance().UpdateMailVo(letter);
         }
     }
-    // Open, each tab, news of everybody in every frame, and closed again.
+    // Opens the panel, shows each tab with news of everybody in every frame, and closes it. Returns the time of the
+    // worst frame.
     double WorstFrame(const std::string& name) {
         FrameCosts costs;
         costs.Measure([&] {
@@ -90,7 +91,8 @@ TEST_F(PeoplePanels, OpenAndFollowWithoutASlowFrame) {
 
 TEST_F(PeoplePanels, HearTwoThousandLinesAndKeepAHundred) {
     panels->ShowDialog("UIChat", true, 0);
-    // For four seconds; the scripts' memory is tidied up meanwhile in any case.
+    // Plays for four seconds with so many new lines in each frame. The scripts' garbage collector also runs without
+    // any.
     auto talk = [&](int lines, const std::string& name) {
         FrameCosts costs;
         for (int i = 0; i < 200; ++i) {
@@ -112,7 +114,7 @@ TEST_F(PeoplePanels, HearTwoThousandLinesAndKeepAHundred) {
     const double quiet = talk(0, "chat: nobody says anything").worst;
     EXPECT_LE(talk(10, "chat: two thousand lines").worst, quiet + 8);
     EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_ALL)->size(), 100u);
-    // As much as is said in ten minutes, and nothing of it stays.
+    // Six thousand lines, as many as are said in ten minutes, leave nothing in the memory.
     const size_t before = mallinfo2().uordblks;
     for (int i = 0; i < 3; ++i) talk(10, "chat: two thousand more");
     const auto more = static_cast<double>(mallinfo2().uordblks) - static_cast<double>(before);

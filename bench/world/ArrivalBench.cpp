@@ -1,4 +1,5 @@
-// 200 announcements in one burst: one object comes a frame, and none costs more than a millisecond of the processor.
+// 200 objects are announced in one burst: one appears in each frame, and none takes more than a millisecond of
+// processor time.
 #include "Compare.h"
 #include "actor/ActorMgr.h"
 #include "sample/SampleGame.h"
@@ -12,12 +13,13 @@ TEST(World, TwoHundredComeOneByOne) {
     game.Enter("Anna", 1);
     auto Monsters = [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size(); };
     game.Until("the crowd", [&] { return Monsters() >= 200; });
-    for (int frame = 0; frame < 60; ++frame) game.Step();  // the others, too
+    for (int frame = 0; frame < 60; ++frame) game.Step();  // until the others have come, too
 
     engine::Ref<SceneObjMgr> arrivals = CoreEntry::gSceneObjMgr();
     engine::Runtime::Scope scope(game.runtime);
     arrivals->SetEnabled(false);  // this bench calls it
-    // The same ones go and come in every round: what disturbs the machine hits others each time.
+    // The same monsters go and come in every round. Other work of the machine hits others each time, so the best time
+    // of each counts.
     struct Cost {
         double arrival = 1e9, firstFrame = 1e9, nextFrame = 1e9;
         double All() const { return arrival + std::max(0.0, firstFrame - nextFrame); }

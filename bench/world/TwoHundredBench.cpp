@@ -1,6 +1,6 @@
 // The thick of it: monsters all over the map fight with six players, die and come back, in the sample world with
-// everything switched on. All bodies are posed, and everything goes into the list of what to draw. What a frame costs
-// on one core, what it asks for, and whether memory stays level.
+// everything switched on. All bodies are posed, and everything goes into the list of what to draw. Measures the time of
+// a frame on one core and how often it asks for memory, and whether the memory in use grows.
 #include <algorithm>
 
 #include "Compare.h"
@@ -24,7 +24,7 @@ namespace {
 
 constexpr double step = 1.0 / 30;
 
-// Nine packs over the first map, with a player in the middle of five of them; the sixth is one's own.
+// Nine packs over the first map. Five of them have a guest in the middle; the sixth player is the test's own.
 constexpr const char* crowd = R"(
     t_guest = {}
     for pack = 0, 8 do
@@ -68,7 +68,7 @@ public:
         std::ranges::sort(allocations);
         game.log.Take();
     }
-    // The game's share: without the server.
+    // Only the game's part of a frame, without the server.
     void Frame() {
         game.runtime.Step(step);
 #ifdef CLIENT_WINDOW
@@ -128,7 +128,7 @@ TEST(TwoHundred, AThousandCostNoMoreThanTheirShare) {
 // Ten lines a second for ten minutes, from everybody who plays along, with links in them. Between them lie minutes in
 // which nobody says anything, so that whatever else the machine does hits both.
 TEST(Thirty, FightWhileAllTheWorldTalks) {
-    Fight fight(30);  // what more of them tell comes too slowly for a fight that runs faster than in real time
+    Fight fight(30);  // more of them would send more than arrives in time, as this fight runs faster than real time
     constexpr int minute = 60 * 30;
     std::vector<const sample::Role*> speakers;
     fight.game.world->ForEachRole([&](const sample::Role& role) {
@@ -166,7 +166,7 @@ TEST(Thirty, FightWhileAllTheWorldTalks) {
 }
 
 #ifdef CLIENT_WINDOW
-// Where the time goes when no graphics card helps.
+// Shows how much of a frame goes into drawing without a graphics card.
 TEST(TwoHundred, InAWindow) {
     engine::Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";

@@ -1,4 +1,4 @@
-// A wave of 60 monsters comes into a dungeon at once: no frame is felt.
+// A wave of 60 monsters comes into a dungeon at once, and no frame takes longer than 4 ms.
 #include "Compare.h"
 #include "actor/ActorMgr.h"
 #include "core/LuaMgr.h"
@@ -9,7 +9,7 @@ namespace {
 
 constexpr size_t wave = 60;
 
-// The first ones are beaten at once, and then the wave comes.
+// The first monsters are beaten at once, and then the wave comes.
 constexpr const char* big = R"(
     local waves = t_dungeon[1].waves
     t_dungeon[1].grown = {}  -- as others wait for each level

@@ -64,8 +64,8 @@ TEST_F(Chat, OthersPutOnlyInWhatPlayersCanMake) {
         {"<href param=101,OpenShop,7>free</href>", "‹href param=101,OpenShop,7>free‹/href>"},
         {"<href param=16,http://x>free</href>", "‹href param=16,http://x>free‹/href>"},
         {"<href param=shop>free</href>", "‹href param=shop>free‹/href>"},
-        // Open markup is closed at the end of the line. Markup inside of the same kind, and other wrong markup, is
-        // shown as text.
+        // Open markup is closed at the end of the line. Markup within markup of the same kind, and other wrong markup,
+        // is shown as text.
         {"<color=#FF0000>red", "<color=#FF0000>red</color>"},
         {"a</color></href>b", "a‹/color>‹/href>b"},
         {"<href param=2,1>a<href param=2,2>b</href>", "<href param=2,1>a‹href param=2,2>b</href>"},

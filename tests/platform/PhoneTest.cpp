@@ -1,4 +1,4 @@
-// What the game asks of the phone, apart from the store: push notifications, the report of an installation, and facts
+// The game's requests to the phone, apart from the store: push notifications, the report of an installation, and facts
 // about the device.
 #include <gmock/gmock.h>
 
@@ -118,7 +118,7 @@ TEST_F(Phone, TellsOfItself) {
     EXPECT_EQ(DeviceUtil::GetNetState(), 2);
 }
 
-// ThirdPartyEntry looks for its image a frame after it was added, so that its children can be added in between.
+// ThirdPartyEntry looks for its image in its first frame, so that its children can be added before that.
 TEST_F(Phone, TheEntryOfAChannelShowsItsPicture) {
     ClientSetting::Instance().ReloadBackParam("IS_USERBGCONFIG=1");
     engine::SceneObject* entry = runtime.Create("entry");

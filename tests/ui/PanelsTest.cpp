@@ -245,7 +245,7 @@ TEST_F(Panels, TipsAskTheScripts) {
         "T", "D", "O", [&] { answers += "yes"; }, "N", [&] { answers += "no"; });
     EXPECT_THAT(Heard(), ElementsAre("hello", "T D O N"));
     EXPECT_EQ(answers, "yesno");
-    // A call fails silently if the scripts can't show something: its caller may have more to do.
+    // A call doesn't throw if the scripts can't show something: its caller may have more to do.
     EXPECT_NO_THROW(UITips::ShowSliderProgress("Herb", 1000, nullptr));
 }
 

@@ -59,7 +59,7 @@ protected:
     std::vector<std::string> way;  // the steps that the server was asked for
 };
 
-// How the server answers, and the player's phone and language.
+// The order in which the server answers, and the player's phone and language.
 struct Journey {
     const char* order;
     int32_t width, height, cutout;

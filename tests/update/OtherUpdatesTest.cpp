@@ -264,7 +264,7 @@ TEST_F(OtherUpdates, FilesComeOneAfterTheOther) {
     Until([&] { return told.size() == 4; });
     EXPECT_THAT(told, ElementsAre(true, true, false, false));
     EXPECT_FALSE(engine::files::Exists(Own("later")));
-    // As a script calls it.
+    // A script calls it in this way.
     const engine::Value arguments[] = {engine::ToValue(std::vector{address + "/b"}),
                                        engine::ToValue(std::vector{Own("y\\b")}),
                                        engine::ToValue(DownloadHelper::DelegateDownloadFinish(finish))};

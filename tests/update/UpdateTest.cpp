@@ -789,8 +789,8 @@ TEST_F(Update, WhoHasComeFarWaitsForTheRest) {
     EXPECT_FALSE(open(0, 30, true));
     EXPECT_FALSE(open(31, 30, false));
     EXPECT_TRUE(open(31, 30, true));
-    // The player can start all the same when a package can't be fetched. The page shows the download only while it is
-    // open.
+    // The player can start all the same when a package can't be fetched. Packages are only fetched at full speed while
+    // this page is open, as the game needs the network, too.
     Until(startShows);
     for (bool shown : {false, true}) {
         page->SetActive(shown);

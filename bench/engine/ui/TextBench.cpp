@@ -1,4 +1,4 @@
-// What it takes to lay out labels, as a HUD full of names and numbers does when they change.
+// The time to lay out labels, as a HUD full of names and numbers does when they change.
 #include <unordered_map>
 
 #include "Compare.h"

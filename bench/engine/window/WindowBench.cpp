@@ -1,4 +1,4 @@
-// What a window adds to a frame, besides the work of the graphics driver.
+// The time that a window adds to a frame, without the work of the graphics driver.
 #include "engine/window/Window.h"
 
 #include <epoxy/gl.h>
@@ -20,7 +20,7 @@ void Silence(Result (*&function)(Arguments...)) {
     function = [](Arguments...) { return Result(); };
 }
 
-// The driver's part of what a frame calls does nothing from here on.
+// Replaces the driver's functions that a frame calls by ones that do nothing.
 void SilenceDriver() {
     Silence(epoxy_glActiveTexture);
     Silence(epoxy_glBindBuffer);
@@ -51,8 +51,8 @@ void SilenceDriver() {
     Silence(epoxy_glViewport);
 }
 
-// The first picture that comes with smaller copies of itself, against one without: a new window has everything to
-// learn.
+// Compares the first picture with smaller copies of itself with one without them. Each time in a new window, which
+// hasn't prepared anything yet.
 TEST(Windows, FirstPictures) {
     Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
@@ -83,8 +83,8 @@ TEST(Windows, FirstPictures) {
     EXPECT_LT(withSmaller / plain, 2);
 }
 
-// The driver's programs for a panel were made before it shows: against a frame with nothing new, even when the driver
-// remembers none from an earlier start.
+// Compares the frame with the first panel with frames before it. The driver's programs for panels were made beforehand,
+// even if the driver remembers none from an earlier start.
 TEST(Windows, FirstPanel) {
     Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";

@@ -288,7 +288,7 @@ TEST_F(ClipPlayers, PartsComeAndGo) {
     };
     shows("stand", 4);
     shows("hit", 5);
-    // What hangs elsewhere, also on the same body, is left alone, whatever is played then.
+    // A hand that hangs elsewhere, even on the same body, isn't moved by any clip.
     const auto lost = hand;
     Transform& saddle = runtime.Create("saddle")->GetTransform();
     saddle.SetParent(&object.GetTransform());
@@ -304,7 +304,7 @@ TEST_F(ClipPlayers, PartsComeAndGo) {
     hand = add({2, 0, 0});
     shows("hit", 5);
     shows("stand", 4);
-    // One that takes the place of another moves from the first clip on, and with each.
+    // A new hand in the place of a destroyed one is moved by every clip, from the first on.
     player.StopAll();
     runtime.DestroyNow(&hand->Owner());
     hand = add({3, 0, 0});

@@ -34,7 +34,7 @@ public:
     Color color;
 };
 
-// Calls Hear with 0 at the start, 1 after a second and so on.
+// Returns a clip that calls Hear with 0 at its start, with 1 after a second, and so on.
 inline Ptr<AnimationClip> CallingClip(std::string name, float length, AnimationClip::Wrap wrap) {
     auto clip = New<AnimationClip>();
     clip->SetName(std::move(name));

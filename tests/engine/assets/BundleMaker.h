@@ -41,7 +41,7 @@ inline std::string WriteBundle(const std::string& file, const std::vector<Conten
     return file;
 }
 
-// Runs frames of so many seconds until `done`; gives up after some real ones.
+// Runs frames of so many seconds until `done` returns true; fails after 5000 frames.
 template <class F>
 void StepUntil(Runtime& runtime, F&& done, double frame = 0) {
     for (int i = 0; i < 5000 && !done(); ++i) {

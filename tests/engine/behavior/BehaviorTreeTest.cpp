@@ -1,4 +1,4 @@
-// Trees go their way step by step, and a wrong one says where it is wrong.
+// Behaviour trees run step by step, and a wrong one says where it is wrong.
 #include "engine/behavior/BehaviorAgent.h"
 
 #include <gmock/gmock.h>
@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// Does what it is told, and remembers it.
+// An agent that notes its calls, and returns the results that the test has set.
 class Worker : public BehaviorAgent {
 public:
     static void Describe(Type<Worker>& type) {

@@ -14,7 +14,7 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-// Runs and noise, larger than the coders' buffers.
+// Returns bytes in which runs and noise alternate.
 Bytes Mixed(size_t size) {
     std::mt19937 random(7);
     Bytes bytes(size);
@@ -32,7 +32,7 @@ TEST_P(EveryPacking, GivesBackWhatWentIn) {
         if (size == 300001) {
             EXPECT_LT(packed.size(), size * 2 / 3);
         }
-        // What follows the packed data does not matter.
+        // Bytes after the packed data don't matter.
         packed.insert(packed.end(), 100, 0);
         EXPECT_EQ(Decompress(GetParam(), packed), bytes) << size;
     }
@@ -57,7 +57,7 @@ TEST_P(EveryPacking, Files) {
     CompressFile(GetParam(), plain, packed);
     DecompressFile(GetParam(), packed, back);
     EXPECT_EQ(files::ReadBytes(back), files::ReadBytes(plain));
-    // A missing source does not cost the old target.
+    // If the source is missing, the old target stays.
     EXPECT_THROW(DecompressFile(GetParam(), folder / "none", back), FileError);
     EXPECT_EQ(files::Length(back), 200000);
 }

@@ -1,4 +1,4 @@
-// What shows the insides of a running game: counters, plain labels and buttons, guides, reports.
+// Tools that show the insides of a running game: counters, plain labels and buttons, guides, and reports.
 #include <gmock/gmock.h>
 
 #include "engine/device/Device.h"

@@ -1,4 +1,4 @@
-// While it lives, no file of this process can grow beyond the limit: a full disk for the code under test.
+// While a FullDisk exists, no file of this process can grow beyond its limit: a full disk for the code under test.
 #pragma once
 
 #include <sys/resource.h>

@@ -95,7 +95,7 @@ TEST_F(PreferencesTest, BrokenFileIsReportedOnceAndKept) {
         EXPECT_THAT(lines, ElementsAre(HasSubstr(path + "."))) << content;
         preferences.SetInt("new", 2);
         EXPECT_TRUE(preferences.Save());
-        // The last one could be read but for one value.
+        // The last content could be read, except for one value.
         EXPECT_EQ(Preferences(path).Has("c"), std::string_view(content).ends_with("}"));
         EXPECT_EQ(lines.size(), 1u);
     }

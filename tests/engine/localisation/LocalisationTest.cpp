@@ -88,7 +88,7 @@ TEST_F(Texts, TheLanguageIsChosenAndRemembered) {
     texts.SetCurrentLanguage("Latin");
     EXPECT_EQ(texts.CurrentLanguage(), "Thai");
 
-    // The next start, when the device's language is switched off.
+    // The next start: the tables have the device's language, but it is switched off.
     Localisation next;
     next.deviceLanguage = "German";
     *next.Source(0) = *texts.Source(0);

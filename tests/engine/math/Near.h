@@ -1,4 +1,4 @@
-// Compares what trigonometry leaves a little beside the exact value.
+// Compares vectors with a small tolerance, as trigonometry isn't exact.
 #pragma once
 
 #include <gmock/gmock.h>

@@ -72,7 +72,7 @@ protected:
         return HttpStream(connections, url, options).ReadText(100'000'000);
     }
 
-    // The failure's text, or what came.
+    // Returns the error of a request that fails. If it doesn't, returns "no failure: " and the answer.
     std::string FailureOf(const std::string& url, const HttpOptions& options = {}) {
         try {
             return "no failure: " + Get(url, options);
@@ -249,7 +249,7 @@ public:
         if (posix_spawnp(&process_, words[0].c_str(), &actions, nullptr, arguments.data(), environ) != 0) process_ = 0;
         posix_spawn_file_actions_destroy(&actions);
         close(output[1]);
-        // It tells its address in a line "ACCEPT 127.0.0.1:12345".
+        // The server prints its address in a line "ACCEPT 127.0.0.1:12345".
         std::FILE* lines = fdopen(output[0], "r");
         char line[256];
         while (port_ == 0 && std::fgets(line, sizeof line, lines)) std::sscanf(line, "ACCEPT 127.0.0.1:%d", &port_);

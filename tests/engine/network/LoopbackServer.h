@@ -16,9 +16,9 @@ public:
     public:
         explicit Connection(int handle) : handle_(handle) {}
 
-        // What has come when `end` is in it, or all up to the peer's end.
+        // Returns the bytes that have arrived, as soon as `end` is among them or the peer has closed the connection.
         std::string ReadUntil(std::string_view end);
-        // False when the peer has gone.
+        // Returns false if the peer has gone.
         bool Send(std::string_view bytes);
         void WaitForPeer() { ReadUntil({}); }
         // Ends the connection with a reset, so that the peer's next call fails.

@@ -33,7 +33,7 @@ std::string ReadAll(TcpSocket& socket) {
     return text;
 }
 
-// The number of the failure of a call, or 0.
+// Returns the error number of a call that fails, or 0.
 template <class Call>
 int CodeOf(Call&& call) {
     try {
@@ -45,7 +45,7 @@ int CodeOf(Call&& call) {
     return 0;
 }
 
-// Runs the call on a thread, lets it block, and returns its failure number after `wake`.
+// Runs `call` on a thread until it blocks, calls `wake`, and returns the error number of `call`.
 template <class Call, class Wake>
 int CodeWhenWoken(Call&& call, Wake&& wake) {
     std::atomic<pid_t> thread = 0;
@@ -61,7 +61,7 @@ int CodeWhenWoken(Call&& call, Wake&& wake) {
     return result.get();
 }
 
-// Its queue is full: the next connect gets no answer.
+// A listener whose queue is full: the next connect gets no answer.
 class FullListener : public Listener {
 public:
     FullListener() : Listener(0) { filler_.Connect("127.0.0.1", port); }
@@ -102,7 +102,7 @@ TEST_P(TcpSocketTest, CarriesBytesBothWaysUntilThePeerEnds) {
     socket.Write(BytesOf(big));
     socket.Write(BytesOf("end"));
     EXPECT_EQ(ReadAll(socket), big);
-    // Readable without anything to read is how the owner sees that the peer has gone.
+    // The socket is readable, but has no bytes: that tells its owner that the peer has gone.
     EXPECT_TRUE(socket.Poll(0us));
     EXPECT_EQ(socket.Available(), 0u);
     EXPECT_FALSE(socket.IsConnected());
@@ -141,7 +141,7 @@ TEST(TcpSocketErrors, TimeOutsAndResetsAreFailures) {
     EXPECT_EQ(CodeOf([&] { socket.Read(buffer); }), ECONNRESET);
     EXPECT_FALSE(socket.IsConnected());
 
-    // Half a message has left when this write gives up: nothing sensible can follow it.
+    // Half a message has been sent when this write gives up. Nothing sensible can follow, so the connection is closed.
     std::promise<void> over;
     LoopbackServer stalled([&](Connection&) { over.get_future().wait(); });
     TcpSocket writer(AddressFamily::IPv4);

@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-// What happened, in order, for all probes of a test.
+// The hooks of all probes of a test, in the order of their calls.
 struct Journal {
     std::vector<std::string> lines;
     std::vector<std::string> Take() { return std::exchange(lines, {}); }
@@ -141,7 +141,7 @@ TEST_F(Lifecycle, DestructionPointTakesEverythingMarked) {
     b->GetTransform().SetParent(&a->GetTransform());
     Ref<Probe> below = b;
     a->onFrame = [&](Probe& self) {
-        runtime.DestroyNow(&self.Owner());  // ends while it runs
+        runtime.DestroyNow(&self.Owner());  // destroys its own object while it runs
         self.Note("still running");
     };
     runtime.Step(0);

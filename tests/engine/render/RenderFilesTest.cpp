@@ -106,7 +106,7 @@ TEST_F(RenderFiles, RoundMeshesHaveACoarserLook) {
     EXPECT_LT(coarser.parts[1].count, ball->parts[1].count / 2);
     ASSERT_TRUE(coarser.coarser);
     EXPECT_LT(coarser.coarser->parts[1].count, coarser.parts[1].count);
-    // No side stands off the ball by more than it may.
+    // The sides of the ball are close enough to its true surface.
     for (const Mesh* mesh : {ball.Get(), &coarser, coarser.coarser.Get()}) {
         for (size_t i = mesh->parts[1].first; i < mesh->triangles.size(); i += 3) {
             auto corner = [&](size_t k) { return mesh->positions[mesh->triangles[i + k]] - Vec3{0, 1, 0}; };

@@ -21,7 +21,7 @@ protected:
         return *runtime.Create()->AddComponent<T>();
     }
 
-    // Whether every triangle shows its front to the camera.
+    // Returns whether every triangle shows its front to the camera.
     bool FacesCamera(const Mesh& mesh) const {
         for (size_t i = 0; i < mesh.triangles.size(); i += 3) {
             const Vec3 &a = mesh.positions[mesh.triangles[i]], &b = mesh.positions[mesh.triangles[i + 1]],

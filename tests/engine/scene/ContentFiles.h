@@ -15,7 +15,7 @@ class ContentFiles {
 public:
     std::string& operator[](const std::string& path) { return files_[path]; }
 
-    // The asset, none when it cannot be read; what went wrong is in Problems.
+    // Returns the asset, or null if it can't be read. Problems then says why.
     Ptr<Asset> Read(const std::string& path) {
         auto file = files_.find(path);
         if (file == files_.end()) return nullptr;

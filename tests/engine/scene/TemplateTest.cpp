@@ -17,7 +17,7 @@ enum class Mood : int32_t { Calm = 1, Wild = 2, Sly = 4 };
 
 class Body;
 
-// What a button does when it is pressed: plain data with a reference in it.
+// A plain struct with a reference in it, such as the action of a button.
 struct Binding {
     static void Describe(Type<Binding>& type) { type.Fields<&Binding::target, &Binding::method>(); }
     Ref<Component> target;
@@ -123,7 +123,7 @@ TEST_F(Templates, FillEveryKindOfField) {
     EXPECT_EQ(root->GetTransform().LocalScale(), (Vec3{2, 2, 2}));
     EXPECT_EQ(runtime.ObjectCount(), 0u) << "nothing of a template is in the game";
 
-    // Copies hold the same, and refer to their own parts.
+    // A copy has the same values, and refers to its own parts.
     SceneObject* copy = runtime.Copy(root);
     for (SceneObject* tree : {root, copy}) {
         Body* body = tree->GetComponent<Body>();

@@ -1,4 +1,4 @@
-// How scripts use the classes of the game.
+// Classes of the game in scripts: fields, calls, lists and maps, and the life of their objects.
 #include "ScriptFixture.h"
 #include "engine/scene/Template.h"
 
@@ -46,7 +46,7 @@ TEST_F(Scripts, CallsChooseTheirFormAndGiveAllResults) {
         return true)"));
 }
 
-// Adds a form to a method of its base, and says another one anew.
+// Adds an overload to a method of its base, and replaces another one.
 class Baker : public Keeper {
 public:
     static void Describe(Type<Baker>& type) {
@@ -66,7 +66,7 @@ TEST_F(Scripts, FormsOfAClassAndOfItsBase) {
     scripts.Globals()->Set("baker", object->AddComponent<Baker>());
     EXPECT_EQ(scripts.Run("return baker:Which(true), baker:Which(1), baker:Which('a'), keeper:Which('a')"),
               (std::vector<Value>{"truth", "whole", "dough", "text"}));
-    // What belongs to the class may be called on one of it.
+    // A static method may also be called on an object.
     EXPECT_EQ(scripts.Run("return baker.Weigh(1), baker:Weigh(2), baker:Weigh(baker.gameObject, 3)"),
               (std::vector<Value>{1, 2, -3}));
 }
@@ -112,7 +112,7 @@ TEST_F(Scripts, NumbersStopAtTheLimitsOfTheirType) {
     EXPECT_EQ(Run<int64_t>("return keeper:Sum(1e10, 0)"), std::numeric_limits<int32_t>::max());
     EXPECT_EQ(Run<int64_t>("return keeper:Sum(-1e10, 0)"), std::numeric_limits<int32_t>::min());
     EXPECT_EQ(Run<int64_t>("keeper.sign = {300.5, -3}; return keeper.sign[1] + keeper.sign[2]"), 255);
-    // The bytes of a text, kept signed.
+    // A byte above 127 keeps its bits in a signed type.
     EXPECT_EQ(FromValue<int8_t>(Value(int64_t{0xe4})), static_cast<int8_t>(0xe4));
 }
 
@@ -145,7 +145,7 @@ TEST_F(Scripts, ListsAndMapsAreUsedWhereTheyAre) {
         return text == '1=10;' and #prices == 1 and prices[9] == nil)"));
     EXPECT_EQ(keeper->prices, (std::map<int32_t, int64_t>{{1, 10}}));
 
-    // Tables fill typed lists and maps; a list that is absent is none.
+    // Tables fill typed lists and maps. A list that is absent is nil.
     Run("keeper.prices = {[7] = 1, [8] = 2}; keeper.items = {Native.shop.Item(1), Native.shop.Item(2)}");
     EXPECT_EQ(keeper->prices.size(), 2u);
     EXPECT_EQ(keeper->items.at(1)->id, 2);

@@ -49,7 +49,7 @@ TEST_F(Scripts, TablesByPathAndThroughMetatables) {
     EXPECT_EQ(Run<int>("return ConfigData.Consts.Limit"), 5);
     EXPECT_THROW(globals->SetPath("ConfigData.Missing.Limit", 5), TypeMismatch);
 
-    // The way a component's script gets its own environment.
+    // The script of a component gets its own environment in this way.
     auto own = scripts.NewTable(), meta = scripts.NewTable();
     meta->Set("__index", globals);
     own->SetMetatable(meta);
@@ -139,7 +139,7 @@ TEST_F(Scripts, FailuresCrossBothWays) {
     EXPECT_EQ(Run<std::string>("return select(2, pcall(keeper.Fail, keeper))"), "no change left");
     EXPECT_TRUE(FailureOf("\nkeeper:Fail()").starts_with("test:2: no change left\n"));
 
-    // Through several layers the traceback stands once.
+    // An error that has crossed several layers has only one traceback.
     Run("keeper:Listen(function() error('deep') end)");
     failure = FailureOf("keeper:Tell(1)");
     EXPECT_TRUE(failure.starts_with("test:1: deep\n")) << failure;

@@ -1,4 +1,4 @@
-// The modules that `require` finds built in.
+// The built-in modules of `require`.
 #include "ScriptFixture.h"
 
 namespace shop {

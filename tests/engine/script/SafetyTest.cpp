@@ -1,4 +1,4 @@
-// What broken or hostile scripts try: each ends with an error, and the game goes on.
+// Broken and hostile scripts: each ends with an error, and the game goes on.
 #include "ScriptFixture.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/io/Files.h"
@@ -155,7 +155,7 @@ TEST_F(Scripts, MemoryStaysLevel) {
             end)");
         keeper->listeners.clear();
         scripts.Tick();
-        Run("collectgarbage() collectgarbage()");  // what has a finaliser goes in the second round
+        Run("collectgarbage() collectgarbage()");  // objects with a finaliser go in the second round
         return scripts.MemoryKilobytes();
     };
     round();

@@ -24,7 +24,7 @@ struct Item : Record {
     std::string name;
 };
 
-// A plain value that is too large to travel by copy.
+// A struct that is too large to be passed to scripts as a copy.
 struct Address {
     std::string street;
     std::vector<int32_t> floors;
@@ -113,8 +113,8 @@ public:
     Mood mood = Mood::Calm;
     Vec3 place;
     Callback<void(Ptr<Item>)> whenSold;
-    Ptr<Item> till = New<Item>(1);  // always there
-    Ptr<Item> found;                // now and then
+    Ptr<Item> till = New<Item>(1);  // never null
+    Ptr<Item> found;                // may be null
     std::vector<int32_t> ids;
     std::vector<Callback<int32_t(int32_t)>> listeners;
 };
@@ -127,7 +127,7 @@ protected:
         keeper = object->AddComponent<Keeper>();
         scripts.Globals()->Set("keeper", keeper);
     }
-    // The first result of a piece of script.
+    // Returns the first result of a script.
     template <class T = Value>
     T Run(std::string_view source) {
         auto results = scripts.Run(source, "=test");

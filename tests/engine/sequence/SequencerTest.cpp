@@ -61,7 +61,7 @@ protected:
 
 TEST_F(Sequences, CallTheirEventsInTheirTime) {
     Add("b", 1, 1.2f);
-    Add("a", 0)->Owner().SetActive(false);  // what is hidden has its time, too
+    Add("a", 0)->Owner().SetActive(false);  // hidden events are called, too
     Add("broken", 1)->does = [] { throw std::runtime_error("broken"); };
     Add("gone", 2);
     Add("another's", 0)->Owner().AddComponent<Sequencer>();
@@ -82,8 +82,8 @@ TEST_F(Sequences, CallTheirEventsInTheirTime) {
     EXPECT_THAT(Take(), IsEmpty());
 }
 
-// Without events, and also while the game stands, it is over in the next frame. However it ends, that is told once, and
-// only what has begun is put back.
+// A sequence without events ends in the next frame, also while the game stands still. However a sequence ends, "over"
+// is told once, and only events that have begun are put back.
 TEST_F(Sequences, AlwaysEnd) {
     runtime.SetTimeScale(0);
     runtime.Step(0.1);
@@ -122,7 +122,7 @@ TEST_F(Sequences, BeginAnew) {
     sequence->Play();
     EXPECT_THAT(Take(), ElementsAre("-a", "a!"));
     EXPECT_FLOAT_EQ(sequence->RunningTime(), 0);
-    // An event may ask for it at its end.
+    // An event may start the sequence again when that ends.
     event->whenOver = [this] { sequence->Play(); };
     sequence->Play();
     EXPECT_THAT(Take(), ElementsAre("-a", "a!"));

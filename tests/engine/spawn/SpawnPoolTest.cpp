@@ -61,7 +61,7 @@ TEST_F(SpawnPools, EachBeginsWithTheTreeOfItsTemplate) {
     EXPECT_EQ(below->GetTransform().Position(), Vec3(0, 2, 0));
 }
 
-// Has another one out of the pool below itself while it shows.
+// Spawns another object from the pool below itself while it is enabled.
 class Carrier : public Component {
 public:
     static void Describe(Type<Carrier>& type) { type.Base<Component>(); }

@@ -36,7 +36,7 @@ TEST(Format, NumberForms) {
         {"{0:00.000}", 3.14159f, "03.142"},
         {"{0:00.000}", 0, "00.000"},
         {"{0:0.00}", 0.005, "0.01"},
-        {"{0:0.00}", 1.005, "1.01"},  // as a reader would round what is written, not what is stored
+        {"{0:0.00}", 1.005, "1.01"},  // rounds the number as it is written, not as it is stored
         {"{0:0.00}", -0.001, "0.00"},
         {"{0:0.00}", 99.995, "100.00"},
         {"{0:0.00}", 1e20, "100000000000000000000.00"},

@@ -48,7 +48,7 @@ TEST(Json, PackedIsTheSameWithItsLinesAndDamagedIsAnError) {
     for (size_t length = 0; length < packed.size(); ++length)
         EXPECT_THROW(UnpackJson(packed.substr(0, length)), CodecError) << length;
     EXPECT_THROW(UnpackJson(packed + '\0'), CodecError);
-    // Whatever a byte becomes, it ends in values or in an error.
+    // With any byte changed, reading ends with values or an error.
     for (size_t place = 0; place < packed.size(); ++place) {
         for (int value = 0; value < 256; ++value) {
             std::string changed = packed;

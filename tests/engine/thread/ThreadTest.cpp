@@ -78,7 +78,7 @@ TEST_F(ThreadTest, DestructionStopsAndJoins) {
 
 TEST_F(ThreadTest, AbandonedThreadReportsNothing) {
     std::promise<void> hanging, over;
-    // What the body owns goes when the thread has really ended.
+    // The objects that the body owns are released when the thread has really ended.
     std::shared_ptr<void> owned(nullptr, [&](void*) { over.set_value(); });
     {
         Thread thread;

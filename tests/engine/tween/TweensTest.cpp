@@ -101,7 +101,8 @@ TEST_F(TweensTest, EndWithTheirObjectAndWhenCancelled) {
     EXPECT_EQ(transform.Position(), Vec3());
 }
 
-// Scripts keep their tweens, and their functions keep the scripts.
+// A tween releases its callbacks when it ends. Scripts keep their tweens, and the callbacks of those would keep the
+// scripts.
 TEST_F(TweensTest, LetGoOfTheirCallsAtTheEnd) {
     auto held = std::make_shared<int>();
     auto start = [&](float seconds) {

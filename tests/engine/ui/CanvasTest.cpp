@@ -1,4 +1,4 @@
-// Canvases: how they fill the view, sort, hide, fade and clip, and what a window gets to draw.
+// Canvases: how they fill the view, sort, hide, fade and clip, and the picture that a window gets from them.
 #include "engine/ui/Canvas.h"
 
 #include "engine/math/Color.h"
@@ -13,7 +13,7 @@ namespace {
 
 class Canvases : public UiScene {
 protected:
-    // The names of the images that are drawn, from back to front, told by their colours.
+    // Returns the red part of each image's colour, from back to front: it tells the images apart.
     std::vector<float> Reds() {
         std::vector<float> reds;
         for (const UiPicture* picture : runtime.Shared<Ui>().Draw()) {
@@ -256,7 +256,7 @@ TEST_F(Canvases, RaycastersAndFiltersDecideWhatPointersMeet) {
     front->takesHits = false;
     EXPECT_EQ(HitAt({-10, 0}), (Names{"back"}));
     front->takesHits = true;
-    // A panel inside the panel switches its own part off.
+    // A raycaster inside the panel decides for its own part.
     auto* own = front->Owner().AddComponent<Raycaster>();
     own->SetEnabled(false);
     EXPECT_EQ(HitAt({-10, 0}), (Names{"back"}));
@@ -285,7 +285,7 @@ TEST_F(Canvases, OnlyWhatChangesIsPaintedAnew) {
     EXPECT_EQ(versions().size(), 1u);
 }
 
-// A new image may lie in memory where the last one did, and have changed as often.
+// A new image may lie in memory where the last one did, and have changed as often. It is drawn all the same.
 TEST_F(Canvases, WhatIsMadeAnewUnseenIsPaintedAnew) {
     for (int red = 1; red <= 20; ++red) {
         Image* image = AddRed(red);

@@ -1,4 +1,4 @@
-// What touches, the mouse and keys become for the objects of the UI.
+// The events that objects of the UI get from touches, the mouse and keys.
 #include "engine/ui/PointerInput.h"
 
 #include "engine/ui/Button.h"
@@ -11,7 +11,7 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
-// Writes down everything that reaches its object.
+// Notes every event that reaches its object.
 class Listener : public EventTrigger {
 public:
     static void Describe(Type<Listener>& type) { type.Base<EventTrigger>(); }
@@ -136,7 +136,8 @@ TEST_F(Pointers, WithoutADragHandlerASlidingFingerStillClicks) {
     EXPECT_EQ(clicks, 1) << "released beside it";
 }
 
-// Whoever touches twice, as nothing seems to happen, presses nothing that he has not seen.
+// A player may touch twice when nothing seems to happen. The second touch doesn't press a button that the first one has
+// uncovered.
 TEST_F(Pointers, ASecondTouchPressesNothingElse) {
     int below = 0, beside = 0, above = 0;
     auto add = [&](Vec2 place, int& clicks) {
@@ -157,7 +158,7 @@ TEST_F(Pointers, ASecondTouchPressesNothingElse) {
     EXPECT_EQ(below, 1);
     EXPECT_EQ(beside, 1) << "its neighbour, however near";
 
-    // A list that is filled anew by each touch has the same neighbours.
+    // A list is filled anew by each touch. Its next row can be pressed at once, too.
     int chosen = 0;
     std::vector<Button*> rows;
     std::function<void()> fill = [&] {
@@ -172,7 +173,7 @@ TEST_F(Pointers, ASecondTouchPressesNothingElse) {
     Tap({-200, 24});
     EXPECT_EQ(chosen, 2);
 
-    // Another window's cross does the same.
+    // Several windows have the same button at one place: each touch closes one of them.
     runtime.Step(0.5);
     int closed = 0;
     for (int i = 0; i < 3; ++i) {
@@ -186,7 +187,8 @@ TEST_F(Pointers, ASecondTouchPressesNothingElse) {
     Tap({200, 0});
     EXPECT_TRUE(choice->IsOn()) << "one more touch takes it back";
 
-    // Behind a question that has gone lies the world.
+    // The world lies behind a question that has closed. For a moment, touches at its place still count as touches of
+    // the UI.
     Button* question = add({0, 200}, closed);
     question->onClick->Add(Callback<void()>([&] { question->Owner().SetActive(false); }));
     Tap({0, 200});
@@ -299,7 +301,7 @@ TEST_F(Pointers, TheMouseHoversAndScrolls) {
     EXPECT_EQ(Take(), Lines{"a exit"});
     EXPECT_FALSE(input.MouseOverUi());
 
-    // As finger 0 it does not press twice.
+    // The mouse counts as finger 0, and doesn't press twice.
     input.SetMouseTouches(true);
     input.ReportMouse(Pixel({}));
     runtime.Step(0.02);

@@ -18,10 +18,10 @@ protected:
         text->SetFont(Font::FromFile("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"));
         text->SetFontSize(20);
     }
-    // The corner of a UTF-16 unit, in the order of the mesh.
+    // Returns a corner of a UTF-16 unit, in the order of the mesh.
     const UiVertex& Corner(size_t unit, int corner = 0) { return text->Mesh().at(unit * 6 + corner); }
     bool Shows(size_t unit) { return Corner(unit).uv != Vec2{} && Corner(unit).position != Corner(unit, 2).position; }
-    // The units that each line starts with, told by pens that go back.
+    // Returns the text of each line. A line begins where the pen moves down.
     std::vector<std::string> Lines(const std::string& content) {
         text->SetText(content);
         std::vector<std::string> lines(1);

@@ -42,7 +42,7 @@ protected:
         return made;
     }
 
-    // A rectangle below `parent`, placed by its middle from the middle of the parent.
+    // Adds a rectangle below `parent`, or below the canvas. `place` is its middle, measured from the parent's middle.
     RectTransform& Add(const char* name, Vec2 place, Vec2 size, Transform* parent = nullptr) {
         SceneObject* object = runtime.Create(name, TypeOf<RectTransform>());
         auto& rectangle = RectTransform::Of(*object);
@@ -55,7 +55,7 @@ protected:
         return Add(name, place, size, parent).Owner().AddComponent<Image>();
     }
 
-    // Screen pixels of a point of the canvas, from its middle.
+    // Returns the screen pixel of a point of the canvas, which is measured from its middle.
     Vec2 Pixel(Vec2 place) {
         const auto& device = runtime.Shared<Device>();
         return Vec2{float(device.screenWidth), float(device.screenHeight)} / 2 + place * canvas->ScaleFactor();

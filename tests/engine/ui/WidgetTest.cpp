@@ -25,7 +25,7 @@ protected:
     Ptr<Sprite> MakeSprite(int32_t width, int32_t height) {
         return New<Sprite>(New<Texture>(200, 100), Rect{50, 0, float(width), float(height)});
     }
-    // The area that the triangles cover.
+    // Returns the area that the triangles cover.
     static float Covered(const UiMesh& mesh) {
         float sum = 0;
         for (size_t i = 0; i + 2 < mesh.size(); i += 3) {
@@ -421,7 +421,7 @@ TEST_F(Typing, EditsAtTheCaret) {
     EXPECT_EQ(field->GetText(), "XY");
     Type("\b\b\b");
     EXPECT_EQ(field->GetText(), "");
-    // What is seen as one letter goes at once: flags, a shade of skin, a family, an accent.
+    // Several characters that are seen as one letter are deleted at once: flags, a shade of skin, a family, an accent.
     for (const char* letter : {"🇫🇷", "👍🏽", "👩‍👧", "e\u0301"}) {
         Type(std::string("🇨🇳") + letter + "\b");
         EXPECT_EQ(field->GetText(), "🇨🇳");
@@ -506,7 +506,7 @@ TEST_F(Typing, ALongLineShowsThePartAroundTheCaret) {
     EXPECT_EQ(field->Caret(), 0u);
 }
 
-// As scripts do that count bytes.
+// Scripts that count bytes may cut a text within a letter.
 TEST_F(Typing, ATextMayBeCutWithinALetter) {
     Tap({});
     Type(std::string(60, 'm'));
@@ -615,7 +615,7 @@ TEST_F(Widgets, APanelFromAFile) {
     EXPECT_EQ(shop->Root()->GetComponent<Hearer>()->heard, 0);
 }
 
-// In place of the game's class of that name.
+// Takes the place of the game's class of that name.
 class PanelBase : public Component {
 public:
     struct Injection {

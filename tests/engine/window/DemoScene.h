@@ -16,7 +16,7 @@ class DemoScene {
 public:
     DemoScene(int bodies, int32_t width, int32_t height);
 
-    // The bodies walk in circles and their bars follow, then the game makes its step.
+    // Moves the bodies in circles and their bars with them, then runs a frame of the game.
     void Step(double seconds = 1.0 / 60);
     void AddEffects();
     void AddPanels();

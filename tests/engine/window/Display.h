@@ -19,7 +19,7 @@ public:
         if (pipe(ends) != 0) return;
         server_ = fork();
         if (server_ == 0) {
-            prctl(PR_SET_PDEATHSIG, SIGTERM);  // a test that crashes takes it along
+            prctl(PR_SET_PDEATHSIG, SIGTERM);  // ends with the test, even if that crashes
             close(ends[0]);
             std::string end = std::to_string(ends[1]);
             execlp("Xvfb", "Xvfb", "-displayfd", end.c_str(), "-screen", "0", "2400x1080x24", "-nolisten", "tcp",
@@ -27,7 +27,7 @@ public:
             _exit(1);
         }
         close(ends[1]);
-        // It writes its number once it is ready.
+        // Xvfb writes the display's number once it is ready.
         std::string number;
         for (char next; read(ends[0], &next, 1) == 1 && next != '\n';) number += next;
         close(ends[0]);

@@ -1,4 +1,4 @@
-// What the window shows of the world and of canvases.
+// The window's picture of the world and of canvases.
 #include <gmock/gmock.h>
 
 #include "engine/render/ImageEffect.h"
@@ -23,7 +23,7 @@ constexpr Color half{0.5f, 0.5f, 0.5f, 1};
 
 class Pictures : public WindowScene {
 protected:
-    // On a canvas that covers the picture, in its units: 200 both ways from the middle.
+    // Adds a graphic to a canvas of 200 by 200 that covers the picture. `place` is measured from its middle.
     template <class T>
     T* AddGraphic(Canvas& canvas, Vec2 place, Vec2 size, Transform* parent = nullptr) {
         SceneObject* object = runtime.Create("Graphic", TypeOf<RectTransform>());
@@ -45,7 +45,7 @@ protected:
 TEST_F(Pictures, NearThingsHideFarOnesAndClearOnesLetThemThrough) {
     AddShape(Mesh::Shape::Box, {-0.5f, 0.5f, 5}, {0.8f, 0.8f, 1}, color::Red);
     AddShape(Mesh::Shape::Box, {-0.5f, 0.5f, 2}, {0.4f, 0.4f, 1}, color::Green);
-    // Clear ones: the far one was made last.
+    // The other two are transparent. The far one was made last.
     AddShape(Mesh::Shape::Box, {0.5f, 0.5f, 1}, {0.4f, 0.4f, 0.1f}, {1, 0, 0, 0.5f}, "Unlit/Transparent");
     AddShape(Mesh::Shape::Box, {0.5f, 0.5f, 3}, {0.8f, 0.8f, 0.1f}, color::Blue, "Unlit/Transparent");
     AddShape(Mesh::Shape::Box, {-0.5f, -0.5f, 5}, {0.8f, 0.8f, 1}, half);
@@ -123,7 +123,7 @@ TEST_F(Pictures, FogThickensWithTheDistanceAndHasItsOwnColourNearTheGround) {
     EXPECT_TRUE(Near(At(0, 0.5f), color::Black));
 }
 
-// Through a program of the window.
+// An effect on the picture that uses a program of the window.
 struct Effect : ImageEffect {
     static void Describe(Type<Effect>& type) { type.Base<ImageEffect>(); }
     bool WorksOnPicture() const override { return true; }
@@ -201,7 +201,7 @@ TEST_F(Pictures, EffectsCanSeeHowFarAwayEverythingIs) {
     EXPECT_GT(At(0.5f, 0).r, 0.99f) << "nothing is there";
 }
 
-// Draws some things apart, finer than the rest, and joins both by their depths.
+// Draws some things with a camera of its own, finer than the rest, and joins both pictures by their depths.
 struct Behind : Effect {
     static void Describe(Type<Behind>& type) { type.Base<Effect>(); }
     void OnImagePass(const Ptr<RenderTexture>& source) override {
@@ -268,7 +268,7 @@ TEST_F(Pictures, ACameraWithTheSettingsOfAnotherShowsItsCanvases) {
     }
 }
 
-// Has one camera, which draws nothing by itself, fill all textures anew before each frame.
+// Before each frame, lets one camera, which draws nothing by itself, fill all textures.
 struct Rig : ImageEffect {
     static void Describe(Type<Rig>& type) { type.Base<ImageEffect>(); }
     void OnBeforeDrawing() override {
@@ -495,7 +495,7 @@ TEST_F(Pictures, WhatOneCameraDrawsAnotherShows) {
     other->size = 1;
     other->clear = Camera::Clear::Color;
     other->background = {0, 0, 1, 0};
-    other->order = 7;  // its picture is there in the same frame all the same
+    other->order = 7;  // its picture is ready in the same frame all the same
     other->target = New<RenderTexture>(64, 64);
     auto* image = AddGraphic<RawImage>(AddCanvas(camera), {0, 0}, {100, 100});
     image->SetTexture(other->target);

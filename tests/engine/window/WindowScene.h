@@ -28,7 +28,7 @@ protected:
         camera->background = color::Black;
     }
 
-    // A body that looks the same from all sides and in all light, unless its shader is another one.
+    // Adds a body that looks the same from all sides and in all light, unless it has another shader.
     MeshRenderer& AddShape(Mesh::Shape shape, const Vec3& place, const Vec3& scale, const Color& color,
                            const char* shader = "Unlit") {
         SceneObject* object = runtime.Create("Shape");
@@ -42,7 +42,7 @@ protected:
         return *renderer;
     }
 
-    // One frame of the game, drawn, as the file that a screenshot gives.
+    // Runs a frame of the game, draws it, and reads the picture from a screenshot.
     void Show() {
         runtime.Step(0.02);
         window->Update();
@@ -52,7 +52,7 @@ protected:
         std::remove(path.c_str());
         ASSERT_TRUE(picture.Decode({reinterpret_cast<const uint8_t*>(file.data()), file.size()}));
     }
-    // What is seen at a point of the world.
+    // Returns the colour at a point of the world.
     Color At(float x, float y) const {
         auto across = static_cast<int32_t>((x + 1) / 2 * float(picture.Width()));
         auto up = static_cast<int32_t>((y + 1) / 2 * float(picture.Height()));

@@ -1,4 +1,4 @@
-// What the player does, hears and can do with the window itself.
+// The window: mouse, keys and fingers, its size and focus, and sounds.
 #include <SDL.h>
 #include <gmock/gmock.h>
 
@@ -61,7 +61,7 @@ protected:
             SDL_PushEvent(&event);
         }
     }
-    // In the upper left quarter.
+    // Adds a text field in the upper left quarter of the window.
     InputField* AddField() {
         SceneObject* canvas = runtime.Create("Canvas", TypeOf<RectTransform>());
         canvas->AddComponent<Canvas>();
@@ -80,7 +80,7 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
     Press(true, 150, 50);
     Press(false, 150, 50);
     EXPECT_FALSE(field->Focused());
-    SDL_Event held{};  // he is walking
+    SDL_Event held{};  // the player is walking
     held.type = SDL_KEYDOWN;
     held.key.keysym.scancode = SDL_SCANCODE_S;
     SDL_PushEvent(&held);
@@ -131,7 +131,7 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
     EXPECT_FALSE(SDL_IsTextInputActive());
 }
 
-// On a slow machine they come while the frame after the click is drawn.
+// On a slow machine the letters arrive while the frame after the click is drawn.
 TEST_F(Windows, LettersRightBehindTheClickReachTheField) {
     InputField* field = AddField();
     Press(true, 50, 50);
@@ -146,7 +146,7 @@ TEST_F(Windows, LettersRightBehindTheClickReachTheField) {
     EXPECT_EQ(field->GetText(), "a");
 }
 
-// The player may choose another layout while he holds a key.
+// A key counts by its place on the keyboard. The player may choose another layout while he holds it.
 TEST_F(Windows, LettersGoByTheirPlaceInAllLayouts) {
     auto press = [&](uint32_t type, SDL_Keycode letter) {
         SDL_Event event{};
@@ -320,7 +320,7 @@ protected:
         source->Play();
         return source;
     }
-    // The volumes after that time, the loudest first; waits until so many sounds have begun.
+    // Returns the volumes after that time, the loudest first. Waits until so many sounds have begun.
     std::vector<int> After(double seconds, size_t count) {
         runtime.Step(seconds);
         for (int i = 0; i < 5000; ++i) {
@@ -377,7 +377,7 @@ TEST_F(Hearing, WhatItsSourceReplacesRingsOutAndWhatIsStoppedFades) {
     source->Stop();
     EXPECT_THAT(After(0.075, 2), ElementsAre(128, 32));
     EXPECT_THAT(After(0.1, 1), ElementsAre(128));
-    // Steps would go on for ever.
+    // A sound that repeats, such as steps, would never ring out: it fades instead.
     source->loops = true;
     source->spatialBlend = 1;
     source->Play();
@@ -422,7 +422,7 @@ TEST(NoDisplay, IsOneLineThatNamesTheWayOut) {
     setenv("DISPLAY", display.c_str(), 1);
 }
 
-// For the eye: WINDOW_PICTURES=/tmp build/release/bin/test_engine_window --gtest_filter='*Demo'
+// Saves pictures to look at: WINDOW_PICTURES=/tmp build/release/bin/test_engine_window --gtest_filter='*Demo'
 TEST_F(Windows, Demo) {
     const char* folder = std::getenv("WINDOW_PICTURES");
     if (!folder) GTEST_SKIP();

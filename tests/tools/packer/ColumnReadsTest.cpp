@@ -1,5 +1,5 @@
-// What the code reads of the game's tables is what their lists describe: the names of the columns and their kinds. The
-// sources are searched for it, so that no look-up has to know the lists.
+// The columns that the code reads from the game's tables have the names and kinds that the lists of the tables
+// describe. The test searches the sources for them, so that no look-up has to know the lists.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -30,7 +30,7 @@ protected:
         }
     }
 
-    // Calls `visit` for each match in the sources below a folder, or in one.
+    // Calls `visit` for each match in the sources below a folder, or in a single file.
     void Search(const std::string& folder, const Pattern& pattern,
                 const std::function<void(const engine::PatternMatch&)>& visit) {
         std::vector<std::string> paths;
@@ -51,7 +51,8 @@ protected:
         }
     }
 
-    // `begins`: the rest of the name is a number that the code adds.
+    // Notes a problem if no table has this column, or none with this kind. `begins`: the code adds a number to the
+    // name.
     void Check(const std::string& name, bool begins, std::string_view kind, bool isServer) {
         bool isKnown = false, fits = false;
         for (auto it = columns.lower_bound(name); it != columns.end() && it->first.starts_with(name); ++it) {
@@ -59,7 +60,7 @@ protected:
             if (begins ? !std::isdigit(static_cast<unsigned char>(column.name[name.size()])) : column.name != name)
                 continue;
             isKnown |= isServer || !column.isServers;
-            // Whole numbers are read as any number.
+            // A column of whole numbers may be read as any number.
             fits |= std::ranges::any_of(column.kinds, [&](const std::string& each) {
                 return kind.empty() || each == kind || (kind == "float" && each == "int32");
             });
@@ -83,7 +84,7 @@ TEST_F(ColumnReads, OfTheClient) {
         {"float", "float"},     {"std::optional<float>", "float"},
         {"bool", "bool"},       {"std::vector<int32_t>", "int32"},
         {"std::string", "text"}};
-    // Of what scripts ask for, not of tables.
+    // These belong to requests of scripts, not to tables.
     const std::set<std::string> others = {"Agree", "RoleID"};
     const Pattern last(R"re("(\w+)"( \+ [^"]*)?$)re");
     Search("src", Pattern(R"re((?:->Get|\bColumn|GetValue)<((?:[\w:]|<\w+>)+)>(\((?:[^()]++|(?2))*\)))re"),
@@ -94,7 +95,7 @@ TEST_F(ColumnReads, OfTheClient) {
                if (kind == kinds.end() || !column || others.contains(std::string((*column)[1]))) return;
                Check(std::string((*column)[1]), !(*column)[2].empty(), kind->second, false);
            });
-    // The tables themselves, and what stands in them. The panels have a list of their own.
+    // The names of the tables are checked, too. The panels have a list of their own.
     Search("src", Pattern(R"re("(t_(?!MainPanelUI)\w+|ConfigData\.[\w.]+)")re"), [&](const engine::PatternMatch& read) {
         auto isIn = [&](const auto& table) { return (std::string(read[1]) + '.').starts_with(table.first + '.'); };
         if (std::ranges::none_of(list.All(), isIn))
@@ -108,7 +109,7 @@ TEST_F(ColumnReads, OfTheSampleServer) {
     const std::map<std::string_view, std::string_view> kinds = {
         {"Int", "int32"}, {"Number", "float"}, {"Float", "float"}, {"Text", "text"},
         {"Is", "bool"},   {"Refer", "int32"},  {"Price", "float"}};
-    // Of Data/skill, and rows by their names.
+    // These are names in Data/skill, or names of rows.
     const std::set<std::string> others = {"damage", "skillID", "companion", "realm"};
     Search("sample/server/WorldData.cpp", Pattern(R"re((?<!cell)\.(\w+)\((?:\w+, )?"(\w+)")re"),
            [&](const engine::PatternMatch& read) {
@@ -119,13 +120,13 @@ TEST_F(ColumnReads, OfTheSampleServer) {
            });
     EXPECT_THAT(problems, testing::IsEmpty());
     EXPECT_GT(reads, 150) << "they are written in a new way";
-    // Nobody else needs these.
+    // Only the server needs these columns, so it has to read all of them.
     const std::string source = engine::files::ReadText("sample/server/WorldData.cpp");
     for (const auto& [name, column] : columns)
         EXPECT_TRUE(!column->isServers || source.find('"' + name + '"') != source.npos) << name;
 }
 
-// What is asked of every world is what the program looks for.
+// The program looks for everything that each world is asked to have.
 TEST_F(ColumnReads, OfEveryWorld) {
     for (const Column& column : list.Find("World")->columns) {
         for (const std::string& name : column.values) {
@@ -136,7 +137,7 @@ TEST_F(ColumnReads, OfEveryWorld) {
     }
 }
 
-// Names stand in English in the rows; one script puts them into the player's language.
+// Names are in English in the rows. Names.lua has to translate all that players read.
 TEST_F(ColumnReads, OfWhatPlayersRead) {
     const std::string translator = engine::files::ReadText("sample/content/Lua/Config/Names.lua");
     for (const auto& [table, description] : list.All()) {

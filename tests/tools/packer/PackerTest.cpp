@@ -1,5 +1,4 @@
-// From a folder of readable files to bundles that load, with only the changes packed again, and with every mistake
-// named.
+// The packer makes bundles out of readable files, packs only changed ones again, and names every mistake.
 #include "packer/Packer.h"
 
 #include <gmock/gmock.h>
@@ -46,7 +45,7 @@ protected:
         std::string file = source / path;
         files::CreateFolder(file.substr(0, file.rfind('/')));
         files::Write(file, text);
-        // Two changes within one tick of the file system's clock still are two.
+        // Two changes within one tick of the file system's clock have to count as two.
         namespace fs = std::filesystem;
         fs::last_write_time(file, fs::file_time_type(std::chrono::seconds(1000000 + ++changes)));
     }
@@ -140,7 +139,7 @@ TEST_F(Packing, PackagesLieApart) {
         EXPECT_THAT(manifest->AllBundles(), ElementsAre("effect/glow.content"));
     }
 
-    // After a packing that broke off, as on a full disk, the next one still finds what has to go.
+    // After a packing that broke off, as on a full disk, the next one still deletes outdated files.
     Write("Packages.json", R"({"3-glow": ["Effect/Glow"]})");
     ASSERT_THAT(Run().errors, IsEmpty());
     Write("Files/a.txt", "1");
@@ -189,7 +188,7 @@ TEST_F(Packing, PacksOnlyWhatChanged) {
     EXPECT_EQ(run(), Counts(2, 2)) << "and who refers to it";
     files::Delete(target / "Lua_Bundles/lua.content");
     EXPECT_EQ(run(), Counts(0, 1));
-    // Somebody, or a failing disk, has changed what was packed.
+    // A packed file was changed by somebody, or by a failing disk.
     files::Write(target / "Lua_Bundles/lua.content", "damaged");
     std::filesystem::last_write_time(target / "Lua_Bundles/lua.content",
                                      std::filesystem::file_time_type::clock::now() + std::chrono::seconds(1));
@@ -254,7 +253,7 @@ TEST_F(Packing, WalkGridsFollowTheirScenes) {
                                           "so that it begins at 0"));
 }
 
-// What is wrong with scripts, with what others call by name, with texts and with maps.
+// The packer names mistakes in scripts, in names by which files refer to each other, in texts and in maps.
 TEST_F(Packing, NamesMistakesBetweenFiles) {
     Write("Lua/main.lua", "-- a comment\nlocal x = = 1\n");
     Write("Lua/rows.lua", R"(
@@ -304,7 +303,8 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
     }
 }
 
-// A world with two tables, a default and a loop.
+// The packer names everything in the tables that their list doesn't allow, also in rows that come from defaults or
+// loops.
 TEST_F(Packing, TablesAreWhatTheirListSays) {
     Write("Lua/Config/Actors.table", R"(
 # Who can be fought.
@@ -397,7 +397,7 @@ for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
             line + "11: t_monster[4].path[2]: a number where a list should be"));
 }
 
-// What belongs to the tables in other files.
+// The packer names maps, scenes, skills and cutscenes that don't fit the tables.
 TEST_F(Packing, FilesBesideTheTablesFitThem) {
     Write("Lua/Config/Maps.table", R"(
 t_npc
@@ -454,7 +454,7 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
             "Data/skill/SkillClassDisplayDesc.xml: line 2: <damage> prefabPath: there is no Skill/None.template"));
 }
 
-// One line when the tables, their list or their texts can't be read.
+// The packer names the cause when the tables, their list or their texts can't be read.
 TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     Write("Lua/Config/Tables.lua", "t_item = {}\nlocal none\nt_item[1] = none.row\n");
     EXPECT_THAT(Run().hints, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 1: no .table file")));
@@ -469,7 +469,7 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     Write("Lua/Config/Items.table", "t_item\n    int32 level\n");
     Write("Lua/Config/Tables.lua", "t_item = {}\nwhile true do\n    t_item[1] = {}\nend\n");
     EXPECT_THAT(Run().errors, ElementsAre(testing::ContainsRegex("^Lua/Config/Tables.lua: line [23]: this goes on")));
-    // The hint may tell why.
+    // The hint may explain the error.
     Write("Lua/Config/Tables.lua", "t_item = {{levle = 5}}\nt_item[2] = {level = t_item[1].level + 1}\n");
     PackResult result = Run();
     EXPECT_THAT(result.errors, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 2: attempt to perform")));
@@ -491,7 +491,7 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
                                   texts + "3: \"B\" has 3 texts for 2 languages; put a text with a comma in quotes"));
     EXPECT_THAT(Run().hints, UnorderedElementsAre(texts + "2: \"A\" has no text in the column English",
                                                   texts + "5: \"D\" has no text in the column English"));
-    // Quotes that end where others begin: nobody misses the rows between.
+    // A quote that is never closed ends where the next one begins: the rows between would be lost unnoticed.
     const std::string lost =
         "the quote that opens here is never closed, so the rows after it are lost; add a \" at the end of the text";
     Write("Lua/Config/Tables.lua", "");
@@ -505,7 +505,8 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     EXPECT_THAT(result.hints, ElementsAre(texts + "2: " + lost));
 }
 
-// What nobody can be sure of keeps no world from being packed, and is told until it is mended.
+// A hint is about something that may be intended. It doesn't keep a world from being packed, and comes again until it
+// is mended.
 TEST_F(Packing, HintsStayUntilTheyAreMended) {
     const std::string read = "README.md: the game has no use for this kind of file",
                       text = "Lua/texts.lua: line 1: no table in Data/Localization/ has the text \"B\"";
@@ -537,7 +538,7 @@ TEST_F(Packing, HintsStayUntilTheyAreMended) {
     EXPECT_THAT(run(0), IsEmpty());
 }
 
-// What could be read, but not be played.
+// The packer names content that can be read, but not played.
 TEST_F(Packing, NamesWhatLeadsNowhere) {
     Write("Lua/Config/Maps.table", R"(
 t_monster
@@ -632,14 +633,14 @@ Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", 
                 "Lua/UI/Panels.lua: line 5: there is no panel UIBga",
                 "Lua/UI/Panels.lua: line 7: there is no Data/MapData/laek"));
     }
-    // Only the running game knows names that are made.
+    // Only the running game knows names that scripts put together.
     Write("Lua/UI/Made.lua", R"(
 local function Panel(name) return {panelName = "UI" .. name, prefabPath = "UI/" .. name, part = require("Lua/UI/" .. name)} end
 )");
     EXPECT_THAT(Run().hints, testing::Not(testing::Contains(testing::ContainsRegex("Made.lua|UIBoard"))));
 }
 
-// One mistake is one line, whatever else of the world depends on it.
+// Each mistake gives one line, whatever else of the world depends on it.
 TEST_F(Packing, NamesTheCauseAlone) {
     const std::map<std::string, std::string> world = {
         {"Lua/main.lua",

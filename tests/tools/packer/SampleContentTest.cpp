@@ -1,4 +1,4 @@
-// The sample world is sound: it packs without a complaint, and what the game looks for by name is there.
+// The sample world is sound: it packs without a complaint, and has everything that the game looks for by name.
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -32,7 +32,7 @@ TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
     ASSERT_THAT(result.errors, testing::IsEmpty());
     EXPECT_THAT(result.hints, testing::IsEmpty());
 
-    // As the game has it when all packages have come.
+    // The packages are copied beside the rest, as in a game that has fetched all of them.
     namespace fs = std::filesystem;
     for (const auto& package : fs::directory_iterator(target / PackagesFolder))
         fs::copy(package, target.Path(), fs::copy_options::recursive);
@@ -75,7 +75,7 @@ TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
     EXPECT_THAT(problems, testing::IsEmpty());
 }
 
-// What the program reads of dungeons and bosses follows from the rows that makers write.
+// The data on dungeons and bosses that the program reads follow from the rows that makers write.
 TEST(SampleContent, TablesAreMadeOfWhatWasWritten) {
     const engine::TempFolder world;
     const std::string folder = world / "Lua/Config";
@@ -88,7 +88,7 @@ TEST(SampleContent, TablesAreMadeOfWhatWasWritten) {
     };
     change("/Dungeons.lua", "{monster = 470, at = {20, 66}", "{monster = 480, at = {20, 66}");
     change("/Quests.lua", "[2] = {id = 2, show = true}", "[2] = {show = true, boss = {monster = 480, at = {30, 30}}}");
-    // The scripts go on where a row lacks a column. Else the packer would name the script, not the row.
+    // The scripts go on when a row lacks a column. Otherwise the packer would name the script, not the row.
     change("/Maps.lua", "{npc = 3, at = {24, 30}, facing = 110}", "{npc = 3}");
     change("/Actors.lua", "attributes = {MaxHP = 450,", "figures = {MaxHP = 450,");
     change("/Actors.lua", "scale = 2, level = 3, hpCount = 3", "scale = 2, hpCount = 3");

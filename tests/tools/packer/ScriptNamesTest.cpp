@@ -15,12 +15,12 @@ struct Line {
     const char* problem = "";
 };
 
-// A panel's script, line by line, with all that is wrong and nothing else.
+// The lines of a panel's script, each with the problem that is reported for it.
 constexpr Line lines[] = {
     {"local Widgets, tabs = require 'Lua/Widgets', {}"},
     {"local engine, QEND = Native.engine, Native.QEND"},
     {"local player, GameEvent <const> = QEND.PlayerData.Instance, QEND.GameEvent"},
-    // What the classes of the game don't have.
+    // The classes of the game have no such members.
     {"print(player.BindGlod)", "QEND.PlayerData has no member \"BindGlod\"; did you mean \"BindGold\"?"},
     {"player.BaseAttr.Levle = 5", "QEND.BaseAttr has no member \"Levle\"; did you mean \"Level\"?"},
     {"print(QEND.PlayrData.Instance.BindGold)",
@@ -35,31 +35,31 @@ constexpr Line lines[] = {
     {"function Start() either = Title end"},
     {"print(boss.transfrom)", "QEND.ActorObj has no member \"transfrom\"; did you mean \"transform\"?"},
     {"print(either.BindGold, either.activeSelf)"},
-    // What nobody sets.
+    // Nothing sets these names.
     {"Titel:SetActive(true)", "the name \"Titel\" is unknown here; did you mean \"Title\"?"},
     {"Widgest.Part(Title, 'Label')", "the name \"Widgest\" is unknown here; did you mean \"Widgets\"?"},
     {"Widgets.Prat(Title, 'Label')", "this table has no member \"Prat\"; did you mean \"Part\"?"},
     {"do local inner = 1 end print(inner)", "the name \"inner\" is unknown here"},
     {"repeat local done = true until done"},
     {"function OnShwo() end", "nothing uses \"OnShwo\"; did you mean \"OnShow\"?"},
-    // Objects, wherever their name ends up.
+    // Names of objects, also where a function passes them on.
     {"Widgets.SetText(Title, 'Lable', 'Lable')", "no template has an object \"Lable\"; did you mean \"Label\"?"},
     {"Title.transform:Find('Farme/Label/3')", "no template has an object \"Farme\"; did you mean \"Frame\"?"},
     {"Widgets.SetText(Title, 'Lable', 'Frame/' .. 'Lable')"},
     {"Title.name = 'Made' .. 1 Title.transform:Find('Made1/5')"},
-    // Anything may have been added, but nobody gives these names to anything.
+    // Anything may have been added to these tables, but no code gives such a name to anything.
     {"local kit = {Colour = 5} ipairs {kit} print(kit.Colur, kit.Shape)",
      "this table has no member \"Colur\"; did you mean \"Colour\"?"},
     {"for _, tab in ipairs(tabs) do print(tab.BindGolt, tab.Horn) end",
      "the name \"BindGolt\" is unknown here; did you mean \"BindGold\"?"},
     {"for _, tab in ipairs(tabs) do tab.BindGoald, tab.Hoof = 1, 4 end",
      "the name \"BindGoald\" is unknown here; did you mean \"BindGold\"?"},
-    // Only the running game knows.
+    // Only the running game knows these.
     {"for _, tab in ipairs(tabs) do if tab.Waits then tab.Waits() end end"},
     {"tabs['Opens' .. 1] = player tabs.Opens1 = 2 print(tabs.Opens1, tabs['other'], tabs.other)"},
     {"print(Title:GetComponent(engine.Component).fontSize)"},
     {"print(QEND.MainPanelMgr.Instance:ShowDialog('UIOther'):GetEnvTable().Fill)"},
-    // All that Lua has.
+    // The whole syntax of Lua.
     {"local function Sum(first, ...) return first // 1 + #{...} - -first ~ ~first, ('x'):rep(2), 0x1F, 1e-3 end"},
     {"for i = 1, 3 do if i == 2 then goto next elseif i ~= 1 then break else print(i .. '') end ::next:: end"},
     {"while Sum(1) >= 2 do local tab = {Sum, [1] = 2, name = 'a'; Sum == Sum} print(tab.name, [[long]]) end"},
@@ -67,7 +67,7 @@ constexpr Line lines[] = {
     {"OnShow = Sum"},
     // Columns that no row has.
     {"local forge = {} print(forge.refines) for _, tab in ipairs(tabs) do print(tab.BindGolds) end"},
-    // What is asked for may be missing.
+    // Scripts may ask whether something exists.
     {"if player.Hooves and not Hooves or type(player.Tail) == 'table' then print(Widgets.Colour or 5) end"},
     {"if player.BindGlod2 or player.BindGodl then end",
      "QEND.PlayerData has no member \"BindGodl\"; did you mean \"BindGold\"?"},
@@ -101,7 +101,7 @@ TEST(ScriptNames, AreToldWhenTheyLeadNowhere) {
     for (const Line& line : lines) EXPECT_EQ(told[++number], line.problem) << line.script;
 }
 
-// Scripts of others, each a world of its own, which all run.
+// Scripts of other makers, each a world of its own. All of them run, so nothing is reported.
 constexpr const char* strangers[] = {
     // A class whose things find their functions in it, and one made of closures.
     R"(local Animal = {} Animal.__index = Animal
@@ -130,18 +130,18 @@ constexpr const char* strangers[] = {
     R"(local print = print local _ENV <const> = nil print(5))",
     R"(local function In(_ENV) return width * height.half end return In {width = 1, height = {half = 2}})",
     R"(setmetatable(_ENV, {__index = function(_, name) return name end}) print(Whatever:rep(2)))",
-    // What older versions of Lua had.
+    // Functions of older versions of Lua.
     R"(local unpack, load = table.unpack or unpack, loadstring or load
        local bits = bit32 or {} if type(jit) == "table" then print(jit.version) end if setfenv then setfenv(1, {}) end
        return unpack, math.pow and math.pow(2, 3) or bits, math.ldexp == nil)",
-    // Whatever can be written.
+    // Unusual ways to write something.
     R"(local a <const>, b = .5, 0x.1p4 + 3 // 2 .. .5 .. 1. do local a = {n = a} print(a.n) end print(a, 7 ~ 2, ~5 >> 1)
        for i = 1, 3 do for j = 1, 3 do if j == 2 then goto continue end print(i, j) ::continue:: end end
        local text = [==[ ]] x.y.z() ]=] ]==] --[==[ Title.None() ]] ]==] print(text, #text, -#text, not text)
        local t = {[ [[a]] ] = 1, ["b"] = 2; 3, f = function(...) return ... end, (...)} print(t.a, t["b"], t.f, t[1]))",
-    // Names from elsewhere that are like the game's.
+    // Names of other modules that are similar to the game's.
     R"(local other = require "other" print(other.enabled, other.enable, other.enable, other["enabler"]))",
-    // Own functions and things that are called as the game's.
+    // Own functions and tables that have the same names as the game's.
     R"(local store = {} function store:Find(name) return self[name] end print(store:Find("Sword")) local Native = {} Native.Own = 5
        print(Native.Own, Native[1]) local player = {BindGold = 1} print(player.BindGold))",
 };
