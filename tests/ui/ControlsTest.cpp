@@ -49,7 +49,7 @@ TEST_F(Controls, TiersOfStars) {
     }
 }
 
-// A touch on their banner leaves the guild's news open; a touch beside it closes them.
+// The guild's news stay open at a touch on their banner, and close at a touch beside it.
 TEST_F(Controls, NewsStayUnderAFingerOnTheirBanner) {
     Begin("");
     auto* canvas = runtime.Create("canvas");

@@ -163,7 +163,7 @@ TEST_F(Previews, OnlyWhatAPanelShowsIsDrawn) {
     EXPECT_THAT(Drawn(), IsEmpty());
 }
 
-// The player looks through his mounts as fast as he can touch them.
+// The player looks through his mounts as fast as he can touch them: only the last one stays.
 TEST_F(Previews, LeafingThroughMountsLeavesTheLastOne) {
     constexpr int32_t mounts = 50;
     LuaMgr::Instance()->DoString(R"(

@@ -454,7 +454,7 @@ TEST_F(Update, APackageForTheLoginIsLookedUpAgain) {
     UntilInGame();
 }
 
-// One package is found damaged while the other one arrives.
+// A package that is found damaged while another one arrives is fetched again.
 TEST_F(Update, WhatIsFoundDamagedIsFetchedAgain) {
     Start();
     Until([&] { return runtime->ActiveScene() != "Start"; });
@@ -501,7 +501,8 @@ TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
     Until([&] { return std::ranges::count(asked, "package_new.zip") > 0; });
 }
 
-// The program is replaced after its content was found damaged, and when half of the old packages' files are deleted.
+// A new program fetches its packages again, although the old content was found damaged and half of the packages' files
+// are deleted already.
 TEST_F(Update, WhatNobodyHasSignedDoesNotCount) {
     Start();
     UntilInGame();
@@ -517,7 +518,8 @@ TEST_F(Update, WhatNobodyHasSignedDoesNotCount) {
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
 }
 
-// The files of such a package are deleted: the program brings them along now, and the old copies would hide them.
+// The files of a package that is no longer listed are deleted: the program brings them along now, and the old copies
+// would hide them.
 TEST_F(Update, APackageThatIsNoLongerListedGoes) {
     Start();
     UntilInGame();
@@ -530,7 +532,7 @@ TEST_F(Update, APackageThatIsNoLongerListedGoes) {
     EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), Not(HasSubstr("2,2")));
 }
 
-// Only the update from 1003 to 1005 is published, and its package is damaged at first.
+// Only the update from 1003 to 1005 is published, and its package is damaged at first: "Sure" fetches it again.
 TEST_F(Update, SureGoesTheSameWayAgain) {
     engine::files::CreateFolder(device / "packed/DirVersion");
     engine::files::Write(device / "packed/DirVersion/resversion.ver", "1.5,1003");
@@ -545,7 +547,8 @@ TEST_F(Update, SureGoesTheSameWayAgain) {
     EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1005");
 }
 
-// After so many transfers the player is asked. The list is read anew before each of them.
+// When a package for the login can't be fetched, the player is asked after a few transfers. The list is read anew
+// before each of them.
 TEST_F(Update, APackageForTheLoginThatCannotBeHad) {
     struct Row {
         HttpReply reply;
@@ -579,7 +582,8 @@ TEST_F(Update, APackageForTheLoginThatCannotBeHad) {
     }
 }
 
-// A script begins the update anew while packages are being fetched, and the site has lost its list.
+// A script begins the update anew while packages are being fetched, and the site has lost its list: the game waits for
+// it.
 TEST_F(Update, NoGameStartsBeforeTheNewListIsKnown) {
     pages["package_1.zip"] = {.status = 503};
     Start();
@@ -726,7 +730,8 @@ TEST_F(Update, OthersComeBeforeThoseThatCouldNotBeHad) {
     EXPECT_THAT(asked, Contains("package_2.zip"));
 }
 
-// The site is published anew: its list is still the old one when it is first read.
+// The site is published anew while the game starts: the list is still the old one at first, and the package arrives all
+// the same.
 TEST_F(Update, ASiteThatIsPublishedAnewMeanwhile) {
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     const size_t digest = list.find("md5=", list.find("package_2.zip"));
