@@ -30,7 +30,7 @@ public:
     const Ptr<AnimationClip>& Clip() const { return state_.clip; }
     float Length() const { return state_.clip ? state_.clip->length : 0; }
     float Time() const { return float(head_.time); }
-    // How many seconds the clip of the present state takes at `speed` 1; 0 if the state's own speed is 0.
+    // Returns how many seconds the clip of the present state takes at `speed` 1; 0 if the state's own speed is 0.
     double Duration() const { return state_.speed > 0 ? double(Length()) / state_.speed : 0; }
 
     void OnEnabled() override;

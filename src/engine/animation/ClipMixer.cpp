@@ -64,7 +64,7 @@ struct ClipMixer::Movement {
         const Member* part = nullptr;
     };
 
-    // What each frame reads lies side by side in memory, which is faster.
+    // These members are read in each frame, so they lie side by side in memory, which is faster.
     Ptr<AnimationClip> clip;  // null = a pose that stands still
     mutable uint32_t treeVersion = 0;
     bool complete = true;       // all transforms and components that the clip names were found

@@ -23,7 +23,8 @@
 
 namespace engine {
 
-// How one player plays one clip. The record stays the same until the player's `clips` are set anew.
+// The time, speed and wrap with which one player plays one clip. The record stays the same until the player's `clips`
+// are set anew.
 class ClipState : public Record {
 public:
     static void Describe(Type<ClipState>& type);

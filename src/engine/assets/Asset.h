@@ -35,7 +35,7 @@ public:
         return nullptr;
     }
 
-    // How many bytes the content takes in memory.
+    // Returns how many bytes the content takes in memory.
     virtual size_t ContentSize() const { return 0; }
 
     // Frees the content now, even if somebody still refers to the asset.

@@ -49,7 +49,7 @@ public:
         float volume = 0;
         float side = 0;  // -1 left to 1 right
     };
-    // How the listener hears the clip at this moment.
+    // Returns how the listener hears the clip at this moment.
     Heard HeardNow() const;
 
     void OnEnabled() override;

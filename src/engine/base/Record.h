@@ -33,9 +33,10 @@ public:
     // Whether the record was released, as an asset is whose bundle was closed with all its assets. It reads as none
     // everywhere then.
     bool Released() const { return released_; }
-    // How many `Ptr` refer to this record; for caches that drop what nobody else uses.
+    // Returns how many `Ptr` refer to this record; for caches that drop what nobody else uses.
     int32_t Owners() const { return owners_.load(std::memory_order_relaxed); }
-    // What is used where an object is needed and this record is given: the root of a template; none for other records.
+    // Returns the object that stands for this record where an object is needed: the root of a template; none for other
+    // records.
     virtual Object* AsObject() const { return nullptr; }
 
     // Makes a method out of a free function that takes the record first, for callers that need a method:

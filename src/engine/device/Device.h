@@ -11,7 +11,7 @@ namespace engine {
 
 enum class Platform : int32_t { Other, Android, IPhone, Windows, DevelopmentTool };
 
-// How the picture is turned on a phone. With "left", the phone's top points to the left.
+// The ways in which the picture can be turned on a phone. With "left", the phone's top points to the left.
 enum class Orientation : int32_t { Portrait = 1, UpsideDown = 2, LandscapeLeft = 3, LandscapeRight = 4, Automatic = 5 };
 
 enum class Reachability : int32_t { None = 0, Local = 1, Carrier = 2 };
@@ -48,7 +48,7 @@ public:
     // Seconds without a touch until the screen goes dark, or one of the two constants above.
     int32_t sleepTimeout = systemSleep;
 
-    // How the picture is turned now; never Automatic.
+    // Returns how the picture is turned now; never Automatic.
     Orientation ScreenOrientation() const { return orientation_; }
     // With Automatic, the picture turns with the phone, but only to orientations that are allowed.
     void SetScreenOrientation(Orientation orientation);
@@ -56,7 +56,7 @@ public:
     // Called when the player turns the phone.
     void Turn(Orientation to);
 
-    // How the network can be reached, looked up at each call.
+    // Returns how the network can be reached, which is looked up at each call.
     Reachability Network() const { return network ? *network : FindNetwork(); }
     std::optional<Reachability> network;  // if set, replaces what the machine says
 

@@ -1,4 +1,4 @@
-// How much memory the program takes, in bytes.
+// The memory that the program takes, in bytes.
 #pragma once
 
 #include <cstddef>

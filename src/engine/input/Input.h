@@ -65,7 +65,7 @@ public:
     bool Held(MouseButton button) const { return buttons_.held[static_cast<size_t>(button)]; }
     bool WentDown(MouseButton button) const { return buttons_.down[static_cast<size_t>(button)]; }
     bool WentUp(MouseButton button) const { return buttons_.up[static_cast<size_t>(button)]; }
-    // How far the wheel was turned in this frame: above 0 if away from the player; one notch is 0.1.
+    // Returns how far the wheel was turned in this frame: above 0 if away from the player; one notch is 0.1.
     float Wheel() const { return wheel_; }
 
     bool Held(Key key) const { return keys_.held[static_cast<size_t>(key)]; }

@@ -1,4 +1,4 @@
-// A box along the axes around something: what drawing and searches look at before they look closer.
+// A box around something, with sides along the world's axes. Drawing and searches test it before they look closer.
 #pragma once
 
 #include <algorithm>
@@ -32,7 +32,7 @@ constexpr Bounds BoundsOf(const Points& points) {
     return {(least + greatest) * 0.5f, (greatest - least) * 0.5f};
 }
 
-// The box around the turned and moved box.
+// Returns the box around `bounds` after the matrix has turned and moved that.
 constexpr Bounds operator*(const Matrix4& matrix, const Bounds& bounds) {
     auto size = [](const Vec4& axis, float extent) {
         return Vec3{std::max(axis.x, -axis.x), std::max(axis.y, -axis.y), std::max(axis.z, -axis.z)} * extent;

@@ -17,13 +17,13 @@ inline constexpr Color Green{0, 1, 0, 1};
 inline constexpr Color Blue{0, 0, 1, 1};
 }  // namespace color
 
-// Six digits RRGGBB or eight RRGGBBAA, of either case and without a "#"; none for any other text.
+// Reads six digits RRGGBB or eight RRGGBBAA, in upper or lower case and without a "#". None for any other text.
 std::optional<Color> ParseHexColor(std::string_view digits);
 
-// The same behind a "#", as web pages and text markup write it.
+// Reads these digits behind a "#", as web pages and text markup have them.
 std::optional<Color> ParseHtmlColor(std::string_view text);
 
-// RRGGBBAA in upper case, channels cut to whole steps of 1/255.
+// Returns RRGGBBAA in upper case. Channels are cut to whole steps of 1/255.
 std::string ToHexText(const Color& color);
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// What something covers of the ground: the tightest upright box around it, however that is turned.
+// The part of the ground that something covers: the smallest upright box around it, in any direction.
 #pragma once
 
 #include <cmath>
@@ -11,13 +11,14 @@ namespace engine {
 struct Footprint {
     Footprint(const Bounds& box, float turn = 0) : sine(std::sin(turn)), cosine(std::cos(turn)), box(box) {}
 
-    float sine, cosine;  // of its turn about the vertical
-    Bounds box;          // before the turn, which is about the world's origin
+    float sine, cosine;  // of the angle by which the box is turned about the vertical
+    Bounds box;          // before it is turned about the world's origin
 
+    // Returns a place of the world as the box has it before its turn.
     constexpr Vec3 SeenFromIt(const Vec3& place) const {
         return {place.x * cosine - place.z * sine, place.y, place.x * sine + place.z * cosine};
     }
-    // Seen from above.
+    // Whether the box covers a place, as seen from above: x and y are the world's x and z.
     bool Covers(const Vec2& place) const {
         const Vec3 way = SeenFromIt({place.x, 0, place.y}) - box.center;
         return std::abs(way.x) <= box.extent.x && std::abs(way.z) <= box.extent.z;

@@ -1,4 +1,4 @@
-// The part of the world that a camera can show, to leave out early what lies outside.
+// The part of the world that a camera can show. It serves to leave out early what lies outside.
 #pragma once
 
 #include <array>
@@ -9,7 +9,7 @@ namespace engine {
 
 class Frustum {
 public:
-    // From the world into the cube from -1 to 1: projection times view.
+    // `m` leads from the world into the cube from -1 to 1: the projection times the view.
     explicit constexpr Frustum(const Matrix4& m) {
         Vec4 rows[] = {{m.x.x, m.y.x, m.z.x, m.w.x}, {m.x.y, m.y.y, m.z.y, m.w.y}, {m.x.z, m.y.z, m.z.z, m.w.z}};
         Vec4 last{m.x.w, m.y.w, m.z.w, m.w.w};
@@ -19,7 +19,7 @@ public:
         }
     }
 
-    // A box beside an edge may count although nothing of it shows.
+    // Whether a box may be seen. Near an edge it may be true although nothing of the box is in the picture.
     constexpr bool Touches(const Bounds& bounds) const {
         for (const Vec4& plane : planes_) {
             Vec3 reach{plane.x < 0 ? -bounds.extent.x : bounds.extent.x,
@@ -31,7 +31,7 @@ public:
     }
 
 private:
-    std::array<Vec4, 6> planes_;  // inwards, with the distance from the origin
+    std::array<Vec4, 6> planes_;  // pointing inwards; w is the distance from the origin
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// A colour over 0 to 1, even between its keys. Held as Ptr<Gradient>, like curves.
+// A colour that changes from 0 to 1, evenly between its keys. Components refer to it as Ptr<Gradient>, like curves.
 #pragma once
 
 #include <utility>
@@ -20,7 +20,7 @@ public:
     Gradient() = default;
     explicit Gradient(std::vector<GradientKey> keys) { SetKeys(std::move(keys)); }
 
-    // The end colours hold outside the keys; white without keys.
+    // Returns the colour at a time. Outside of the keys, the first or last colour counts. White without keys.
     Color Evaluate(float time) const;
 
     // In order of time.

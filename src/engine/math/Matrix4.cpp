@@ -7,7 +7,7 @@ namespace {
 
 float InverseOrZero(float value) { return value != 0 && std::isfinite(1 / value) ? 1 / value : 0; }
 
-// Where a rotation turns the three axes.
+// The directions into which a rotation turns the three axes.
 struct Axes {
     explicit Axes(const Quat& q)
         : x{1 - 2 * (q.y * q.y + q.z * q.z), 2 * (q.x * q.y + q.w * q.z), 2 * (q.x * q.z - q.w * q.y)},

@@ -21,25 +21,26 @@ constexpr Vec3 TransformDirection(const Matrix4& m, const Vec3& direction) {
     return Xyz(m * Vec4{direction.x, direction.y, direction.z, 0});
 }
 
-// Whether it turns left and right round, as a negative scale does: triangles then run the other way.
+// Whether the matrix swaps left and right, as a negative scale does. The corners of triangles then run the other way
+// round.
 constexpr bool IsMirrored(const Matrix4& m) { return Dot(Cross(Xyz(m.x), Xyz(m.y)), Xyz(m.z)) < 0; }
 
-// Scales, turns, then moves: from the space inside a pose to the one around it.
+// Returns the matrix that scales, then turns, then moves. It leads from the space inside a pose to the one around it.
 Matrix4 FromPose(const Vec3& position, const Quat& rotation, const Vec3& scale = {1, 1, 1});
-// The same into the space that `around` leads to, which has no perspective: `around * FromPose(...)`, but faster.
+// Returns `around * FromPose(...)`, but faster. `around` must have no perspective.
 Matrix4 FromPose(const Matrix4& around, const Vec3& position, const Quat& rotation, const Vec3& scale);
 
-// The way back into the pose. An axis that is scaled to nothing reads 0.
+// Returns the way back, from the space around a pose into it. An axis that is scaled to 0 gives 0.
 Matrix4 IntoPose(const Vec3& position, const Quat& rotation, const Vec3& scale = {1, 1, 1});
 
-// All zeros when there is no inverse.
+// Returns all zeros if there is no inverse.
 Matrix4 Inverse(const Matrix4& m);
 
-// What a camera at this pose sees, with x right, y up and the view along -z: here the left-handed world meets the
-// right-handed habit of the graphics interface.
+// Returns the matrix from the world into the view of a camera with this pose. There, x is right, y is up, and the
+// camera looks along -z: graphics interfaces have right-handed axes, the world has left-handed ones.
 Matrix4 ViewMatrix(const Vec3& position, const Quat& rotation);
 
-// From view space to the cube from -1 to 1: `near` lands on -1 and `far` on 1.
+// Both lead from the camera's view to the cube from -1 to 1, with `near` at -1 and `far` at 1.
 Matrix4 Perspective(float verticalDegrees, float aspect, float near, float far);
 Matrix4 Orthographic(float left, float right, float bottom, float top, float near, float far);
 

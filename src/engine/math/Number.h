@@ -12,7 +12,7 @@ namespace engine {
 constexpr float ToRadians(float degrees) { return degrees * (std::numbers::pi_v<float> / 180); }
 constexpr float ToDegrees(float radians) { return radians * (180 / std::numbers::pi_v<float>); }
 
-// Cuts towards zero. A number beyond the integer type gives the nearest one it has, and NaN gives 0.
+// Rounds towards zero. A number that the integer type can't hold gives the nearest one that it can, and NaN gives 0.
 template <std::integral Integer = int32_t, std::floating_point Number>
 constexpr Integer ToInt(Number value) {
     using Limits = std::numeric_limits<Integer>;
@@ -23,7 +23,7 @@ constexpr Integer ToInt(Number value) {
     return value == value ? Integer(value) : Integer(0);
 }
 
-// The nearest whole number; halves go to the even neighbour: 0.5 to 0, 1.5 and 2.5 to 2.
+// Returns the nearest whole number; halves go to the even neighbour: 0.5 to 0, 1.5 and 2.5 to 2.
 template <std::floating_point Number>
 Number RoundToEven(Number value) {
     return std::nearbyint(value);
@@ -34,10 +34,11 @@ constexpr Number Clamp(Number value, std::type_identity_t<Number> least, std::ty
     return value < least ? least : value > greatest ? greatest : value;
 }
 
-// A share from 0 to 1 in 255 steps, as pictures keep their colours.
+// Converts a share from 0 to 1 into a byte, as pictures keep their colours.
 constexpr uint8_t ToByte(float share) { return static_cast<uint8_t>(Clamp(share, 0, 1) * 255 + 0.5f); }
 
-// From `a` at 0 to `b` at 1, and no farther.
+// Returns `a` for `t` = 0, `b` for `t` = 1, and a number between them for a `t` between. A `t` outside counts as 0 or
+// 1.
 constexpr float Lerp(float a, float b, float t) {
     if (t >= 1) return b;
     return t > 0 ? a + (b - a) * t : a;

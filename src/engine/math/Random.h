@@ -23,22 +23,22 @@ public:
     // The same seed gives the same numbers again.
     void Seed(int32_t seed) { state_ = static_cast<uint32_t>(seed); }
 
-    // From `from` up to, but not including, `to`; `from` when there is nothing between them.
+    // Returns a number from `from` up to, but not including, `to`; `from` if there is nothing between them.
     int32_t Range(int32_t from, int32_t to) {
         return from < to ? std::uniform_int_distribution<int32_t>(from, to - 1)(*this) : from;
     }
-    // Both ends are possible.
+    // Returns a number from `from` to `to`; both ends are possible.
     float Range(float from, float to) { return std::lerp(from, to, Value()); }
-    // 0 to 1, both possible.
+    // Returns a number from 0 to 1; both are possible.
     float Value() { return float((*this)() >> 40) / 0xFFFFFF; }
-    // 0 to 1, but never 1: a share to multiply a count with.
+    // Returns a number from 0 up to, but not including, 1: for multiplying with a count.
     float Fraction() { return float((*this)() >> 40) / 0x1000000; }
-    // Evenly spread over the volume of the ball with radius 1.
+    // Returns a point within the ball with radius 1. All places in it are equally likely.
     Vec3 InUnitSphere();
 
     static constexpr uint64_t min() { return 0; }
     static constexpr uint64_t max() { return std::numeric_limits<uint64_t>::max(); }
-    // A counter in large odd steps, its bits stirred until neighbours have nothing in common (SplitMix64).
+    // A counter that grows in large odd steps. Its bits are mixed until neighbours have nothing in common (SplitMix64).
     uint64_t operator()() {
         uint64_t bits = state_ += 0x9E3779B97F4A7C15;
         bits = (bits ^ bits >> 30) * 0xBF58476D1CE4E5B9;

@@ -1,4 +1,5 @@
-// A half-line through the world: what a camera sees behind a pixel, what physics and the UI test for hits.
+// A line that begins at a point of the world and has no end. Physics and the UI look for hits along it, as behind a
+// pixel of a camera's picture.
 #pragma once
 
 #include "engine/math/Vector.h"

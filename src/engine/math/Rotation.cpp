@@ -3,7 +3,7 @@
 namespace engine {
 namespace {
 
-// Reads 0 to 360. What rounding leaves just below zero is zero, not a full circle.
+// Returns degrees from 0 up to 360. An angle that is below zero only by rounding gives 0, not a full circle.
 float FullCircle(double radians) {
     double degrees = radians * (180 / std::numbers::pi);
     if (degrees < -1e-4) return static_cast<float>(degrees + 360);

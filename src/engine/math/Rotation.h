@@ -21,33 +21,34 @@ constexpr Quat Inverse(const Quat& rotation) { return {-rotation.x, -rotation.y,
 
 constexpr float Dot(const Quat& a, const Quat& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
 
-// Takes out what many multiplications or a file left of a wrong length; all zeros give no turn.
+// The same rotation with length 1 again, which rounding or a file may have changed. All zeros give no rotation.
 inline Quat Unit(const Quat& rotation) {
     float length = std::sqrt(Dot(rotation, rotation));
     if (!(length > 0)) return {};
     return {rotation.x / length, rotation.y / length, rotation.z / length, rotation.w / length};
 }
 
-// Turns by z first, then x, then y, about the axes of the parent.
+// Returns the rotation that turns about z first, then x, then y, always about the axes of the parent.
 Quat FromEuler(const Vec3& degrees);
 
-// The angles for FromEuler, each from 0 up to 360; x is at most 90 or at least 270. Looking straight up or down, the
-// whole turn about the vertical is in y, and z is 0.
+// Returns the angles for FromEuler, each from 0 up to 360; x is at most 90 or at least 270. For a rotation that looks
+// straight up or down, y has the whole turn about the vertical, and z is 0.
 Vec3 ToEuler(const Quat& rotation);
 
-// The right-hand rule in numbers: 90 degrees about up turn forward into right.
+// 90 degrees about up turn forward into right: clockwise, as seen with the axis pointing at you.
 Quat FromAngleAxis(float degrees, const Vec3& axis);
 
-// Turns forward into `direction` and keeps the head up. A zero direction gives no turn.
+// Returns the rotation that turns forward into `direction` and keeps the head up. A zero direction gives no rotation.
 Quat FromLook(const Vec3& direction);
 
-// The shortest turn from one direction into the other.
+// Returns the shortest rotation from one direction to the other.
 Quat FromTo(const Vec3& from, const Vec3& to);
 
-// 0 to 180 degrees that lead from one rotation to the other.
+// Returns the angle between two rotations, from 0 to 180 degrees.
 float Angle(const Quat& a, const Quat& b);
 
-// The shorter way at even speed, from `a` at 0 to `b` at 1, and no farther.
+// Returns `a` for `t` = 0, `b` for `t` = 1, and between them a rotation on the shorter way, at even speed. A `t`
+// outside counts as 0 or 1.
 Quat Slerp(const Quat& a, const Quat& b, float t);
 
 }  // namespace engine

@@ -1,5 +1,5 @@
 // Plain vectors, rotation, colour and rectangle of the engine, and the arithmetic of vectors and colours: x right, y
-// up, z forward, angles in degrees. Rotations are worked with in Rotation.h, colour names and texts in Color.h.
+// up, z forward, angles in degrees. Rotation.h has the functions for rotations, Color.h colour names and texts.
 #pragma once
 
 #include <cmath>
@@ -39,7 +39,7 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
-// Without the last part.
+// Leaves out w.
 constexpr Vec3 Xyz(const Vec4& v) { return {v.x, v.y, v.z}; }
 
 namespace axis {
@@ -51,11 +51,11 @@ inline constexpr Vec3 Forward{0, 0, 1};
 template <class V>
 concept Vector = std::same_as<V, Vec2> || std::same_as<V, Vec3> || std::same_as<V, Vec4>;
 
-// Whatever adds up and scales component by component.
+// Types that are added and scaled component by component.
 template <class V>
 concept Linear = Vector<V> || std::same_as<V, Color>;
 
-// One call for each pair of components.
+// Calls `operation` for each pair of components.
 template <Linear V, class Operation>
 constexpr V Combine(const V& a, const V& b, Operation operation) {
     if constexpr (std::same_as<V, Vec2>) {
@@ -81,7 +81,7 @@ template <Linear V>
 constexpr V operator-(const V& a) {
     return Combine(a, a, [](float p, float) { return -p; });
 }
-// Component by component: a scale, a tint.
+// Multiplies component by component, as for a scale or a tint.
 template <Linear V>
 constexpr V operator*(const V& a, const V& b) {
     return Combine(a, b, [](float p, float q) { return p * q; });
@@ -144,26 +144,26 @@ float Distance(const V& a, const V& b) {
     return Length(a - b);
 }
 
-// The tolerant equality; `==` is exact.
+// Whether two points are less than 0.00001 apart; `==` is exact.
 template <Vector V>
 constexpr bool NearlyEqual(const V& a, const V& b) {
     return SquaredLength(a - b) < 1e-10f;
 }
 
-// The same direction with length 1; a vector nearly equal to zero has no direction and gives zero.
+// Returns the same direction with length 1. A vector that is nearly zero has no direction and gives zero.
 template <Vector V>
 V Unit(const V& a) {
     float length = Length(a);
     return length > 1e-5f ? a / length : V();
 }
 
-// 0 to 180 degrees between two directions, 0 when one of them is zero.
+// Returns the angle between two directions, from 0 to 180 degrees; 0 if one of them is zero.
 inline float Angle(const Vec3& a, const Vec3& b) { return ToDegrees(std::atan2(Length(Cross(a, b)), Dot(a, b))); }
 inline float Angle(const Vec2& a, const Vec2& b) {
     return ToDegrees(std::atan2(std::abs(a.x * b.y - a.y * b.x), Dot(a, b)));
 }
 
-// From `a` at 0 to `b` at 1, and no farther.
+// Returns `a` for `t` = 0, `b` for `t` = 1, and a value between them for a `t` between. A `t` outside counts as 0 or 1.
 template <Linear V>
 constexpr V Lerp(const V& a, const V& b, float t) {
     return Combine(a, b, [t](float p, float q) { return Lerp(p, q, t); });

@@ -61,7 +61,7 @@ std::optional<Vec3> Navigation::Obstruction(const Vec3& from, const Vec3& to) {
 
 void Navigation::Fill(NavigationObstacle& obstacle) {
     if (obstacle.hole_ && world_) {
-        // The list of wishes is short; carrying them out makes room.
+        // The library queues only a few changes. When its queue is full, `Update` carries them out.
         while (world_->cutter.removeObstacle(obstacle.hole_) & DT_BUFFER_TOO_SMALL) Update();
         changed_ = true;
     }
@@ -78,7 +78,7 @@ void Navigation::Cut(NavigationObstacle& obstacle, double now) {
     obstacle.seen_ = true;
     if (!obstacle.carving || obstacle.radius != obstacle.cutRadius_) Fill(obstacle);
     if (obstacle.hole_ || !obstacle.carving || !world_ || now < obstacle.still_) return;
-    // The middle of an actor keeps its distance.
+    // Paths are those of an actor's middle, so the hole is wider than the obstacle by the actor's radius.
     float radius = std::min(500.0f, obstacle.radius) + NavigationMesh::actorRadius;
     Vec3 foot = place - Vec3{0, 0.5f, 0};
     while (world_->cutter.addObstacle(&foot.x, radius, NavigationMesh::actorHeight + 0.5f, &obstacle.hole_) &

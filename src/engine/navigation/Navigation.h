@@ -1,5 +1,5 @@
-// The ways through the present scene: `Shared<Navigation>()` answers questions about them, moves the agents and cuts
-// the obstacles out.
+// Finds paths through the present scene, moves the agents, and cuts obstacles out of the navigation mesh. Use
+// `Shared<Navigation>()`.
 #pragma once
 
 #include <memory>
@@ -19,20 +19,21 @@ public:
     Navigation();
     ~Navigation();
 
-    // Takes the place of the mesh that was there; none takes it away.
+    // Replaces the mesh; none removes it.
     void SetMesh(const Ptr<NavigationMesh>& mesh);
     bool HasMesh() const { return world_ != nullptr; }
-    // Grows with every change of the ways.
+    // Grows with every change of the mesh or its holes, after which paths may be others.
     uint32_t Version() const { return version_; }
 
     struct Path {
         std::vector<Vec3> corners;  // from the start to the end
-        bool complete = false;      // it leads to the very place, not just as near as one can get
+        bool complete = false;      // it leads to the place itself, not just to the nearest point that can be reached
     };
-    // Questions see the ways without the obstacles that have gone. No corners where there is no ground at one of the
-    // ends.
+    // An obstacle that was disabled in this frame no longer blocks the path. There are no corners when the start or the
+    // end lies beside the mesh: more than 2 units to the side, or 4 up or down.
     Path FindPath(const Vec3& from, const Vec3& to);
-    // Where the straight way between two points ends early; none when it is free.
+    // Returns where the straight way between two points is blocked; none if it is free. `from` if that lies beside the
+    // mesh.
     std::optional<Vec3> Obstruction(const Vec3& from, const Vec3& to);
 
 private:
@@ -40,7 +41,7 @@ private:
     friend class NavigationObstacle;
 
     void Step();
-    // Obstacles and their holes in the mesh.
+    // Cut makes the hole for an obstacle in the mesh, and Fill closes it. Update carries out all such changes.
     void Cut(NavigationObstacle& obstacle, double now);
     void Fill(NavigationObstacle& obstacle);
     void Update();

@@ -68,7 +68,7 @@ bool NavigationAgent::Obstructed(const Vec3& place) const {
 void NavigationAgent::Walk(Navigation& navigation, float seconds) {
     if (corners_.empty()) return;
     Transform& transform = GetTransform();
-    // Others may have moved the object, and the ways may have changed.
+    // Somebody else may have moved the object, or the mesh may have changed: then the path is found anew.
     bool strayed = Length(Flat(transform.Position() - left_)) > 0.1f;
     if ((strayed || version_ != navigation.Version()) && !SetDestination(destination_)) corners_.clear();
 
@@ -83,7 +83,7 @@ void NavigationAgent::Walk(Navigation& navigation, float seconds) {
         if (distance <= way) corners_.pop_back();
         way -= distance;
     }
-    // The mesh knows the height only roughly.
+    // The mesh knows heights only roughly, so the ground's colliders give the exact one.
     constexpr float off = 1;
     auto ground = Shared<Physics>().Cast({at + axis::Up * off, -axis::Up}, 2 * off, LayerMask({"ground"}));
     if (ground) at.y = ground->point.y;

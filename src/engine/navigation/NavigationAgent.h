@@ -1,4 +1,5 @@
-// Walks its object to a place along the navigation mesh. Disabled, it leaves the object alone and still finds ways.
+// Walks its object to a place along the navigation mesh. While it is disabled, it doesn't move the object, but still
+// finds paths.
 #pragma once
 
 #include "engine/navigation/Navigation.h"
@@ -9,19 +10,22 @@ class NavigationAgent : public Component {
 public:
     static void Describe(Type<NavigationAgent>& type);
 
-    float speed = 3.5f;
-    // How quickly it takes up speed, and slows down before the end; up to the largest float for "at once".
+    float speed = 3.5f;  // units a second
+    // The change of speed at the start of the way and before its end, in units per squared second. A very large number
+    // means at once.
     float acceleration = 8;
 
-    // False, and nothing happens, for an agent that does not run, without a mesh, and without ground at the place.
+    // Starts to walk to a place. Returns false and changes nothing if the agent is disabled or inactive, if there is no
+    // mesh, or if the agent or the place lies beside it.
     bool SetDestination(const Vec3& place);
     const Vec3& Destination() const { return destination_; }
-    // Along the way, seen from above; 0 without one.
+    // The length of the path that is left, as seen from above; 0 without a path.
     float RemainingDistance() const;
-    // False when the way ends short of the destination.
+    // False if the path ends short of the destination.
     bool PathComplete() const { return complete_; }
 
-    // The corners of the way to a place; none when it leads nowhere near.
+    // The corners of the way to a place, or to the nearest point that can be reached. None without a mesh, or when the
+    // agent or the place lies beside it.
     std::vector<Vec3> FindPath(const Vec3& place) const;
     // Whether something on the mesh stands between the agent and a place.
     bool Obstructed(const Vec3& place) const;
@@ -34,11 +38,11 @@ private:
     void Walk(Navigation& navigation, float seconds);
 
     Vec3 destination_;
-    std::vector<Vec3> corners_;  // still ahead, the next one last
+    std::vector<Vec3> corners_;  // those that are still ahead; the next one is at the end
     bool complete_ = true;
     float velocity_ = 0;
-    Vec3 left_;             // where the last walk left the object
-    uint32_t version_ = 0;  // of the ways that the path was found on
+    Vec3 left_;             // where the agent has put the object last
+    uint32_t version_ = 0;  // the version of Navigation for which the path was found
 };
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// Gives a scene its navigation mesh: a stored one, or one made from the scene's colliders when it is entered. One
-// object of a scene carries it.
+// Gives a scene its navigation mesh: a stored one, or one made from the scene's colliders when it is entered. Only one
+// object of a scene has this component.
 #pragma once
 
 #include "engine/navigation/NavigationMesh.h"
@@ -15,7 +15,7 @@ public:
 
     void OnEnabled() override;
     void OnDisabled() override;
-    // By now all colliders of the scene are there.
+    // All colliders of the scene are there when these are called.
     void OnLevelLoaded() override { Build(); }
     void OnFirstFrame() override { Build(); }
 

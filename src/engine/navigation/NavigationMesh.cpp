@@ -23,11 +23,11 @@
 namespace engine {
 namespace {
 
-// One collider on its way into the raster.
+// The triangles of a collider, for the raster.
 struct Solid {
     std::vector<Vec3> corners;
     std::vector<int> triangles;
-    std::vector<unsigned char> areas;  // of each triangle: whether one can stand on it
+    std::vector<unsigned char> areas;  // for each triangle: whether an actor can stand on it
     Bounds bounds;
     bool filled = false;
 };
@@ -59,8 +59,8 @@ std::vector<Solid> Collect(std::span<SceneObject* const> roots) {
     return solids;
 }
 
-// Gives every triangle of a solid its place in the raster. What is filled has no inside to stand in, so that becomes
-// one span from its lowest to its highest point in each column.
+// Adds all triangles of a solid to the raster. Nobody can stand inside a filled one, so it becomes one span from its
+// lowest to its highest point in each column.
 void Rasterize(rcContext& context, const Solid& solid, rcHeightfield& heights, int highestStep) {
     auto rasterize = [&](rcHeightfield& target) {
         rcRasterizeTriangles(&context, &solid.corners[0].x, static_cast<int>(solid.corners.size()),
@@ -82,7 +82,7 @@ void Rasterize(rcContext& context, const Solid& solid, rcHeightfield& heights, i
     }
 }
 
-// LZ4, as the rest of the content has it.
+// Packs the pieces with LZ4, like the rest of the content.
 struct PieceCompressor : dtTileCacheCompressor {
     int maxCompressedSize(int size) override { return static_cast<int>(Lz4Bound(static_cast<size_t>(size))); }
     dtStatus compress(const unsigned char* from, int size, unsigned char* to, int room, int* made) override {
@@ -95,14 +95,14 @@ struct PieceCompressor : dtTileCacheCompressor {
     }
 };
 
-// Adds the piece at one place of the raster: several where floors lie above each other, none where there is no ground.
+// Adds the piece at one place of the raster: several if floors lie above each other, none if there is no ground.
 void BuildPiece(const std::vector<Solid>& solids, const Bounds& piece, float cell, float step, int x, int z,
                 std::vector<std::vector<uint8_t>>& pieces) {
     using Actor = NavigationMesh;
     const int radius = static_cast<int>(std::ceil(Actor::actorRadius / cell));
     const int height = static_cast<int>(std::ceil(Actor::actorHeight / step));
     const int climb = static_cast<int>(Actor::highestStep / step);
-    // What stands just outside counts, too.
+    // Things just outside of the piece count, too.
     const int border = radius + 3;
     const int cells = static_cast<int>(std::lround(piece.extent.x * 2 / cell)) + border * 2;
     Bounds wide = piece;
@@ -183,21 +183,21 @@ void NavigationMesh::Release() {
 
 Ptr<NavigationMesh> NavigationMesh::Build(std::span<SceneObject* const> roots) {
     std::vector<Solid> solids = Collect(roots);
-    std::vector<Vec3> reach;  // of the ground; walls beyond it do not matter
+    std::vector<Vec3> reach;  // the corners of all ground; walls beyond it do not matter
     for (const Solid& solid : solids) {
         if (std::ranges::count(solid.areas, RC_WALKABLE_AREA) == 0) continue;
         reach.push_back(solid.bounds.Least());
         reach.push_back(solid.bounds.Greatest());
     }
     if (reach.empty()) return nullptr;
-    // Room for a head above the highest ground, so that low ceilings and walls are seen there.
+    // Adds some room above the highest ground, so that low ceilings and walls count there.
     reach.push_back(BoundsOf(reach).Greatest() + axis::Up * (actorHeight * 2));
     Bounds world = BoundsOf(reach);
 
     auto mesh = New<NavigationMesh>();
     Raster& raster = mesh->raster_;
     raster.origin = world.Least();
-    // Very wide worlds are measured more coarsely, very high ones in higher steps.
+    // Very wide worlds get larger cells, and very high ones higher steps.
     raster.cell = std::max(raster.cell, std::max(world.extent.x, world.extent.z) * 2 / (128 * Raster::cells));
     raster.step = std::max(raster.step, world.extent.y * 2 / RC_SPAN_MAX_HEIGHT);
     float side = raster.cell * Raster::cells;
@@ -237,7 +237,8 @@ void NavigationMesh::ForEachFloor(const std::function<void(const Rect& square)>&
 
 namespace {
 
-// The bytes are those of the machines that the game runs on; the digest keeps damaged ones out.
+// Numbers are written as they lie in memory: all machines that the game runs on have the same byte order. The digest
+// finds damaged files.
 struct FileStart {
     char mark[8] = {'N', 'A', 'V', 'M', 'E', 'S', 'H', '1'};
     std::array<uint8_t, 16> digest{};  // of all that follows

@@ -1,5 +1,6 @@
-// Where an actor can walk: made from the ground and the walls of a scene, in square pieces that can be cut anew when
-// something blocks the way. The packer stores it beside the scene (".navmesh"); a scene without one makes it at load.
+// The places where an actor can walk. It is made from the ground and the walls of a scene, in square pieces, which are
+// made anew when an obstacle comes or goes. The packer stores it beside the scene (".navmesh"); for a scene without
+// one, it is made when the scene is loaded.
 #pragma once
 
 #include <cstdint>
@@ -22,7 +23,7 @@ struct NavigationWorld;
 
 class NavigationMesh : public Asset {
 public:
-    // The actor that has to fit.
+    // The actor for whom there has to be room: lengths in units, the slope in degrees.
     static constexpr float actorRadius = 0.4f, actorHeight = 2, highestStep = 0.4f, steepestSlope = 50;
 
     NavigationMesh();
@@ -31,19 +32,19 @@ public:
     static void Describe(Type<NavigationMesh>& type) { type.Base<Asset>(); }
     static void AddReaders(AssetReaders& readers);
 
-    // From the colliders on the layers "ground" and "wall" in these trees, whether they are in the game or not. None
-    // where nobody can stand.
+    // Makes a mesh from the colliders on the layers "ground" and "wall" in these trees, which may be outside of the
+    // game. None if there is no place to stand.
     static Ptr<NavigationMesh> Build(std::span<SceneObject* const> roots);
 
-    // Calls for each small square, seen from above, in which an actor can stand: x and z, and its sides. A place with
-    // floors above each other comes more than once.
+    // Calls `use` for each small square in which an actor can stand, as seen from above: with its x and z, and its
+    // sides. If floors lie above each other, there is a call for each floor.
     void ForEachFloor(const std::function<void(const Rect& square)>& use) const;
 
-    // The content of a ".navmesh" file, and back; damaged bytes throw CodecError.
+    // Write returns the content of a ".navmesh" file, Read makes a mesh from it. Damaged bytes throw CodecError.
     std::string Write() const;
     static Ptr<NavigationMesh> Read(std::string_view bytes);
 
-    // The ways on it: those that were made with the file, else new ones.
+    // Returns the data for finding paths on this mesh: those that were made with the file, else new ones.
     std::unique_ptr<NavigationWorld> TakeWorld();
 
     void Release() override;
@@ -51,16 +52,16 @@ public:
 private:
     friend struct NavigationWorld;
 
-    // How the pieces are packed.
+    // Packs and unpacks the pieces.
     static dtTileCacheCompressor& Compressor();
 
-    // What the surface was measured with.
+    // The grid in which the surface was measured.
     struct Raster {
         static constexpr int cells = 64;  // along each side of a piece
 
         Vec3 origin;
-        float cell = 0.25f;
-        float step = 0.1f;  // upwards
+        float cell = 0.25f;  // the sides of a cell, in units
+        float step = 0.1f;   // the unit of heights
     };
 
     Raster raster_;

@@ -1,5 +1,5 @@
-// Something round that stands in the way of agents. While it is carving, the navigation mesh has a hole around it; one
-// that moves takes the hole along when it has come to rest.
+// A round thing that stands in the way of agents. While `carving` is true, the navigation mesh has a hole around it.
+// When the obstacle moves, the hole closes; it opens at the new place once the obstacle stands still.
 #pragma once
 
 #include "engine/math/Vector.h"
@@ -13,7 +13,7 @@ public:
 
     static void Describe(Type<NavigationObstacle>& type);
 
-    float radius = 0.5f;  // its hole is no larger than 500
+    float radius = 0.5f;  // in units; counts as at most 500
     bool carving = true;
 
     void OnEnabled() override;

@@ -32,7 +32,7 @@ NavigationWorld::NavigationWorld(const NavigationMesh& source) {
     cutting.maxObstacles = 1024;
     whole.tileWidth = whole.tileHeight = NavigationMesh::Raster::cells * raster.cell;
     whole.maxTiles = pieces;
-    // Both numbers share 22 bits of a reference.
+    // The numbers of pieces and of polygons share 22 bits of a reference.
     whole.maxPolys = 1 << (22 - dtIlog2(dtNextPow2(static_cast<unsigned int>(pieces))));
     if (dtStatusFailed(cutter.init(&cutting, &memory, &NavigationMesh::Compressor(), &walkable)) ||
         dtStatusFailed(mesh.init(&whole)) || dtStatusFailed(query.init(&mesh, 4096)))

@@ -1,5 +1,5 @@
-// The ways of one mesh, as questions and obstacles need them. Making them takes a while, so whoever reads the mesh's
-// file does it, on his thread. Internal to the navigation.
+// The data of one mesh that are needed to find paths and to cut out obstacles. Making them takes a while, so this
+// happens on the thread that reads the mesh's file. Only for this folder.
 #pragma once
 
 #include <DetourNavMesh.h>
@@ -20,6 +20,7 @@ struct NavigationWorld {
         dtPolyRef polygon = 0;
         Vec3 point;
     };
+    // Returns the nearest point on the mesh; `polygon` is 0 if there is none nearby.
     PointOnMesh Find(const Vec3& point) const;
 
     struct MarkWalkable : dtTileCacheMeshProcess {

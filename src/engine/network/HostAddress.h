@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// The numbers are those the game and its scripts know.
+// The numbers are those that the game and its scripts know.
 enum class AddressFamily : int32_t { IPv4 = 2, IPv6 = 23 };
 
 struct HostAddress {
@@ -19,8 +19,8 @@ struct HostAddress {
     bool operator==(const HostAddress&) const = default;
 };
 
-// All addresses of a host, the system's favourite first; an address as text gives itself. Blocks, for many seconds when
-// the network hangs: keep it off the main thread.
+// Returns all addresses of a host, the one that the system prefers first. A text that is an address already gives
+// itself. Blocks, for many seconds when the network hangs, so don't call it on the main thread.
 std::vector<HostAddress> Resolve(const std::string& host);
 
 }  // namespace engine

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-// More than these are rarely needed again soon.
+// The most unused connections that are kept for a server. More are rarely needed again soon.
 constexpr size_t MaxIdle = 4;
 
 }  // namespace
@@ -56,7 +56,7 @@ void HttpConnections::GiveBack(const std::string& server, std::unique_ptr<Line> 
         --used.busy;
         if (used.idle.size() < MaxIdle) used.idle.push_back(std::move(line));
     }
-    // All, since they may wait for different servers.
+    // Wakes all waiting threads, since they may wait for different servers.
     freed_.notify_all();
 }
 

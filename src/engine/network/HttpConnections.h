@@ -1,5 +1,5 @@
-// The connections to web servers that one game has: transfers that follow each other share them, and no server gets
-// more than the limit at a time. For any thread; outlives the streams that use it.
+// The connections of one game to web servers. Transfers that follow each other share them, and no server has more
+// transfers than the limit at a time. Any thread may use it. It has to live longer than the streams that use it.
 #pragma once
 
 #include <chrono>
@@ -21,7 +21,7 @@ public:
     HttpConnections& operator=(const HttpConnections&) = delete;
     ~HttpConnections();
 
-    // Transfers beyond the limit wait for their turn. It is 16 at the start.
+    // Sets how many transfers a server may have at a time; others wait for their turn. 16 at the start.
     void SetLimit(size_t perServer);
 
 private:
@@ -32,7 +32,7 @@ private:
         std::vector<std::unique_ptr<Line>> idle;
     };
 
-    // None when no line became free until then.
+    // Returns null if no connection became free until then.
     [[nodiscard]] std::unique_ptr<Line> Take(const std::string& server, std::chrono::steady_clock::time_point until,
                                              const std::stop_token& stop);
     void GiveBack(const std::string& server, std::unique_ptr<Line> line);

@@ -1,4 +1,5 @@
-// Why a transfer over HTTP gave nothing: no connection, a refused certificate, a time-out, a cut body, an error status.
+// Thrown when a transfer over HTTP fails: no connection, a refused certificate, a time-out, a cut body, an error
+// status.
 #pragma once
 
 #include <stdexcept>
@@ -10,7 +11,7 @@ class HttpError : public std::runtime_error {
 public:
     explicit HttpError(const std::string& text, int status = 0) : std::runtime_error(text), status_(status) {}
 
-    // The server's status when it answered with one that means failure, such as 404; else 0.
+    // The server's status if that means failure, such as 404; else 0.
     int Status() const { return status_; }
 
 private:

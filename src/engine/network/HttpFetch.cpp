@@ -24,13 +24,13 @@ constexpr size_t LargestAnswer = 256 << 20;  // bytes
 constexpr int perServer = 6;
 constexpr size_t mostThreads = 64;
 
-// "http://example.org:80/a/b" → "http://example.org:80".
+// Returns the part of an address that names the server: "http://example.org:80/a/b" → "http://example.org:80".
 std::string ServerOf(const std::string& address) {
     size_t start = address.find("://");
     return address.substr(0, address.find_first_of("/?#", start == std::string::npos ? 0 : start + 3));
 }
 
-// One for each game. A server that does not answer keeps a few threads of its own busy, not all.
+// The threads of one game that fetch. A server that does not answer blocks only a few of them.
 class FetchThreads {
 public:
     HttpConnections& connections = Shared<HttpConnections>();
@@ -76,7 +76,7 @@ private:
 
 }  // namespace
 
-// What the request and its worker share. The worker writes the results before it sets `finished`.
+// The data that the request shares with its worker thread, which writes the results before it sets `finished`.
 struct HttpFetch::Transfer {
     void Run(HttpConnections& connections, const std::string& address);
 
@@ -144,7 +144,7 @@ float HttpFetch::Progress() const {
     if (Done() || !transfer_) return 1;
     auto received = static_cast<float>(transfer_->received);
     auto length = static_cast<float>(transfer_->length);
-    // Without a length it nears 1 but never gets there.
+    // Without a known length, the progress nears 1 but never gets there.
     return length > 0 ? received / length : received / (received + 1'000'000);
 }
 

@@ -1,4 +1,4 @@
-// One GET request for the main thread, which never waits for it: start it, go on, look at the result when it is done.
+// Sends one GET request without making the main thread wait: start it, go on, and read the result when it is done.
 #pragma once
 
 #include <cstdint>
@@ -15,20 +15,19 @@ public:
     HttpFetch();
     ~HttpFetch() override;
 
-    // Web addresses are fetched in the background and fail after 60 s without data. Addresses that lead into the
-    // current game's `Folders` are read at once: the request is done when the call returns.
+    // Fetches web addresses in the background; this fails after 60 s without data. Addresses that lead into the current
+    // game's `Folders` are read at once: the request is done when the call returns.
     static Ptr<HttpFetch> Start(const std::string& address);
 
-    // Moves with every piece that comes, also when the server announced no length.
+    // Grows with every piece that arrives, even if the server has announced no length.
     float Progress() const override;
-    // The server's status when it answered with one that means failure, such as 404; else 0.
+    // The server's status if that means failure, such as 404; else 0.
     int Status() const { return status_; }
     // Both are empty until the request is done, and after a failure.
     const std::vector<uint8_t>& Bytes() const { return bytes_; }
     std::string Text() const;
 
-    // Frees the result. A transfer that still runs is broken off; the request is then done, as a failure, in the next
-    // frame.
+    // Frees the result. A transfer that still runs is broken off; in the next frame the request is done, with an error.
     void Release();
 
 protected:

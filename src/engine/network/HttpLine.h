@@ -1,5 +1,5 @@
-// What curl needs for one transfer at a time, with the open connection that the last one left. Only for the sources of
-// this folder.
+// One connection: the objects that curl needs for one transfer at a time, with the connection that the last transfer
+// has left open. Only for this folder.
 #pragma once
 
 #include <curl/curl.h>

@@ -16,7 +16,7 @@ namespace {
 using Steady = std::chrono::steady_clock;
 using std::chrono::milliseconds;
 
-// What may wait here for the reader before the server is held back.
+// The most bytes that may wait for the reader; then the server has to wait, too.
 constexpr size_t BufferSize = 256 * 1024;
 
 struct Address {
@@ -60,7 +60,7 @@ struct HttpStream::Transfer {
     void Configure(const std::string& url);
     size_t Read(std::span<uint8_t> target);
 
-    // Works on the transfer until `ready` or its end.
+    // Goes on with the transfer until `ready` returns true or the transfer ends.
     template <class Ready>
     void Run(Steady::time_point until, Ready&& ready);
     void CheckResult() const;
@@ -85,7 +85,7 @@ struct HttpStream::Transfer {
     bool answered = false;  // with a status that means success
     bool ended = false;
     CURLcode result = CURLE_OK;
-    std::string refusal;  // our own reason to break off
+    std::string refusal;  // why this side has broken the transfer off
     char curlText[CURL_ERROR_SIZE] = "";
 };
 
@@ -152,7 +152,7 @@ void HttpStream::Transfer::Configure(const std::string& url) {
 }
 
 size_t HttpStream::Transfer::TakeHeader(std::string_view text) {
-    // The blank line that ends the header; one of a redirection or of an error does not count.
+    // The header ends with a blank line. That of a redirection or of an error does not count.
     if (text != "\r\n" && text != "\n") return text.size();
     int status = Status();
     if (status / 100 != 2) return text.size();

@@ -1,4 +1,4 @@
-// The answer to one GET request, read piece by piece on a thread that may block. Certificates are always checked.
+// Reads the answer to one GET request piece by piece, on a thread that may block. Certificates are always checked.
 //
 //   HttpStream answer(connections, address, {.offset = file.Length(), .stop = stop});
 //   while (size_t count = answer.Read(buffer)) file.Write(std::span(buffer).first(count));
@@ -19,29 +19,31 @@ namespace engine {
 struct HttpOptions {
     std::string contentType{};
     std::string userAgent{};
-    // The first byte wanted. A server that would begin elsewhere is a failure.
+    // The first byte that is wanted. It is a failure if the server begins elsewhere.
     int64_t offset = 0;
     std::chrono::milliseconds responseTimeout{10'000};  // until the answer begins
     std::chrono::milliseconds readTimeout{10'000};      // for each `Read`
     std::chrono::milliseconds totalTimeout{0};          // until the end of the answer; 0 is no limit
-    // Aborts whatever blocks, from any thread.
+    // Aborts the calls that block, from any thread.
     std::stop_token stop{};
 };
 
 class HttpStream {
 public:
-    // Blocks until the answer begins. Throws HttpError, also for a status that does not mean success.
+    // Sends the request and blocks until the answer begins. Throws HttpError, also for a status that means failure.
     HttpStream(HttpConnections& connections, const std::string& url, const HttpOptions& options = {});
     HttpStream(HttpStream&&) noexcept;
     HttpStream& operator=(HttpStream&&) noexcept;
-    // Ends the transfer, whole or not.
+    // Breaks off a transfer that has not ended.
     ~HttpStream();
 
-    // The announced number of bytes, from the offset on, or -1.
+    // The number of bytes that the server has announced, from the offset on; -1 if it has not.
     int64_t Length() const;
-    // Blocks until something came. 0 at the end; a body that is cut short throws HttpError.
+    // Blocks until bytes arrive, and returns how many are in `buffer` now; 0 at the end. A body that is cut short
+    // throws HttpError.
     size_t Read(std::span<uint8_t> buffer);
-    // All that is left, as UTF-8 without a byte-order mark. A longer answer throws HttpError.
+    // Returns the rest of the answer, as UTF-8 without a byte-order mark. Throws HttpError if there is more than
+    // `maxBytes`.
     std::string ReadText(size_t maxBytes);
 
 private:

@@ -1,5 +1,5 @@
-// What sockets and the look-up of host names throw: the system's text and its number (an errno value; negative for a
-// look-up).
+// Thrown by sockets and by the look-up of host names, with the system's text and its number: an errno value, or a
+// negative number for a look-up.
 #pragma once
 
 #include <stdexcept>

@@ -47,7 +47,7 @@ void TcpSocket::Connect(const std::string& address, int port) {
     if (failure != 0) throw SocketError("cannot " + action + ": " + gai_strerror(failure), failure);
     std::unique_ptr<addrinfo, void (*)(addrinfo*)> owner(found, freeaddrinfo);
 
-    // A second call tells how an attempt ended, and readies the socket for the next one.
+    // A second call returns how the attempt has ended, and prepares the socket for the next one.
     auto attempt = [&] { return connect(handle_, found->ai_addr, found->ai_addrlen) == 0 ? 0 : errno; };
     failure = attempt();
     if (failure == EINPROGRESS || failure == EINTR) {
@@ -55,7 +55,7 @@ void TcpSocket::Connect(const std::string& address, int port) {
         if (!closed_) failure = attempt();
     }
     if (closed_) {
-        Close();  // the other call of it may have come before there was anything to end
+        Close();  // another thread's `Close` may have come before there was a connection to shut down
         failure = ECANCELED;
     }
     if (failure != 0) throw Failure(action, failure);

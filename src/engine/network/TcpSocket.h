@@ -1,5 +1,5 @@
-// A TCP client socket for worker threads. One thread may read, one may write and one may look after it (`Poll`,
-// `Available`, `IsConnected`, `Close`) at the same time; the object must outlive their calls.
+// A TCP client socket for worker threads. One thread may read, one may write, and one may call `Poll`, `Available`,
+// `IsConnected` and `Close` at the same time. The object has to live until their calls have returned.
 #pragma once
 
 #include <atomic>
@@ -26,21 +26,22 @@ public:
 
     void SetNoDelay(bool on);
     void SetBufferSizes(int receive, int send);
-    // How long one `Read` or `Write` may block; 0 (the start value) is for ever.
+    // Sets how long one `Read` or `Write` may block. 0, which is the start value, means for ever.
     void SetTimeouts(std::chrono::milliseconds receive, std::chrono::milliseconds send);
-    // The connection ends when the peer's system confirms nothing of what was sent for so long.
+    // Ends the connection if the peer's system confirms nothing of what was sent for this time.
     void SetPatience(std::chrono::milliseconds limit);
 
-    // Returns as soon as something came, 0 when the peer or this side has closed the connection.
+    // Returns as soon as bytes arrive, with their number; 0 when the peer or this side has closed the connection.
     size_t Read(std::span<uint8_t> buffer);
-    // Writes all of it. A time-out in the middle closes the connection, since the peer could not make sense of the
+    // Writes all bytes. A time-out in the middle closes the connection, since the peer could not make sense of the
     // rest.
     void Write(std::span<const uint8_t> bytes);
 
-    // Waits until there is something to read. Also true when the connection is at its end: nothing is available then.
+    // Waits until there is something to read, and returns whether there is. Also true at the end of the connection,
+    // when `Available` is 0.
     bool Poll(std::chrono::microseconds limit);
     size_t Available() const;
-    // As far as the last calls could tell.
+    // Whether the connection is open, as far as the last calls could tell.
     bool IsConnected() const { return connected_ && !closed_; }
 
     // Ends the connection for good and wakes every call that blocks.

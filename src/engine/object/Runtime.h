@@ -164,7 +164,7 @@ public:
     TaskScheduler& Tasks() { return tasks_; }
     TimedCalls& Timed() { return timed_; }
     RequestList& Requests() { return requests_; }
-    // How many objects and components there are; for tests and diagnostics.
+    // Both are for tests and diagnostics.
     size_t ObjectCount() const { return objects_.Count(); }
     size_t ComponentCount() const { return componentCount_; }
 

@@ -114,7 +114,7 @@ protected:
     virtual void OnResolve() {}
     virtual void OnLocalPositionSet(const Vec3& position) { position_ = position; }
 
-    // What is written when a transform moves lies side by side in memory, which is faster.
+    // These members are written when a transform moves, so they lie side by side in memory, which is faster.
     bool derived_ = false;
     bool watching_ = false;
 

@@ -1,4 +1,4 @@
-// A box that turns with its object.
+// A collider in the form of a box, which turns with its object.
 #pragma once
 
 #include "engine/physics/Collider.h"

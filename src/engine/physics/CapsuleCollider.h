@@ -13,7 +13,7 @@ public:
 
     float Radius() const { return radius_; }
     void SetRadius(float radius) { Change(radius_, radius); }
-    // Over all, with both caps; never below twice the radius.
+    // The whole length with both caps. Less than twice the radius counts as that.
     float Height() const { return height_; }
     void SetHeight(float height) { Change(height_, height); }
     Axis Direction() const { return axis_; }

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float highestStep = 0.3f;
 constexpr float steepest = 0.64f;  // the height part of the normal of a slope of 50 degrees
-constexpr float gap = 0.001f;      // kept to everything, so that no sweep starts inside something
+constexpr float gap = 0.001f;      // the distance that is kept to everything, so that no sweep starts inside something
 
 }  // namespace
 
@@ -32,7 +32,7 @@ void CharacterController::Move(const Vec3& velocity) {
 void CharacterController::Walk(float seconds) {
     fallSpeed_ = grounded_ ? 0 : fallSpeed_;
     fallSpeed_ += Physics::gravity * seconds;
-    // In stretches shorter than the capsule is thick, so that steps and slopes are felt.
+    // In stretches that are shorter than the capsule is thick, so that it doesn't miss steps and slopes.
     int strides = std::max(1, static_cast<int>(std::ceil(Length(velocity_) * seconds / Radius())));
     Vec3 start = GetTransform().PointToWorld(Center());
     Vec3 middle = start;
@@ -41,7 +41,7 @@ void CharacterController::Walk(float seconds) {
     GetTransform().SetPosition(GetTransform().Position() + middle - start);
 }
 
-// Up by a step, ahead, and down again as far as the fall goes.
+// Moves up by a step, then ahead, and then down again as far as the fall goes.
 Vec3 CharacterController::Stride(Vec3 middle, Vec3 way, float fall) {
     auto& physics = Shared<Physics>();
     auto go = [&](const Vec3& by) {
@@ -56,12 +56,13 @@ Vec3 CharacterController::Stride(Vec3 middle, Vec3 way, float fall) {
         Vec3 before = middle;
         auto wall = go(way);
         if (!wall) break;
-        // What is left of the way goes along the wall.
+        // The rest of the way goes along the wall.
         way -= middle - before;
         Vec3 normal = Unit(Vec3{wall->normal.x, 0, wall->normal.z});
         way -= normal * Dot(way, normal);
     }
-    // An actor that stood on the ground keeps to it downhill and down steps. Where it ends, the actor just falls.
+    // An actor that stood on the ground keeps to it downhill and down steps. Where the ground ends, the actor just
+    // falls.
     float reach = grounded_ ? std::max(highestStep - fall, 0.0f) : 0;
     auto ground = go(axis::Up * -(raised + fall + reach));
     if (!ground) middle.y += reach;

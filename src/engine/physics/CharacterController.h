@@ -1,4 +1,5 @@
-// Walks an actor's capsule over the ground: up and down steps, along walls, falling where nothing carries it.
+// Walks an actor's capsule over the ground: up and down steps, and along walls. The actor falls where there is no
+// ground.
 #pragma once
 
 #include "engine/physics/CapsuleCollider.h"
@@ -9,16 +10,16 @@ class CharacterController : public CapsuleCollider {
 public:
     static void Describe(Type<CharacterController>& type);
 
-    // Walks with this velocity (units a second) in the frame's next simulation; up and down only gravity counts.
-    // Without a call the actor stands where it is.
+    // Walks with this velocity, in units a second, in the next simulation. Its y is ignored: up and down, only gravity
+    // counts. Without a call in a frame, the actor stays where it is.
     void Move(const Vec3& velocity);
-    // Whether the last walk ended on ground.
+    // Whether the last walk ended on the ground.
     bool Grounded() const { return grounded_; }
 
 private:
     friend class Physics;
     void Walk(float seconds);
-    // The middle after one short stretch.
+    // Returns the middle of the capsule after one short stretch.
     Vec3 Stride(Vec3 middle, Vec3 way, float fall);
 
     Vec3 velocity_;

@@ -1,5 +1,5 @@
-// A shape that rays hit, that triggers notice and that bodies rest on. It follows the transform of its object and
-// exists only while it is enabled on an active object.
+// The base of shapes that rays hit, that triggers notice and on which bodies rest. A collider follows the transform of
+// its object, and exists for physics only while it is enabled on an active object.
 #pragma once
 
 #include <memory>
@@ -18,21 +18,23 @@ class Collider : public Component {
 public:
     static void Describe(Type<Collider>& type);
 
-    // A trigger stops nobody and no ray: the components of its object hear who enters and leaves it.
+    // A trigger stops neither things nor rays. Instead, the components of its object get OnTriggerEnter and
+    // OnTriggerExit for what enters and leaves it.
     bool IsTrigger() const { return trigger_; }
     void SetTrigger(bool trigger);
-    // In the space of the object, like all sizes.
+    // The middle of the collider, in the space of the object, like all sizes.
     const Vec3& Center() const { return center_; }
     void SetCenter(const Vec3& center) { Change(center_, center); }
 
     void OnEnabled() override;
     void OnDisabled() override;
 
-    // Adds the form to a mesh, placed as it stands in the world. True when it is filled, false for a mere surface.
+    // Adds the collider's form to a mesh, at its place in the world. Returns true if it is filled, false if it is only
+    // a surface.
     virtual bool AddTo(Mesh& mesh) const = 0;
 
 protected:
-    // The form around its own middle, in the size that `scale` gives it; none when it has no extent at all.
+    // Makes the form around its own middle, for an object with this scale. Null if it has no size at all.
     virtual std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const = 0;
 
     template <class T>
@@ -50,7 +52,7 @@ private:
 
     Vec3 center_;
     bool trigger_ = false;
-    bool inBody_ = false;  // a moving body stands for it towards other bodies
+    bool inBody_ = false;  // it belongs to a moving body, which collides in its place
     PlacedCollider* placed_ = nullptr;
     std::shared_ptr<btCollisionShape> shape_;
 };

@@ -14,7 +14,7 @@
 namespace engine {
 namespace {
 
-// A surface with the corners that it stands on.
+// A surface of triangles, together with the corners to which it refers.
 struct Surface {
     Surface(std::vector<Vec3> points, std::vector<uint32_t> indices)
         : corners(std::move(points)), triangles(std::move(indices)) {
@@ -37,10 +37,10 @@ struct Surface {
     std::unique_ptr<btBvhTriangleMeshShape> shape;
 };
 
-// Of a surface without a hole: 1 when its triangles are wound so that their normals point out, -1 when they point in.
-// 0 when it has an edge, as a piece of ground does: it holds nothing.
+// For a closed surface, returns 1 if the normals of its triangles point out, and -1 if they point in. Returns 0 for a
+// surface with an edge, such as a piece of ground: it has no inside.
 int SideOfNormals(const std::vector<Vec3>& corners, const std::vector<uint32_t>& triangles) {
-    // Corners of one place are several in the mesh where the texture or the light changes.
+    // A mesh has several corners at the same place where the texture or the light changes.
     std::map<std::array<float, 3>, uint32_t> places;
     std::vector<uint32_t> place;
     for (const Vec3& corner : corners)
@@ -102,7 +102,7 @@ std::shared_ptr<btCollisionShape> MeshCollider::MakeShape(const Vec3& scale) con
     }
     int side = SideOfNormals(corners, triangles);
     auto surface = std::make_shared<Surface>(std::move(corners), std::move(triangles));
-    surface->shape->setUserIndex(side);  // for rays that begin inside
+    surface->shape->setUserIndex(side);  // RayHits uses it for rays that begin inside
     return {surface, surface->shape.get()};
 }
 

@@ -1,5 +1,5 @@
-// The surface of a mesh: ground, walls, everything that stands still. Made convex, it is the hull around the mesh and
-// may also belong to a moving body.
+// The surface of a mesh, for ground, walls and everything that stands still. With `convex`, it is the hull around the
+// mesh, and may also belong to a moving body.
 #pragma once
 
 #include "engine/physics/Collider.h"
@@ -12,7 +12,7 @@ public:
     static void Describe(Type<MeshCollider>& type);
 
     const Ptr<Mesh>& GetMesh() const { return mesh_; }
-    // Takes the mesh as it is now; after changing its corners, set it again.
+    // Takes the mesh as it is now. After a change of its corners, set it again.
     void SetMesh(const Ptr<Mesh>& mesh);
     bool IsConvex() const { return convex_; }
     void SetConvex(bool convex) { Change(convex_, convex); }

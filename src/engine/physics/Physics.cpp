@@ -24,7 +24,7 @@ public:
         object.setUserPointer(this);
         object.forceActivationState(ISLAND_SLEEPING);  // its bounds change only when Follow says so
     }
-    // None for the moving bodies of the library.
+    // Returns null for the moving bodies of the library.
     static PlacedCollider* Of(const btBroadphaseProxy& proxy) {
         return static_cast<PlacedCollider*>(static_cast<btCollisionObject*>(proxy.m_clientObject)->getUserPointer());
     }
@@ -39,7 +39,7 @@ public:
         return !collider.IsTrigger() && (LayerMask(collider.Owner().Layer()) & layers);
     }
     bool StandsForBody() const { return collider.inBody_; }
-    // Whether anybody wants to know who enters or leaves it.
+    // Whether a component of its object has a hook for what enters or leaves it.
     bool Heard() {
         uint32_t version = collider.GetTransform().TreeVersion();
         if (version != treeSeen_) {
@@ -49,7 +49,7 @@ public:
                 const TypeInfo& type = component->GetType();
                 return type.Has(Hook::TriggerEnter) || type.Has(Hook::TriggerExit);
             });
-            if (heard_ && !before) movedAt = physics_.looks_;  // it has not looked around yet
+            if (heard_ && !before) movedAt = physics_.looks_;  // so that its contacts are looked up now
         }
         return heard_;
     }
@@ -57,12 +57,12 @@ public:
     Collider& collider;
     btCollisionObject object;
     const uint64_t serial;
-    int32_t layer;         // that it was last seen on
-    uint64_t movedAt = 0;  // the first look for contacts after its last move, by number
+    int32_t layer;         // the layer on which it was seen last
+    uint64_t movedAt = 0;  // the number of the first search for contacts (`looks_`) after its last move
     Vec3 scale;
     bool changed = false;
-    size_t changedPlace = 0;  // in the physics' list of those
-    size_t volumePlace = 0;   // likewise
+    size_t changedPlace = 0;  // index in Physics::changed_
+    size_t volumePlace = 0;   // index in Physics::volumes_
     bool shapeChanged = true;
 
 private:
@@ -73,10 +73,10 @@ private:
 
 namespace {
 
-// Farther than any scene reaches.
+// Greater than any scene.
 constexpr float farthest = 1e6f;
 
-// Gathers what a ray meets: the nearest hit, or one for each collider.
+// Collects the hits of a ray: the nearest one, or one for each collider.
 struct RayHits : btCollisionWorld::RayResultCallback {
     RayHits(const Ray& ray, float length, int32_t layers, bool all)
         : from(ToBullet(ray.origin)), way(ToBullet(Unit(ray.direction)) * length), layers(layers), all(all) {
@@ -109,7 +109,8 @@ struct RayHits : btCollisionWorld::RayResultCallback {
         if (!all) m_closestHitFraction = result.m_hitFraction;
         return m_closestHitFraction;
     }
-    // Takes out the colliders that hold the origin. True when there were any: a search for the nearest begins anew.
+    // Removes the hits of colliders in which the ray begins. Returns true if there were any: then the search for the
+    // nearest hit has to begin anew.
     bool LeaveOut() {
         const size_t before = hits.size();
         for (size_t i = hits.size(); i-- > 0;) {
@@ -126,11 +127,11 @@ struct RayHits : btCollisionWorld::RayResultCallback {
     const int32_t layers;
     const bool all;
     std::vector<RayHit> hits;
-    std::vector<bool> leaving;            // of each hit
-    std::vector<const Collider*> around;  // that hold the origin
+    std::vector<bool> leaving;            // for each hit: whether the ray began inside that collider
+    std::vector<const Collider*> around;  // the colliders in which the ray begins
 };
 
-// What a collider meets first on its way.
+// Finds the first thing that a collider meets on its way.
 struct SweepHit : btCollisionWorld::ConvexResultCallback {
     SweepHit(const Collider& mover, const btVector3& way) : mover(mover), way(way) {}
 
@@ -144,7 +145,7 @@ struct SweepHit : btCollisionWorld::ConvexResultCallback {
         const btCollisionObject& object = *result.m_hitCollisionObject;
         btVector3 normal = result.m_hitNormalLocal;
         if (!normalInWorldSpace) normal = object.getWorldTransform().getBasis() * normal;
-        if (normal.dot(way) >= 0) return m_closestHitFraction;  // on its way out
+        if (normal.dot(way) >= 0) return m_closestHitFraction;  // the collider moves away from it
         m_closestHitFraction = result.m_hitFraction;
         hit = RayHit{FromBullet(result.m_hitPointLocal), FromBullet(normal.normalized()),
                      float(way.length() * result.m_hitFraction),
@@ -157,8 +158,8 @@ struct SweepHit : btCollisionWorld::ConvexResultCallback {
     std::optional<RayHit> hit;
 };
 
-// Whether two convex forms share a point. The library measures between their cores, without the rounded rim that a
-// ball or a capsule consists of.
+// Returns whether two convex forms share a point. The library measures between their cores, without the rounded rim
+// that a ball or a capsule consists of.
 bool Touch(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b, const btTransform& placeB) {
     btVector3 guess = placeB.getOrigin() - placeA.getOrigin();
     if (guess.fuzzyZero()) guess.setValue(1, 0, 0);
@@ -194,7 +195,7 @@ bool Touch(const btCollisionObject& a, const btCollisionObject& b) {
     return triangles.touching;
 }
 
-// Calls `found` for each collider of another object whose box touches that of `self`.
+// Calls `found` for each collider of another object whose bounding box touches that of `self`.
 template <class F>
 void ForEachAround(const PlacedCollider& self, btDbvtBroadphase& broadphase, F&& found) {
     struct Around : btBroadphaseAabbCallback {
@@ -211,7 +212,7 @@ void ForEachAround(const PlacedCollider& self, btDbvtBroadphase& broadphase, F&&
     if (place) broadphase.aabbTest(place->m_aabbMin, place->m_aabbMax, around);
 }
 
-// The colliders of a moving body are looked after by that body.
+// The library handles only pairs with a moving body, which collides in place of its colliders.
 void Collide(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
     auto* a = PlacedCollider::Of(*pair.m_pProxy0);
     auto* b = PlacedCollider::Of(*pair.m_pProxy1);
@@ -219,8 +220,8 @@ void Collide(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const bt
     btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 
-// For as many pairs at once as a game has that moves its characters itself: the default takes 7 MB. What is more comes
-// from the heap.
+// Room for 256 pairs of touching bodies: enough, as the game moves its characters itself. The library's default takes 7
+// MB. Further pairs come from the heap.
 btDefaultCollisionConstructionInfo SmallPools() {
     btDefaultCollisionConstructionInfo sizes;
     sizes.m_defaultMaxPersistentManifoldPoolSize = sizes.m_defaultMaxCollisionAlgorithmPoolSize = 256;
@@ -239,7 +240,7 @@ struct Physics::World {
 
 Physics::Physics() : world_(std::make_unique<World>()), space_(world_->space) {
     space_.setForceUpdateAllAabbs(false);
-    world_->broadphase.m_deferedcollide = true;  // a crowd that moves is looked through once a frame
+    world_->broadphase.m_deferedcollide = true;  // searches once a frame, not for each collider that moves
     world_->dispatcher.setNearCallback(Collide);
     Runtime::Current().OnPhase(Phase::Simulation, 60, [this] { Step(); });
 }
@@ -287,7 +288,7 @@ void Physics::Follow() {
         Vec3 middle = transform.PointToWorld(collider.Center());
         Quat rotation = transform.Rotation();
         Vec3 scale = transform.WorldScale();
-        // A place that is no place would spoil the library's search tree: the collider stays where it was.
+        // A place that is not a number would spoil the library's search tree, so the collider stays where it was.
         if (!std::isfinite(SquaredLength(middle) + SquaredLength(scale) + Dot(rotation, rotation))) continue;
 
         object.setWorldTransform(ToBullet(middle, rotation));
@@ -297,7 +298,7 @@ void Physics::Follow() {
             placed->scale = scale;
             placed->shapeChanged = false;
             object.setCollisionShape(collider.shape_.get());
-            // The library pairs them with moving bodies only; for triggers see FindContacts.
+            // The library pairs colliders with moving bodies only; FindContacts deals with triggers.
             if (collider.shape_) space_.addCollisionObject(&object, solid, collider.IsTrigger() ? 0 : body);
         } else if (object.getBroadphaseHandle()) {
             space_.updateSingleAabb(&object);
@@ -382,7 +383,7 @@ void Physics::FindContacts() {
     Follow();
     std::swap(contacts_, before_);
     contacts_.clear();
-    // Only triggers look around them: a crowd of colliders without any has nothing to tell.
+    // Only triggers search around them, so a crowd of colliders without triggers costs nothing here.
     for (PlacedCollider* volume : volumes_) {
         if (!volume->Heard()) continue;
         ForEachAround(*volume, world_->broadphase, [&](PlacedCollider& other) {
@@ -395,7 +396,7 @@ void Physics::FindContacts() {
     }
     std::sort(contacts_.begin(), contacts_.end());
     ++looks_;
-    // Keeps the library's tree good for searches, a hundredth of it at a time.
+    // Keeps the library's search tree in good order, a hundredth of it at a time.
     btDbvt& tree = world_->broadphase.m_sets[0];
     if (bodies_.empty()) tree.optimizeIncremental(1 + tree.m_leaves / 100);
 }
@@ -407,7 +408,7 @@ void Physics::TellContacts() {
                         std::back_inserter(entered));
     auto tell = [](const std::vector<Contact>& contacts, Hook hook, void (Component::*call)(Collider&)) {
         for (const Contact& contact : contacts) {
-            if (!contact.volume || !contact.other) continue;  // nobody hears of an exit when one of them was destroyed
+            if (!contact.volume || !contact.other) continue;  // no OnTriggerExit if one of them was destroyed
             const auto& components = contact.volume->Owner().Components();
             std::vector<Ref<Component>> listeners(components.begin(), components.end());
             for (const auto& listener : listeners) {

@@ -25,9 +25,9 @@ class RigidBody;
 
 struct RayHit {
     Vec3 point;
-    Vec3 normal;  // of the surface, towards where the ray came from
+    Vec3 normal;  // of the surface, on the side from which the ray came
     float distance = 0;
-    Collider* collider = nullptr;  // use it within the call, as any pointer to an object
+    Collider* collider = nullptr;  // valid until other code of the game runs, like any pointer to an object
 };
 
 class Physics {
@@ -38,21 +38,23 @@ public:
     Physics();
     ~Physics();
 
-    // The nearest collider that the ray meets. Triggers and colliders that hold the ray's origin let it pass. Every
-    // question sees the transforms as they are at the call.
+    // Returns the nearest collider that the ray meets. The ray passes through triggers, and through colliders in which
+    // it begins. All searches use the transforms as they are at the call.
     std::optional<RayHit> Cast(const Ray& ray, float distance = unlimited, int32_t layers = RaycastLayers);
-    // All of them, each once, in any order.
+    // Returns all colliders that the ray meets, each once, in any order.
     std::vector<RayHit> CastAll(const Ray& ray, float distance = unlimited, int32_t layers = RaycastLayers);
 
-    // Grows whenever a collider of these layers has come, gone or moved. Until then a ray meets the same of them.
+    // Grows whenever a collider on these layers comes, goes or moves. As long as it doesn't, a ray meets the same
+    // colliders.
     uint64_t ChangesOf(int32_t layers);
 
-    // The first thing in the way of a collider whose middle goes from a point along `way`, turned as it is now. It
-    // meets neither triggers nor colliders on or below its own object, and never sticks to what it leaves. Not for
-    // meshes.
+    // Returns the first thing that a collider meets when its middle moves from `from` along `way`, turned as it is now.
+    // It passes through triggers and through colliders on or below its own object, and never sticks to something that
+    // it moves away from. Only for convex colliders.
     std::optional<RayHit> Sweep(const Collider& collider, const Vec3& from, const Vec3& way);
 
-    // What the collider shares a point with now, triggers too, the oldest first. Their hooks hear of it once a frame.
+    // Returns the colliders that share a point with this one now, also triggers, in the order in which they were
+    // enabled. The hooks for triggers are called once a frame only.
     std::vector<Ref<Collider>> Touching(const Collider& collider);
 
 private:
@@ -72,7 +74,7 @@ private:
 
     void Add(Collider& collider);
     void Remove(Collider& collider);
-    // Brings the colliders that have moved or changed to their new places.
+    // Moves the colliders that have changed to their new places in the library's world.
     void Follow();
     void Step();
     void MoveBodies(float seconds);
@@ -80,15 +82,16 @@ private:
     void TellContacts();
 
     std::unique_ptr<World> world_;
-    btDiscreteDynamicsWorld& space_;          // the library's part of it
-    std::vector<PlacedCollider*> changed_;    // since the last Follow; none in the place of one that has gone
-    std::vector<PlacedCollider*> volumes_;    // those of triggers
-    std::vector<Contact> contacts_, before_;  // volumes with what is in them now and was a frame ago, sorted
+    btDiscreteDynamicsWorld& space_;        // the library's world, a part of `world_`
+    std::vector<PlacedCollider*> changed_;  // those that changed since the last Follow; null for one that has gone
+    std::vector<PlacedCollider*> volumes_;  // the triggers
+    // triggers with what is in them now, and with what was a frame ago; sorted
+    std::vector<Contact> contacts_, before_;
     std::vector<Ref<CharacterController>> walking_;
     std::vector<RigidBody*> bodies_;
     uint64_t serial_ = 0;
-    uint64_t looks_ = 0;                  // for contacts, so far
-    std::array<uint64_t, 32> changes_{};  // by layer
+    uint64_t looks_ = 0;                  // how many times FindContacts has run
+    std::array<uint64_t, 32> changes_{};  // by layer, for ChangesOf
 };
 
 }  // namespace engine

@@ -12,13 +12,13 @@
 namespace engine {
 namespace {
 
-// What is no number would stay with the body for good.
+// A value that is not a number would stay with the body for good.
 bool IsNumber(const Vec3& v) { return std::isfinite(SquaredLength(v)); }
 
 }  // namespace
 
-// The body in the library's world. It turns about its origin there, so that lies in the middle of the colliders and not
-// where the object's own origin happens to be.
+// The body in the library's world. There it turns about its origin, so that has to lie in the middle of the colliders,
+// and not at the object's own origin.
 class RigidBody::Moving {
 public:
     explicit Moving(btDiscreteDynamicsWorld& space) : space(space) {
@@ -42,7 +42,7 @@ public:
     btCompoundShape form;
     btDefaultMotionState state;  // the object's pose, which shows the body on its way between two steps
     btRigidBody body{btRigidBody::btRigidBodyConstructionInfo(1, &state, &form)};
-    uint32_t seenPose = 0;  // the version of the object's pose that the body agrees with
+    uint32_t seenPose = 0;  // the version of the object's pose that the body has taken over
     std::vector<Ref<Collider>> parts;
     std::vector<std::shared_ptr<btCollisionShape>> shapes;
 };
@@ -135,7 +135,7 @@ void RigidBody::Wake() {
 
 // --- What physics does
 
-// Follows what the game did to the object since the last step: to its colliders and to its place.
+// Takes over the changes that the game has made to the object since the last step: to its colliders and to its pose.
 void RigidBody::BeforeStep() {
     const Transform& transform = GetTransform();
     btTransform object = ToBullet(transform.Position(), transform.Rotation());

@@ -1,5 +1,5 @@
-// Lets physics move an object: loose pieces of a broken thing, the limbs of a fallen monster. The colliders on the
-// object and below it, up to the next body, are its form.
+// Lets physics move an object: loose pieces of a broken thing, the limbs of a fallen monster. Its form consists of the
+// colliders on the object and below it, without those of other bodies below.
 #pragma once
 
 #include <memory>
@@ -17,7 +17,7 @@ public:
     RigidBody();
     ~RigidBody() override;
 
-    // A kinematic body goes only where its transform is put.
+    // Physics doesn't move a kinematic body: it is where its transform puts it.
     bool IsKinematic() const { return kinematic_; }
     void SetKinematic(bool kinematic);
     bool UseGravity() const { return gravity_; }
@@ -25,12 +25,13 @@ public:
     float Mass() const { return mass_; }
     void SetMass(float mass);
 
-    // Zero for a kinematic body. One that is inactive starts with it.
+    // Zero for a kinematic body. A velocity that is set while the body is inactive counts from when physics begins to
+    // move it.
     Vec3 Velocity() const;
     void SetVelocity(const Vec3& velocity);
-    // Pushes for one step of the simulation. A kinematic body does not feel it.
+    // Pushes the body for one step of the simulation. Does nothing to a kinematic body.
     void AddForce(const Vec3& force);
-    // Rests until something hits it, pushes it or wakes it.
+    // Makes the body rest until something hits it, pushes it or wakes it.
     void Sleep();
     void Wake();
 
@@ -48,7 +49,7 @@ private:
     bool kinematic_ = false;
     bool gravity_ = true;
     float mass_ = 1;
-    Vec3 startVelocity_;  // that it gets as soon as physics moves it
+    Vec3 startVelocity_;  // the velocity that it gets when physics begins to move it
     std::unique_ptr<Moving> moving_;
 };
 

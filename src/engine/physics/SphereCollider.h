@@ -1,4 +1,4 @@
-// A ball, the usual form of a trigger volume.
+// A collider in the form of a ball, as most triggers are.
 #pragma once
 
 #include "engine/physics/Collider.h"
@@ -15,7 +15,7 @@ public:
     bool AddTo(Mesh& mesh) const override;
 
 protected:
-    // The greatest scale of the three counts, for it stays a sphere.
+    // The greatest of the three scales counts, since a sphere has to stay one.
     std::shared_ptr<btCollisionShape> MakeShape(const Vec3& scale) const override;
 
 private:

@@ -1,4 +1,4 @@
-// Vectors and poses as the physics library has them, and back.
+// Converts vectors and poses into those of the physics library, and back.
 #pragma once
 
 #include <LinearMath/btTransform.h>

@@ -16,8 +16,8 @@ class Camera : public Component {
 public:
     static void Describe(Type<Camera>& type);
 
-    // What is wiped before drawing: with `Sky` the picture gets the scene's sky, with `Color` the colour `background`,
-    // with `Depth` it stays and only the depths are wiped.
+    // The parts of the picture that are wiped before drawing: with `Sky` the picture gets the scene's sky, with `Color`
+    // the colour `background`, with `Depth` it stays and only the depths are wiped.
     enum class Clear : uint8_t { Sky, Color, Depth, Nothing };
     enum class DepthMode : uint8_t { None, Depth, DepthNormals };
 

@@ -54,8 +54,8 @@ public:
     std::vector<Bone> bones;
     // Whether game code may look at the corners; drawing does not care.
     bool readable = true;
-    // How far the sides of round shapes that are added may stand off their form, in units. Wide shapes stand off
-    // farther, as none has more than 20 sides.
+    // The distance that the sides of round shapes may have from the round form, in units. It counts for shapes that are
+    // added afterwards. Wide shapes are farther off, as none has more than 20 sides.
     float roughness = fine;
     static constexpr float fine = 0.005f, coarse = 0.025f;
     // The same body with rougher shapes, for shadows and for things far away; none = this mesh is used there, too.

@@ -9,7 +9,7 @@ class ParticleScaler : public Component {
 public:
     static void Describe(Type<ParticleScaler>& type);
 
-    // How many times as large the particle systems on this object and below are, also inactive ones.
+    // The size of all particle systems on this object and below, also of inactive ones; 1 = as they were made.
     float Scale() const { return scale_; }
     void SetScale(float scale);
     void OnCreated() override { SetScale(scale_); }

@@ -21,7 +21,7 @@ public:
     int32_t burst = 0;        // how many more start together at the beginning of each round
     int32_t limit = 500;      // the most particles at a time
 
-    // How long a particle lives, in seconds. With `variation` 0.2, each particle has its own lifetime, speed and size,
+    // The life of a particle, in seconds. With `variation` 0.2, each particle has its own lifetime, speed and size,
     // from 0.8 to 1.2 times the given ones.
     float lifetime = 1;
     float speed = 1;    // units a second
