@@ -21,6 +21,7 @@ public:
     // Plays the clip of this state from its beginning, also if the animator is in that state already. Returns false if
     // there is no such state.
     bool Play(std::string_view state);
+    // Sets the time of the present clip to 0.
     void Restart();
     // Moves the clip on by so many seconds at once, and calls the events on the way.
     void Advance(double seconds);

@@ -30,14 +30,14 @@ public:
     static void Describe(Type<ClipState>& type);
     explicit ClipState(const Ptr<AnimationClip>& clip) : wrap(clip->wrap), clip_(clip) {}
 
-    float speed = 1;
+    float speed = 1;  // 1 = normal, 0 = paused
     AnimationClip::Wrap wrap;
 
     const Ptr<AnimationClip>& Clip() const { return clip_; }
     const std::string& Name() const { return clip_->Name(); }
     float Length() const { return clip_->length; }
+    // In seconds. If it is set, a clip that plays goes on from there; another one starts there when it is played next.
     float Time() const { return float(head_.time); }
-    // A clip that plays goes on from this time; another one starts there when it is played next.
     void SetTime(float seconds) { head_.SetTime(seconds); }
     bool Playing() const { return runs_ && clip_; }
 
@@ -58,14 +58,16 @@ public:
 
     // One for each clip, in the order in which the clips were added.
     const std::vector<Ptr<ClipState>>& States() const { return states_; }
-    // Returns null if there is no such clip.
+    // None if there is no such clip.
     Ptr<ClipState> State(std::string_view name) const;
     // In seconds; 0 if there is no such clip.
     float LengthOf(std::string_view name) const;
+    // Changes nothing if the player has a clip with this name already.
     void AddClip(const Ptr<AnimationClip>& clip);
     // The name of the clip that `Play` starts without a name; the first clip, if none was set.
     const std::string& DefaultClip() const;
     void SetDefaultClip(std::string name) { defaultClip_ = std::move(name); }
+    // Sets how all present clips go on when they get to their end.
     void SetWrap(AnimationClip::Wrap wrap);
 
     // Plays a clip from now on. Like CrossFade and Queue, it starts nothing and returns false if there is no such clip,
@@ -78,8 +80,11 @@ public:
     // 0 = at once.
     bool Queue(std::string_view name, float fade = 0);
 
+    // Stops a clip and sets its time to 0. Its last pose stays.
     void Stop(std::string_view name);
+    // Stops all clips and empties the queue.
     void StopAll();
+    // Sets the time of a clip to 0. If the clip plays, it goes on from there.
     void Rewind(std::string_view name);
     void Rewind();
     bool IsPlaying() const;

@@ -42,7 +42,9 @@ public:
     Ptr<T> Load(std::string_view name) {
         return Load(name, TypeOf<T>()).template As<T>();
     }
+    // Like Load, but in the background.
     Ptr<AssetRequest> LoadInBackground(std::string_view name, const TypeInfo& kind = TypeOf<Asset>());
+    // Loads all assets of this kind.
     std::vector<Ptr<Asset>> LoadAll(const TypeInfo& kind = TypeOf<Asset>());
     Ptr<Asset> LoadMain();
 

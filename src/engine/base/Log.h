@@ -9,6 +9,7 @@
 
 namespace engine {
 
+// The kinds of lines in the log.
 enum class Severity : int32_t { Error = 0, Assert = 1, Warning = 2, Log = 3, Exception = 4 };
 
 namespace log {

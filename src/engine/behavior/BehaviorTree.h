@@ -27,6 +27,8 @@
 
 namespace engine {
 
+// How a step of a behaviour tree has ended, or a method that it calls: `Running` goes on in the next step, `Invalid`
+// means that there is no tree.
 enum class BehaviorStatus : int32_t { Invalid = 0, Success = 1, Failure = 2, Running = 3 };
 
 class BehaviorTree {

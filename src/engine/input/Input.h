@@ -31,6 +31,7 @@ struct Touch {
     bool Over() const { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
 };
 
+// The buttons of the mouse; `Count` is their number.
 enum class MouseButton : uint8_t { Left, Right, Middle, Count };
 
 // clang-format off

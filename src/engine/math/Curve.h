@@ -10,6 +10,7 @@
 
 namespace engine {
 
+// A key of a curve.
 struct CurveKey {
     float time = 0, value = 0;
     float inTangent = 0, outTangent = 0;  // slopes before and after the key, in value per time; infinite = a step
@@ -29,8 +30,9 @@ public:
     // In order of time.
     const std::vector<CurveKey>& Keys() const { return keys_; }
     void SetKeys(std::vector<CurveKey> keys);
-    // Both return the index of the key in order of time.
+    // Adds a key and returns its index, in order of time.
     size_t AddKey(const CurveKey& key);
+    // Replaces a key and returns the index of the new one, in order of time.
     size_t ReplaceKey(size_t index, const CurveKey& key);
 
     // The time of the last key; 0 without keys.

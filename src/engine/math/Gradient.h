@@ -9,6 +9,7 @@
 
 namespace engine {
 
+// A key of a gradient.
 struct GradientKey {
     float time = 0;
     Color color;

@@ -9,31 +9,37 @@
 
 namespace engine {
 
+// A point or a direction on a plane, such as the screen.
 struct Vec2 {
     float x = 0, y = 0;
     bool operator==(const Vec2&) const = default;
 };
 
+// A point or a direction in the world: x right, y up, z forward.
 struct Vec3 {
     float x = 0, y = 0, z = 0;
     bool operator==(const Vec3&) const = default;
 };
 
+// Four numbers, such as a value for a shader.
 struct Vec4 {
     float x = 0, y = 0, z = 0, w = 0;
     bool operator==(const Vec4&) const = default;
 };
 
+// A rotation as a quaternion of length 1.
 struct Quat {
     float x = 0, y = 0, z = 0, w = 1;
     bool operator==(const Quat&) const = default;
 };
 
+// A colour; each part goes from 0 to 1.
 struct Color {
     float r = 0, g = 0, b = 0, a = 1;
     bool operator==(const Color&) const = default;
 };
 
+// A rectangle: one corner and its size.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
     bool operator==(const Rect&) const = default;

@@ -11,7 +11,7 @@ class NavigationGround : public Component {
 public:
     static void Describe(Type<NavigationGround>& type);
 
-    Ptr<NavigationMesh> mesh;
+    Ptr<NavigationMesh> mesh;  // none = made from the scene's colliders
 
     void OnEnabled() override;
     void OnDisabled() override;

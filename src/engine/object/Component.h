@@ -39,7 +39,9 @@ public:
     // Called when a new scene has become the active one; also on disabled components, and on those that survived the
     // old scene.
     virtual void OnLevelLoaded() {}
+    // Called when another collider has entered a trigger on this object.
     virtual void OnTriggerEnter(Collider& other) { (void)other; }
+    // Called when another collider has left a trigger on this object.
     virtual void OnTriggerExit(Collider& other) { (void)other; }
     // Called when the application is hidden or minimised (`away` is true), and when it is shown again.
     virtual void OnPause(bool away) { (void)away; }
@@ -76,6 +78,7 @@ public:
     // Starts the task that this method returns. It has to be a described method without arguments.
     Task StartTask(std::string_view method);
     void StopTask(const Task& task);
+    // Stops the tasks that StartTask has started by this name.
     void StopTasks(std::string_view method);
     void StopAllTasks();
 

@@ -76,19 +76,19 @@ public:
     // Direct children in their order.
     std::vector<SceneObject*> Children() const;
 
-    // Adds a component. If the object is active, OnCreated and OnEnabled are called before this returns.
     template <class T>
     T* AddComponent() {
         return static_cast<T*>(AddComponent(TypeOf<T>()));
     }
+    // Adds a component of this class. If the object is active, OnCreated and OnEnabled are called before this returns.
     Component* AddComponent(const TypeInfo& type);
 
-    // Returns the first component of this class or a derived one, or none.
     template <class T>
     T* GetComponent() const {
         int at = shape_->Find(TypeOf<T>());
         return at < 0 ? nullptr : static_cast<T*>(components_[at]);
     }
+    // Returns the first component of this class or a derived one, or none.
     Component* GetComponent(const TypeInfo& type) const {
         int at = shape_->Find(type);
         return at < 0 ? nullptr : components_[at];
@@ -108,12 +108,13 @@ public:
         return found;
     }
 
-    // Searches this object and then those below it, depth first and parents before children. Without `inactive`, a
-    // child whose own flag is off is passed over with all below it; this object itself is always searched.
     template <class T>
     T* FindBelow(bool inactive = false) const {
         return static_cast<T*>(FindBelow(TypeOf<T>(), inactive));
     }
+    // Returns the first component of this class or a derived one on this object or below it, or none. The search goes
+    // depth first, parents before children. Without `inactive`, a child whose own flag is off is passed over with all
+    // below it; this object itself is always searched.
     Component* FindBelow(const TypeInfo& type, bool inactive = false) const;
     template <class T>
     std::vector<T*> FindAllBelow(bool inactive = false) const {
@@ -121,13 +122,16 @@ public:
         VisitBelow(TypeOf<T>(), inactive, [&](Component* component) { found.push_back(static_cast<T*>(component)); });
         return found;
     }
+    // Returns all components of this class or a derived one on this object and below it, parents before children.
+    // Without `inactive`, children whose own flag is off are left out with all below them.
     std::vector<Ref<Component>> FindAllBelow(const TypeInfo& type, bool inactive = false) const;
+    // Returns all components of this class or a derived one on this object.
     std::vector<Ref<Component>> GetComponents(const TypeInfo& type) const;
-    // Searches this object and then those above it. Returns the nearest component, or null.
     template <class T>
     T* FindAbove() const {
         return static_cast<T*>(FindAbove(TypeOf<T>()));
     }
+    // Returns the nearest component of this class or a derived one on this object or above it, or none.
     Component* FindAbove(const TypeInfo& type) const;
     SceneObject& Root() const;
 

@@ -14,8 +14,8 @@ public:
         mesh_ = std::move(mesh);
         placeSeen_ = 0;
     }
-    // Shows one of the built-in shapes instead of a mesh from a file.
     void SetShape(Mesh::Shape shape);
+    // One of the built-in shapes, in place of a mesh from a file.
     Mesh::Shape GetShape() const { return shape_; }
 
     Bounds GetBounds() const override;

@@ -37,9 +37,11 @@ public:
     float spread = 25;
     bool staysBehind = false;  // particles keep their place in the world when the object moves on
 
+    // Starts anew, also if it is playing already. Particles that fly go on.
     void Play();
     // Starts no new particles; those that fly go on.
     void Stop();
+    // Removes all particles at once.
     void Clear() { particles_.clear(); }
     bool IsPlaying() const;
     // Whether new particles start while it plays.

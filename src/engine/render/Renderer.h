@@ -41,6 +41,7 @@ public:
 
     // Materials that belong to this renderer alone: copies, which are made by the first call.
     const std::vector<Ptr<Material>>& OwnMaterials();
+    // Returns the first material of this renderer, as a copy that belongs to it alone.
     Ptr<Material> OwnMaterial();
 
     // Within the same queue, renderers with a higher number are drawn later.
