@@ -53,7 +53,7 @@ public:
 
     size_t ContentSize() const override;
     float Length() const { return length; }
-    // In order of time. An added event stays in the clip, for all who play it.
+    // The events in order of time. An added event stays in the clip, for all who play it.
     const std::vector<Ptr<AnimationEvent>>& Events() const { return events_; }
     void AddEvent(const Ptr<AnimationEvent>& event);
 

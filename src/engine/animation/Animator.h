@@ -15,7 +15,7 @@ public:
     float speed = 1;  // of all states; 1 = normal, 0 = paused
 
     const Ptr<AnimatorStates>& States() const { return states_; }
-    // Also enters the default state.
+    // Sets the states and enters the default one.
     void SetStates(Ptr<AnimatorStates> states);
 
     // Plays the clip of this state from its beginning, also if the animator is in that state already. Returns false if

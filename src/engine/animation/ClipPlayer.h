@@ -36,7 +36,8 @@ public:
     const Ptr<AnimationClip>& Clip() const { return clip_; }
     const std::string& Name() const { return clip_->Name(); }
     float Length() const { return clip_->length; }
-    // In seconds. If it is set, a clip that plays goes on from there; another one starts there when it is played next.
+    // The time of the clip in seconds. If it is set, a clip that plays goes on from there; another one starts there
+    // when it is played next.
     float Time() const { return float(head_.time); }
     void SetTime(float seconds) { head_.SetTime(seconds); }
     bool Playing() const { return runs_ && clip_; }
@@ -56,11 +57,11 @@ public:
 
     bool playOnStart = true;  // plays the default clip each time the component is enabled
 
-    // One for each clip, in the order in which the clips were added.
+    // One state for each clip, in the order in which the clips were added.
     const std::vector<Ptr<ClipState>>& States() const { return states_; }
-    // None if there is no such clip.
+    // Returns the state of the clip with this name; none if there is no such clip.
     Ptr<ClipState> State(std::string_view name) const;
-    // In seconds; 0 if there is no such clip.
+    // Returns the length of the clip in seconds; 0 if there is no such clip.
     float LengthOf(std::string_view name) const;
     // Changes nothing if the player has a clip with this name already.
     void AddClip(const Ptr<AnimationClip>& clip);

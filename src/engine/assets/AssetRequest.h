@@ -20,7 +20,7 @@ public:
     static void Describe(Type<AssetRequest>& type);
     ~AssetRequest() override;
 
-    // None until the request is done, and if the asset could not be loaded.
+    // The loaded asset. None until the request is done, and if the asset could not be loaded.
     Ptr<Asset> Result() const { return Done() ? result_ : nullptr; }
     float Progress() const override;
 

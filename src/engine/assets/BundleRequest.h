@@ -14,7 +14,7 @@ class BundleRequest : public Request {
 public:
     static void Describe(Type<BundleRequest>& type);
 
-    // None until the request is done, and after a failure.
+    // The opened bundle. None until the request is done, and after a failure.
     const Ptr<Bundle>& Result() const { return result_; }
     float Progress() const override;
 

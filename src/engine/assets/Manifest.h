@@ -19,7 +19,7 @@ public:
 
     static void Describe(Type<Manifest>& type);
     static void AddReaders(AssetReaders& readers);
-    // Each bundle with those to which its own assets refer.
+    // `bundles` has each bundle with those to which its own assets refer.
     explicit Manifest(Bundles bundles) : bundles_(std::move(bundles)) {}
     // The text of the manifest's file.
     std::string Write() const;

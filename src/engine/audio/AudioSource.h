@@ -42,7 +42,7 @@ public:
 
     uint32_t Plays() const { return plays_; }  // how many times a clip was started
 
-    // For the window: the clip that was started last; none after Stop.
+    // The clip that was started last, for the window; none after Stop.
     const Ptr<AudioClip>& Playing() const { return playing_; }
     double BegunAt() const { return begunAt_; }  // in game time without the time scale
     struct Heard {

@@ -38,8 +38,8 @@ Content ReadWhole(const std::string& path) {
     return content;
 }
 
-// With a slash at its end, the path of a link means the folder that the link leads to, and a path has one more, empty
-// part when it is compared.
+// Removes slashes at the end. With one, the path of a link means the folder that the link leads to, and a path has one
+// more, empty part when it is compared.
 std::string WithoutEndSlash(const std::string& path) { return path.substr(0, path.find_last_not_of('/') + 1); }
 
 bool IsBelow(const fs::path& folder, const fs::path& path) {

@@ -24,7 +24,7 @@ inline std::string FolderOf(const std::string& path) { return path.substr(0, pat
 
 // The names in a folder, sorted.
 std::vector<std::string> List(const std::string& folder);
-// Also creates the folders above it. Does nothing if the folder exists.
+// Creates a folder, also those above it. Does nothing if it exists.
 void CreateFolder(const std::string& folder);
 // Deletes the folder with its content; links are removed, never followed. Does nothing if the folder is missing.
 void DeleteFolder(const std::string& folder);

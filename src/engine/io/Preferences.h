@@ -17,8 +17,8 @@ public:
     // Scripts use the Preferences of the running game.
     static void Describe(Type<Preferences>& type);
 
-    // For `Shared<Preferences>()`, those of the running game. Their file lies in the persistent folder; without such a
-    // folder, they are kept in memory only.
+    // The Preferences of the running game, as `Shared<Preferences>()` makes them. Their file lies in the persistent
+    // folder; without such a folder, they are kept in memory only.
     Preferences();
     // A file that cannot be read is logged, and gets a name that ends in ".broken". Values that could be read are kept.
     explicit Preferences(std::string path);

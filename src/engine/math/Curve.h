@@ -27,7 +27,7 @@ public:
     // 0 without keys. Two keys with the same time make a jump.
     float Evaluate(float time) const;
 
-    // In order of time.
+    // The keys in order of time.
     const std::vector<CurveKey>& Keys() const { return keys_; }
     void SetKeys(std::vector<CurveKey> keys);
     // Adds a key and returns its index, in order of time.

@@ -24,7 +24,7 @@ public:
     // Returns the colour at a time. Outside of the keys, the first or last colour counts. White without keys.
     Color Evaluate(float time) const;
 
-    // In order of time.
+    // The keys in order of time.
     const std::vector<GradientKey>& Keys() const { return keys_; }
     void SetKeys(std::vector<GradientKey> keys);
 

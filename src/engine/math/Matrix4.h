@@ -13,7 +13,7 @@ struct Matrix4 {
 constexpr Vec4 operator*(const Matrix4& m, const Vec4& v) { return m.x * v.x + m.y * v.y + m.z * v.z + m.w * v.w; }
 constexpr Matrix4 operator*(const Matrix4& a, const Matrix4& b) { return {a * b.x, a * b.y, a * b.z, a * b.w}; }
 
-// For matrices without perspective, such as those of poses.
+// Both functions are for matrices without perspective, such as those of poses.
 constexpr Vec3 TransformPoint(const Matrix4& m, const Vec3& point) {
     return Xyz(m * Vec4{point.x, point.y, point.z, 1});
 }

@@ -23,7 +23,7 @@ public:
     float Progress() const override;
     // The server's status if that means failure, such as 404; else 0.
     int Status() const { return status_; }
-    // Both are empty until the request is done, and after a failure.
+    // The answer, as bytes and as text. Both are empty until the request is done, and after a failure.
     const std::vector<uint8_t>& Bytes() const { return bytes_; }
     std::string Text() const;
 

@@ -25,7 +25,7 @@ public:
     virtual void OnCreated() {}
     // Called each time the component starts to run: it is enabled, and its object and all objects above it are active.
     virtual void OnEnabled() {}
-    // Called each time the component stops running: it or an object above it was switched off, or it is being
+    // Called each time the component stops running: it, its object or an object above it was switched off or is being
     // destroyed.
     virtual void OnDisabled() {}
     // Called once, before the first OnFrame or OnLateFrame, and only while the component runs.
@@ -65,8 +65,9 @@ public:
     void SetEnabled(bool enabled);
     // Whether the component is enabled, and its object and all objects above it are active.
     bool Running() const { return running_; }
-    // It or its object is marked for destruction: it gets no further steps and is destroyed after the late frame or at
-    // the end of the frame, whichever comes first.
+    // Whether the component, its object or an object above it is marked for destruction. It gets no OnFrame and no
+    // other hook of a frame any more, and is destroyed after the late frame or at the end of the frame, whichever comes
+    // first.
     bool Ending() const;
 
     template <class T>

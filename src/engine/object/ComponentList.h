@@ -29,7 +29,7 @@ public:
         --passes_;
     }
 
-    // In the order in which they were added. During a ForEach the list may contain null pointers.
+    // The components in the order in which they were added. During a ForEach the list may contain null pointers.
     const std::vector<T*>& Items() const { return passes_ > 0 ? list_.Raw() : list_.Items(); }
 
 private:

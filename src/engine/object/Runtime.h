@@ -30,7 +30,7 @@ void Guard(std::string_view place, F&& call) {
     }
 }
 
-// The clocks of the game, in seconds. They stand still during a frame.
+// The times of the game, in seconds. They stay the same for a whole frame.
 struct Clock {
     double time = 0;          // game time since the start, with the time scale
     double step = 0;          // how much game time this frame takes
@@ -40,7 +40,7 @@ struct Clock {
     float scale = 1;  // takes effect with the next frame
 };
 
-// When a module of the engine takes its steps within the frame, besides the hooks of components.
+// The parts of a frame in which modules of the engine take their steps, besides the hooks of components.
 enum class Phase : uint8_t {
     Events,      // pause, host messages, the touches and keys of the frame
     Pointer,     // UI pointer events
@@ -164,7 +164,7 @@ public:
     TaskScheduler& Tasks() { return tasks_; }
     TimedCalls& Timed() { return timed_; }
     RequestList& Requests() { return requests_; }
-    // Both are for tests and diagnostics.
+    // The numbers of objects and components, for tests and diagnostics.
     size_t ObjectCount() const { return objects_.Count(); }
     size_t ComponentCount() const { return componentCount_; }
 

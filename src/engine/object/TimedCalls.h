@@ -19,7 +19,8 @@ class TimedCalls {
 public:
     TimedCalls() : calls_(1) {}
 
-    // With a negative period the method is called once, with 0 in every frame.
+    // Calls a method after `delay` seconds, and then again each `period` seconds: in every frame with 0, only once with
+    // a negative period.
     void Add(Component& component, std::string_view method, double delay, double period);
     void Cancel(const Component& component, std::string_view method);
     void CancelAll(const Component& component);

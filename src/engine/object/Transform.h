@@ -1,4 +1,4 @@
-// Where a scene object is: its place in the tree, its pose relative to the parent, and the world pose that follows.
+// The place of a scene object: its parent in the tree, its pose relative to that, and its pose in the world.
 #pragma once
 
 #include "engine/math/Matrix4.h"
@@ -22,7 +22,7 @@ public:
     void SetParent(Transform* parent, bool keepWorld = true);
     const std::vector<Transform*>& Children() const { return children_.Items(); }
     int32_t ChildCount() const { return static_cast<int32_t>(children_.Count()); }
-    // Returns the child with this index, counted from 0; none if there is none.
+    // Returns the child with this index, counted from 0; none if there is no such child.
     Transform* Child(int32_t index) const;
     // Moves all children to the top of the scene.
     void DetachChildren();
@@ -61,7 +61,7 @@ public:
     void SetRotation(const Quat& rotation);
     Vec3 Angles() const { return ToEuler(Rotation()); }
     void SetAngles(const Vec3& degrees) { SetRotation(FromEuler(degrees)); }
-    // The object's size along its own axes in the world. Exact unless an object above it is scaled unevenly and this
+    // The object's scale along its own axes in the world. Exact unless an object above it is scaled unevenly and this
     // one is turned against that.
     Vec3 WorldScale() const;
 

@@ -15,7 +15,7 @@ public:
     static void AddReaders(AssetReaders& readers);
 
     const Ptr<Texture>& GetTexture() const { return texture_; }
-    // In the order of the file.
+    // The sprites in the order of the file.
     const std::vector<Ptr<Sprite>>& Sprites() const { return sprites_; }
     Ptr<Asset> Part(std::string_view name) const override;
 

@@ -28,7 +28,7 @@ struct PixelsHeader {
     uint32_t width = 0, height = 0;
 };
 
-// None when the file is something else, or claims more than its size can hold.
+// Returns none if the file is something else, or claims more than its size can hold.
 std::optional<ImageSize> SizeOfPixels(std::string_view file) {
     PixelsHeader header, read;
     if (file.size() < sizeof header) return std::nullopt;

@@ -46,8 +46,8 @@ const T* Material::Get(std::string_view name) const {
     return found ? std::get_if<T>(&found->value) : nullptr;
 }
 
-// To set a value to what it is already is no change: effects do so in each frame, and the window works a changed
-// material out anew.
+// Sets a value. If it has this value already, that is no change: effects write values in each frame, and the window has
+// to work out a changed material anew.
 template <class T>
 void Material::Set(std::string_view name, T value) {
     const T* before = Get<T>(name);

@@ -14,7 +14,7 @@ struct OutlinePoint {
     float outwards, up;
 };
 
-// As many sides as keep the surface within `roughness` of the round form, but at least 5 and at most 20.
+// Returns as many sides as keep the surface within `roughness` of the round form, but at least 5 and at most 20.
 uint32_t SidesFor(float radius, float roughness) {
     constexpr float fewest = 5, most = 20;
     if (radius <= roughness) return static_cast<uint32_t>(fewest);

@@ -25,11 +25,11 @@ public:
     static void AddReaders(AssetReaders& readers);
 
     enum class Filter : uint8_t { Point, Linear, Mipmaps };
-    // What surfaces show beyond the texture's edges. Images of the UI always end at the edge.
+    // The way in which surfaces go on beyond the texture's edges. Images of the UI always end at the edge.
     enum class Wrap : uint8_t { Repeat, Clamp };
 
     Texture() = default;
-    // All pixels are transparent.
+    // Makes a texture whose pixels are all transparent.
     Texture(int32_t width, int32_t height);
 
     int32_t Width() const { return width_; }
