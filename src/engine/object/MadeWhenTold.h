@@ -5,6 +5,8 @@
 //     class NumberScroll : public MadeWhenTold<MeshEffect> { ... };
 //     void NumberScroll::SetValue(int64_t value) {
 //         Make();
+//         ...
+//     }
 #pragma once
 
 #include "engine/object/Component.h"

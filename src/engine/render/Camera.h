@@ -56,7 +56,8 @@ public:
     // Returns where a point of the world is on the screen: x and y in pixels from the bottom left, z in units in front
     // of the camera.
     Vec3 WorldToScreen(const Vec3& point) const;
-    // Returns the point of the world at such a screen point.
+    // Returns the point of the world at a screen point: x and y in pixels from the bottom left, z in units in front of
+    // the camera.
     Vec3 ScreenToWorld(const Vec3& point) const;
     // Returns how many pixels a unit of the world has at this distance in front of the camera.
     float PixelsPerUnit(float distance) const;

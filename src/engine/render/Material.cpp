@@ -60,7 +60,7 @@ Material::Value& Material::Slot(std::string_view name) {
     return values_.emplace_back(Value{std::string(name), Vec4(), {}, {1, 1}});
 }
 
-// Returns the place of a texture, whose offset and scale can be set before the texture itself.
+// Returns the entry of a texture, whose offset and scale can be set before the texture itself.
 Material::Value& Material::TextureSlot(std::string_view name) {
     Value& slot = Slot(name);
     if (!std::holds_alternative<Ptr<Texture>>(slot.value)) slot.value = Ptr<Texture>();
