@@ -1,4 +1,6 @@
-// Gives code and scripts access to many of the game's managers, and to its switches.
+// Gives code and scripts access to many of the game's managers, and to its switches. Most managers are components of
+// CoreRootObj() and are created at the first call, but gSkillMgr, gObjPoolMgr and gTreyakSystem are null until the
+// first map loads.
 #pragma once
 
 #include "core/SingletonComponent.h"
@@ -50,8 +52,8 @@ public:
     // Returns the object with the managers. It survives scene loads.
     static engine::Ref<engine::SceneObject> CoreRootObj();
 
-    // The managers. Most are components of CoreRootObj(), and are created at the first call: a destroyed one isn't
-    // replaced. CoreEntry.cpp has the exceptions.
+    // --- The managers. A destroyed one isn't replaced, unless CoreEntry.cpp has another rule for it.
+
     static engine::Ref<EventMgr> gEventMgr();
     static engine::Ref<NetMgr> netMgr();
     static engine::Ref<LogMgr> gLogMgr();
@@ -95,17 +97,18 @@ public:
 
     static GameSwitches& Switches();
     static bool GetInitUI();
-    // Returns false while the game is paused, by SetGameStart(false) or by GameLogicMgr::Pause().
+    // Returns false while the game is paused: by SetGameStart(false) or by GameLogicMgr::Pause(). Setting it to true
+    // ends all pauses.
     static bool GameStart();
     static void SetGameStart(bool running);
+    // Whether music is on. A change also starts or stops the music of the present scene.
     static bool bMusicToggle();
-    // Switches music on or off, and starts or stops that of the present scene.
     static void SetbMusicToggle(bool on);
     static bool bModelShow();
     static void SetbModelShow(bool show);
     static bool bLoadSceneComplete();
     static void SetbLoadSceneComplete(bool complete);
-    // Returns false, unless scripts have set it: MapMgr switches it off for each map.
+    // Returns false, unless scripts have set it to true: MapMgr switches it off for each map.
     static bool InFightScene();
     static void SetInFightScene(bool inside);
 

@@ -1,6 +1,5 @@
 // Defines the events' names. Include it in sources only: a header that includes it has all its users compiled again for
-// each new event. In the comments of GameEvent.def `int` is EventParameter::intParameter, `int1` intParameter1, `text`
-// stringParameter, `go` goParameter, and so on. Where the record is MsgData, its class isn't always the same.
+// each new event.
 #pragma once
 
 #include <string_view>
@@ -10,6 +9,9 @@
 
 namespace QEND {
 
+// The events of the event bus, which EventMgr raises. Short names tell what an event carries in its EventParameter:
+// `msg` is msgParameter, with the class of the record, `int` is intParameter, `int1` intParameter1, `text`
+// stringParameter, `go` goParameter, and so on. Where the record is MsgData, its class isn't always the same.
 enum GameEvent : int32_t {
 #define GAME_EVENT(name, ...) name,
 #include "core/GameEvent.def"

@@ -47,8 +47,9 @@ public:
     int32_t OpenLastTime() const;
     void SetOpenLastTime(int32_t seconds);
 
-    // Return null, or 0, if the slot is empty.
+    // Returns null if the slot is empty.
     engine::Ptr<ItemInfo> GetItemInfo(int32_t pos) const;
+    // Returns 0 if the slot is empty.
     int32_t GetItemID(int32_t pos) const;
     // Returns how many of an item there are, in all slots.
     int32_t GetItemNumber(int32_t id) const;

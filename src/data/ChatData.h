@@ -27,8 +27,9 @@ public:
 
     // --- Lines
 
-    // Return nothing for a channel or a partner without any line yet.
+    // Returns none for a channel without any line yet.
     std::optional<Messages> GetMessages(int32_t channel) const;
+    // Returns none for a partner without any line yet.
     std::optional<Messages> GetPrivateMessage(int64_t role) const;
     // Returns those of the newest `n` lines (0: of all lines) whose channels the player wants to hear.
     Messages GetAllMessages(int32_t n) const;

@@ -24,9 +24,8 @@ public:
 
     engine::OrderedMap<int32_t, int32_t> mCrowns;  // the won crowns with their skills, 0 while none is chosen
     int64_t EnterFightTime = 0;                    // when the player last came to a boss, by the server's clock
-    // The crown and the tab that the panel shows.
-    int32_t CurShowCrown = 0;
-    int32_t CurTabIndex = 1;
+    int32_t CurShowCrown = 0;                      // the crown that the panel shows
+    int32_t CurTabIndex = 1;                       // the tab that the panel shows
 
     int32_t GetCrownSkill(int32_t id) const { return Lookup(mCrowns, id); }
     CROWNSTATE GetCrwonState(int32_t id) const;

@@ -66,14 +66,15 @@ public:
     void CheckRecommendList();
     Role FindRole = engine::New<RoleSimpleInfo>();  // the player who was last found by his name
 
-    // The players who ask to become friends, the oldest request first.
+    // Returns the player with this id if he asks to become a friend, else null.
     Role GetAddApplyInfo(int64_t id) const;
+    // Returns the player who was the first to ask to become a friend, and still waits for an answer; null if nobody
+    // waits.
     Role GetFirstAddApplyInfo() const { return m_addApplyList.empty() ? nullptr : m_addApplyList.front(); }
     void RemoveFirstAddApplyInfo();
 
-    // Friends who have a reward for the player. The second list stays empty.
-    std::vector<Role> HaveReward;
-    std::vector<engine::Ptr<MsgData_sFriendReward>> FriendRewards;
+    std::vector<Role> HaveReward;                                   // friends who have a reward for the player
+    std::vector<engine::Ptr<MsgData_sFriendReward>> FriendRewards;  // always empty
 
     // --- Requests
 

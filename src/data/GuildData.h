@@ -111,9 +111,11 @@ public:
     void SendQueryGuildInfoRequest(int64_t id);
     void SendQueryGuildMemberRequest() { Send<MsgData_cQueryMyGuildMems>(); }
     void SendQueryGuildEventRequest() { Send<MsgData_cQueryMyGuildEvent>(); }
-    // Return false for a text that is too long. It is not sent, since a part of it would be another name, and the
-    // player is told so.
+    // Founds a guild. Returns false if a text is too long. It is not sent then, since a part of it would be another
+    // name, and the player is told so.
     bool SendCreateGuildRequest(const std::string& name, const std::string& notice);
+    // Changes the guild's notice. Returns false if the text is too long. It is not sent then, and the player is told
+    // so.
     bool SendChangeNoticeRequest(const std::string& notice);
     void SendSearchRequest(int32_t type, int32_t pagesize, const std::string& name);
     void SendQuitGuildRequest() { Send<MsgData_cQuitGuild>(); }

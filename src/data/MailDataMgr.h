@@ -61,9 +61,10 @@ public:
     // Returns the ids of all letters in the order in which they are shown: unread ones first, then the latest.
     std::vector<int64_t> GetMail() const;
 
-    // Return whether there are items that can be taken: from any letter, or from this one.
+    // Returns whether any letter has items that can be taken.
     bool MainRed() const;
     bool IsCanEnclosure() const { return MainRed(); }
+    // Returns whether this letter has items that can be taken.
     bool IsOneEnclosure(int64_t id) const;
     bool IsHaveUnRead() const;
 

@@ -1,5 +1,6 @@
 // The main player's data: who he is, his attributes, money and looks, and whom he may fight. Each feature's data has a
-// manager of its own (DataMgr.h); scripts reach all of them from here.
+// manager of its own, which is derived from DataMgr. Scripts reach all of them from here:
+// `PlayerData.Instance.BagData`.
 #pragma once
 
 #include "actor/BaseAttr.h"
@@ -66,10 +67,11 @@ public:
     int32_t ShenBingId = 0;   // the divine weapon that the model shows
     int32_t TeleportFreeTime = 0;
     int32_t CurPKMode = PKMode::PK_MODE_PEACE;
-    int32_t SelfPK = 0;  // sent back to the server with each change of the mode
+    int32_t SelfPK = 0;  // sent back to the server with each change of the PK mode
     int32_t CurPKState = PKStatus::PK_STATUS_NONE;
     int64_t MagicGardenPower = 0;
-    float LastNoteSwitchPKTime = 0;  // when the player was last reminded of the mode, in real seconds since the start
+    // When the player was last reminded of the PK mode, in real seconds since the start.
+    float LastNoteSwitchPKTime = 0;
     int32_t ReviceHideLessTime = 0;  // seconds that the countdown after the player's death has left
     engine::Vec3 PathTarget;         // the place to which MoveToPos has sent the player last
 
@@ -78,8 +80,10 @@ public:
     int32_t Job() const { return BaseAttr->Prof(); }
     void SetJob(int32_t job) { BaseAttr->SetProf(job); }
 
-    // `type` is a CurrencyType. Another number is an error in the log, reads as 0 and stores nothing.
+    // Returns the player's money of one kind, which is a CurrencyType. For any other number it returns 0 and logs an
+    // error.
     int64_t GetCurrency(int32_t type) const;
+    // Changes nothing and logs an error if `type` is no CurrencyType.
     void SetCurrency(int32_t type, int64_t num);
     int64_t GetCurrencyByStatType(int32_t serverType) const;
     // Returns how much the player can pay where bound money counts, too.
@@ -92,7 +96,7 @@ public:
     // can stand there.
     bool MoveToPos(const engine::Vec3& end, int32_t mapId, int32_t near);
 
-    // The mode changes only when the server answers.
+    // Asks for another PKMode. The mode changes only when the server answers.
     void SendSetPKRuleRequest(int32_t id);
     void SendUseAttrDanRequest(int32_t type);
 
@@ -107,9 +111,11 @@ public:
     // Returns the name without the number.
     static std::string PlainName(const std::string& sname);
 
-    // Return the models of the things that the player wears; 0 when there is none.
+    // Returns the model of the player's clothes; 0 if there is none.
     int32_t GetDressModelID() const;
+    // Returns the model of the player's weapon; 0 if there is none.
     int32_t GetWeaponModelID() const;
+    // Returns the model of the player's wings; 0 if there is none.
     int32_t GetWingModelID() const;
     int32_t GetZhanNuModelID() const;
     // Returns the place of the player's body; null before the first map.

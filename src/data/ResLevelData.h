@@ -24,8 +24,9 @@ public:
     int32_t mCurID = 0;       // the stage in which the player fights; 0 outside
     int64_t m_EnterTime = 0;  // when he entered it, by the server's clock
 
-    // Return the entries used and bought in a chapter; `cid` counts from 1.
+    // Returns how many entries the player has used in a chapter; `cid` counts from 1.
     int32_t GetChapterNumber(int32_t cid) const { return InChapter(mEnterNum, cid); }
+    // Returns how many entries the player has bought in a chapter; `cid` counts from 1.
     int32_t GetChapterBuyNumber(int32_t cid) const { return InChapter(mBuyNum, cid); }
     // Adds entries that were used; `id` is a stage of the chapter.
     void SubChapterNumber(int32_t id, int32_t num);

@@ -37,7 +37,7 @@ public:
     int32_t curTaskMainId = 0;
     // The states of the main quests: by the NPC with whom they end (a row in t_npc), then by quest.
     std::map<int32_t, std::map<int32_t, int32_t>> npcList;
-    std::map<int32_t, engine::Ptr<OtherTaskData>> otherQuestList;  // by kind; only the wanted man is here
+    std::map<int32_t, engine::Ptr<OtherTaskData>> otherQuestList;  // by kind; only the quest of the wanted man is here
     // the daily activities that are shown among the quests
     std::map<int32_t, engine::Ptr<DailyActivyTaskData>> dailyActivyList;
     std::map<int32_t, bool> TaskRewardList;                            // by kind: whether its reward may be taken
@@ -56,7 +56,7 @@ public:
     // Returns the NPC's first quest in this state, or 0.
     int32_t CheckNpcWithTaskId(int32_t npcId, int32_t state) const;
 
-    // Scripts tell by this where a quest gathers: `collectId` is the place's row in t_collection.
+    // Scripts call this to tell where the player gathers for a quest: `collectId` is the place's row in t_collection.
     void LuaToCSharpWithCollectId(int64_t collectId, int32_t taskId);
     // Returns the place where a quest gathers, or 0 when it is not in sight.
     int64_t CheckCollectMsg(int32_t taskId) const;
@@ -83,7 +83,7 @@ public:
     // Whether the player is on his way for a quest.
     static bool bRunAndTasking() { return Instance().m_runs; }
     static void SetbRunAndTasking(bool runs) { Instance().m_runs = runs; }
-    // The kind of this quest, 0 for none.
+    // The kind of the quest that the player runs (OtherTaskType), 0 for none.
     static int32_t RunTaskType() { return Instance().m_runType; }
     static void SetRunTaskType(int32_t type) { Instance().m_runType = type; }
 
@@ -99,10 +99,12 @@ public:
     engine::Vec3 GetTaskToPos() const { return goPos; }
     int32_t GetTaskToMapID() const { return goMapId; }
 
-    // The state of the quest that the player runs, the monster that he fights for it (a row in t_monster), and where. 0
-    // for none.
+    // Returns the state of the quest that the player runs: 1 while it isn't done, 2 when it can be handed in, 0 without
+    // a quest.
     int32_t GetCurAutoTaskState() const;
+    // Returns the monster that the player has to fight for the quest that he runs, a row in t_monster; 0 for none.
     int32_t GetCurTargetMonsterId() const;
+    // Returns where the player has to fight for the quest that he runs; (0, 0, 0) if he doesn't have to.
     engine::Vec3 GetCurTargetPos() const { return GetCurTargetMonsterId() != 0 ? goPos : engine::Vec3(); }
     // Returns 1 when the player only has to talk to somebody.
     int32_t GetCurTargetState() const;
@@ -118,12 +120,15 @@ public:
 
     // --- Texts of the quest tables: "defeat %s#12" is a text with a place for a name, and the number of a link
 
+    // Returns the text with a name in its place and without the link: "defeat %s#12" and "Wolf" give "defeat Wolf".
     std::string GetFinishLinkStr(const std::string& finishStr, const std::string& name) const;
-    // Returns -1 without a link.
+    // Returns the number of the text's link: 12 for "defeat %s#12". -1 without a link.
     int32_t GetFinishLinkId(const std::string& finishStr) const;
-    // Returns the text with a goal put in, whose own text "3001,5" has the name and the count.
+    // Returns the text with a name and a count put in, which `questGoals` has: "defeat %s#12" and "Wolf,5" give "defeat
+    // Wolf x5".
     std::string GetUnFinishLink(const std::string& unfinishStr, const std::string& questGoals) const;
-    // Returns the parts of the text. Each place for a name becomes its number.
+    // Returns the parts of the text that end with "#", and for each place for a name its number, counted from 0. The
+    // words right before such a place are left out.
     std::vector<std::string> GetFinishLinkStrs(const std::string& str) const;
 
     // --- Daily activities
@@ -145,11 +150,11 @@ private:
 
     // Raises GE_CC_TaskUpdate; nothing goes to the server.
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);
-    void SendCrownMainTaskMsg(int32_t id);           // raises an event, too
-    void OpenDungeon();                              // for scripts
-    void CheckOutWithLua(const engine::Value& obj);  // for scripts: writes it into the log
-    void DoNothing() {}                              // for scripts
-    static void PlayCollectAnimation() {}            // for scripts
+    void SendCrownMainTaskMsg(int32_t id);           // raises GE_CC_CROWN_MAINTASKMSG
+    void OpenDungeon();                              // for scripts: opens "DungeonPanel"
+    void CheckOutWithLua(const engine::Value& obj);  // for scripts: writes `obj` into the log
+    void DoNothing() {}                              // nothing happens when scripts call it
+    static void PlayCollectAnimation() {}            // for scripts: does nothing
     static bool IsNoneOpen();                        // for scripts: no panel but the main one
     static int32_t IsStandState();                   // for scripts: the number of the player's state
 
@@ -163,7 +168,8 @@ private:
     void OnStructResult(MsgData_sStructDefResult& msg);
     void OnQuestRewardResult(MsgData_sQuestRewardResult& msg);
     void OnOtherQuestIdChange(GameEvent ge, EventParameter* parameter);
-    void OnEmbaDeadSum(GameEvent ge, EventParameter* parameter);  // for scripts: counts one more of a goal
+    // For scripts: counts one more for the goal whose id is the parameter's intParameter.
+    void OnEmbaDeadSum(GameEvent ge, EventParameter* parameter);
     void OnJoystickDown(GameEvent ge, EventParameter* parameter);
     void OnRoleKnown(GameEvent, EventParameter*) { Send_CS_QueryQuest(); }
     void OnBeginLoadScene(GameEvent, EventParameter*) { m_loaded = false; }

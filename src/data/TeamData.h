@@ -53,10 +53,9 @@ public:
 
     int32_t TargetID() const { return m_targetID; }
     void SetTargetID(int32_t id) { m_targetID = id == 0 ? NoTarget : id; }
-    // The least values of players who may join.
-    int32_t PowerLimit = 0;
-    int32_t GloryLevelLimit = 0;
-    // The "TagType" of the targets that make a secret team.
+    int32_t PowerLimit = 0;       // the least power of players who may join
+    int32_t GloryLevelLimit = 0;  // the least glory level of players who may join
+    // A team is secret if its target has this number as "TagType".
     static int32_t SecretTeamType() { return Instance().m_secretTeamType; }
     static void SetSecretTeamType(int32_t type) { Instance().m_secretTeamType = type; }
     bool IsSecretTeam() const;
@@ -64,7 +63,7 @@ public:
     // --- The dungeon that the team is about to enter, and who is ready
 
     int32_t DungeonId = 0;
-    int32_t CaptionLine = 0;  // the line of the map that its captain is in
+    int32_t CaptionLine = 0;  // the line of the map that the team's captain is in
     std::vector<Status> RoleStatusList;
     Status GetTeamStatus(int64_t id) const;
 
@@ -79,7 +78,7 @@ public:
     std::vector<JoinRequest> JoinRequestInfos;
     JoinRequest GetJoinRequestInfo(int64_t id) const;
     void RemoveJoinRequestInfo(int64_t id);
-    bool AutoAgree = false;  // accepts each request at once
+    bool AutoAgree = false;  // accepts each request to join at once
 
     Invitation GetInviteJoinInfo(int64_t id) const;
     Invitation GetNextInviteJoinInfo() const { return m_inviteJoinInfos.empty() ? nullptr : m_inviteJoinInfos.front(); }
@@ -89,14 +88,12 @@ public:
     // Returns when the player has invited somebody, in seconds since the start; 0 if he has not.
     float GetInviteTime(int64_t id) const;
 
-    // AutoTeam tells whether the server looks for team mates, AutoTeamTimeStamp when the search or the team last
-    // changed, in seconds since the start.
-    bool AutoTeam = false;
-    float AutoTeamTimeStamp = 0;
+    bool AutoTeam = false;        // whether the server looks for team mates
+    float AutoTeamTimeStamp = 0;  // when the search or the team last changed, in seconds since the start
 
     // --- Requests. An `op` of 1 accepts.
 
-    // 0 asks for the player's own team.
+    // Asks for a team; 0 stands for the player's own.
     void SendTeamInfoRequest(int64_t id) { Send<MsgData_cTeamInfo>(id); }
     void SendCreateTeamRequest(int64_t roleid) { Send<MsgData_cTeamCreate>(roleid, 0); }
     void SendCreateTeamRequest2(int64_t roleid, int32_t target) { Send<MsgData_cTeamCreate>(roleid, target); }
@@ -110,9 +107,11 @@ public:
         Send<MsgData_cTeamInviteApprove>(team, op, type);
     }
     void SendSettingRequest(int32_t autoteam, int32_t autoenter) { Send<MsgData_cTeamSetting>(autoteam, autoenter); }
-    // The lists are empty until the answer comes.
+    // Asks for the teams around. NearbyTeam is empty until the answer comes.
     void SendNearbyTeamRequest();
+    // Asks for the players around who have no team. NearbyRoles is empty until the answer comes.
     void SendNearbyRoleRequest();
+    // Asks for the teams with this target. TargetTeam is empty until the answer comes.
     void SendTargetTeamRequest(int32_t target);
     void SendReplyTeamDungeonRequest(int32_t reply) { Send<MsgData_cReplyTeamDungeon>(reply); }
     // The player's answer to the question whether his team enters.

@@ -44,10 +44,9 @@ public:
 private:
     int32_t Drawn(int32_t pixels) const;
 
-    // The size of the whole screen, and the share of its width and height that is drawn.
-    int32_t ScreenWidth = 1136, ScreenHeight = 640;
-    float m_share = 1;
-    bool m_weak = false;  // the device is weak
+    int32_t ScreenWidth = 1136, ScreenHeight = 640;  // the size of the whole screen, in pixels
+    float m_share = 1;                               // the share of the screen's width and height that is drawn
+    bool m_weak = false;                             // the device is weak
 };
 
 }  // namespace QEND

@@ -37,9 +37,9 @@ public:
     // Returns the bar of the character with this server id, or null.
     HPBar* GetCurObjBar(int64_t roleId) const;
 
-    // Returns a new bar; GetHPBar, one that may have been used before. Both return null for kinds of characters without
-    // a bar.
+    // Returns a new bar; null for kinds of characters without a bar.
     HPBar* CreateHPBar(ActorType at);
+    // Returns a bar that may have been used before; null for kinds of characters without a bar.
     HPBar* GetHPBar(ActorType at);
     void RemoveHPBar(HPBar* bar);
     CollectionInfo* GetCollectionInfo() { return TakeLabel(m_CacheCollectionInfo, CollectionInfoPrefab); }
@@ -86,7 +86,8 @@ private:
     std::unordered_map<engine::Ptr<ActorHealth>, engine::Ref<HPBar>> mActorHPBar;
     engine::Ref<engine::Transform> m_HPBarRoot;
     Idle<CollectionInfo> m_CacheCollectionInfo, m_CacheMagicKeyInfo;
-    Labels m_CollectionInfo, m_MagicKeyInfo;  // by the server ids of the plants, and of the masters
+    // The names over plants by the server id of the plant, those over magic keys by the server id of the key's master.
+    Labels m_CollectionInfo, m_MagicKeyInfo;
     Crowd names;
     double m_foughtAt = -100;  // unscaled time when the player or his target was hurt last, or a boss struck
 };

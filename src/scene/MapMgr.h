@@ -1,6 +1,6 @@
 // Knows which map the player is in, and leads him from one scene to the next: into a map when the server says so, to
-// the login, to the role selection and back to the game's start. Its base CurrentMap has the functions for everybody
-// else.
+// the login, to the role selection and back to the game's start. Code that only asks where the player is uses the base,
+// CurrentMap.
 #pragma once
 
 #include "core/CurrentMap.h"

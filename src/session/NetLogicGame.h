@@ -26,8 +26,8 @@ public:
 
     // Connects to the game server. Scripts may give ports above 32767 as negative numbers: -1 is 65535.
     void connectGame(const std::string& host, int32_t port);
-    // Connects to a cross server. The callbacks onConnected... of this object aren't called for it until a script calls
-    // AddConnectCB. The handlers of messages stay.
+    // Connects to a cross server. The callbacks onConnected... of this object aren't called for this connection until a
+    // script calls AddConnectCB. The handlers of messages stay.
     void ConnectCross(const std::string& szHost, int32_t port);
     // Connects back to the game server.
     void ConnectBackByCrossEnd(const std::string& szHost, int32_t port);
@@ -71,7 +71,7 @@ public:
     // Asks the server for a teleport to a place in client units. Refuses it with a tip during a fight with players, and
     // when the place is near.
     void SendTeleportRequest(int32_t type, int32_t map, int32_t x, int32_t y);
-    // Sends the request without these checks, and stops the player.
+    // Asks for a teleport without the checks of SendTeleportRequest, and stops the player.
     void DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y);
     // Uses a portal or another thing of the map.
     void SendReqStaticTrigger(int64_t serverID);

@@ -27,13 +27,15 @@ public:
                                           const std::string& language = {});
     engine::Ptr<engine::Sprite> GetSprite(const std::string& atlasName, const std::string& name, bool bReturnDefault);
 
-    // RemoveCache forgets one atlas, ClearCache all. Until then each atlas is looked for only once, even if there is
+    // Forgets an atlas, so that it is looked for anew. Until then each atlas is looked for only once, even if there is
     // none of that name; only one that is still to be downloaded is looked for again.
     void RemoveCache(const std::string& atlasName) { m_AtlasSprites.erase(atlasName); }
+    // Forgets all atlases.
     void ClearCache() { m_AtlasSprites.clear(); }
 
-    // UIGrey returns the material of all grey pictures and texts, RTMaterial that of all pictures of models in panels.
+    // Returns the material of all grey pictures and texts.
     engine::Ptr<engine::Material> UIGrey();
+    // Returns the material of all pictures of models in panels.
     engine::Ptr<engine::Material> RTMaterial();
 
 private:

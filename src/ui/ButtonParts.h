@@ -1,6 +1,4 @@
-// Components for buttons and toggles, for scripts: OnButtonPressed repeats an action while the button is held,
-// GetRewardBtnCommon disables a button for a second after a click, and ToggleText changes a toggle's label when it is
-// switched.
+// Components for buttons and toggles, for scripts.
 #pragma once
 
 #include "engine/object/MadeWhenTold.h"
@@ -16,6 +14,7 @@
 
 namespace QEND {
 
+// Repeats an action while the button is held.
 class OnButtonPressed : public engine::Component, public engine::PressHandler, public engine::HoverHandler {
 public:
     using PressAction = engine::Callback<void()>;
@@ -50,6 +49,7 @@ public:
     void OnEnabled() override;
 };
 
+// Changes a toggle's label when it is switched.
 class ToggleText : public engine::Component {
 public:
     using ToggleAction = engine::Callback<void(int32_t arg, bool b)>;

@@ -18,7 +18,7 @@ public:
 
     static engine::Ref<MainPanelMgr> Instance();
 
-    // Sets the panel that the next Init() shows in place of "UIMain".
+    // Sets the panel that the next scene with panels shows first, in place of "UIMain". This holds for one scene.
     static void gotoPanel(const std::string& panelName);
     static std::string FirstPanel();
     // Called for each scene with panels: reads the table the first time, and shows the scene's first panel.
@@ -51,12 +51,17 @@ public:
     static engine::Ptr<engine::Texture> GetTexture2D(const std::string& strKey);
     static void ClearTexture2D();
 
-    // For trying the game out on a desktop; scripts call these functions. Keys turn the camera (Delete, Page Up and
-    // Down), move it nearer and farther (Home, End) and away from the player (the keypad).
+    // For trying the game out on a desktop; scripts may call it in each frame. Does what UpdateCameraRotate,
+    // UpdateCameraFarNear and UpdateCameraFocus do, unless the player types a text.
     void UpdateCameraControl();
     void UpdateCamera() {}  // does nothing; scripts may call it
+    // Lets the camera circle around the player after Delete was pressed, until it is pressed again. Page Up and Page
+    // Down change the speed.
     void UpdateCameraRotate();
+    // Moves the camera nearer while Home is held, and farther away while End is held.
     void UpdateCameraFarNear();
+    // Frees the camera from the player when 5 on the keypad is pressed, or ties it to him again. The free camera is
+    // moved by 1, 2, 3, 4, 6 and 8 on the keypad; 7 and 9 change its speed.
     void UpdateCameraFocus();
     // Lets the player walk with W, A, S and D, as seen from the camera. Not on phones.
     void UpdateMainPlayerPos();

@@ -33,18 +33,20 @@ public:
     int32_t SortOrder() const { return m_SortOrder; }
     void SetSortOrder(int32_t order);
 
-    // All in seconds of game time: when the panel was last shown or hidden, how long ago that is, and how much longer
-    // than others it may stay loaded while it is hidden.
+    // When the panel was last shown or hidden, in seconds of game time.
     float LastShowTime() const { return m_lastShowTime; }
     void SetLastShowTime(float time) { m_lastShowTime = time; }
+    // How many seconds ago the panel was last shown or hidden.
     float InsistOnShowTime();
     void SetInsistOnShowTime(float time) { m_insistOnShowTime = time; }
+    // How many seconds longer than others the panel may stay loaded while it is hidden.
     float InMemoryTime() const { return m_inMemoryTime; }
     void SetInMemoryTime(float time) { m_inMemoryTime = time; }
 
-    // Show and hide the panel. A hidden panel goes on running where the UI's camera doesn't see it. Its script may call
-    // both functions at any time, also while the panel is being shown or hidden: the last call counts.
+    // Shows the panel. Its script may call Show and Hide at any time, also while the panel is being shown or hidden:
+    // the last call counts.
     virtual void Show();
+    // Hides the panel, which goes on running where the UI's camera doesn't see it.
     virtual void Hide();
     // Shows the panel as a dialog, which pops in if its row asks for that.
     void ShowAsDialog();

@@ -33,10 +33,11 @@ public:
     // Shows a formation, a row of t_zhenfa, around the player's feet.
     static void HangZhenFa(int32_t id);
     static void HideZhenFa(int32_t id);
-    // Shows the player with something that he tries on. Parts are numbered: 1 the weapon, 2 the clothes, 3 the wings.
-    // The `id` is that of a piece of fashion.
+    // Shows the player with a piece of fashion that he tries on.
     static void TryFashion(int32_t id);
+    // Shows the player with another model for a part: 1 is the weapon, 2 the clothes, 3 the wings.
     static void TryGod(int32_t part, int32_t modelid);
+    // Shows what the player really wears as this part, which is numbered as for TryGod.
     static void CancelTryFashion(int32_t part);
 
     void ShowModel(float x, float y, float z, float rx, float ry, float rz);

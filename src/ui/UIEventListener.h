@@ -1,8 +1,7 @@
-// Calls a callback for each kind of pointer event on a part of the UI:
+// Calls a callback for each kind of pointer event on a part of the UI. The events go no further: a list does not scroll
+// when the drag starts on a listener.
 //
 //     UIEventListener::Get(button)->onPointerClick = {this, &Shop::Buy};
-//
-// The events go no further: a list does not scroll when the drag starts on a listener.
 #pragma once
 
 #include "engine/type/Callback.h"

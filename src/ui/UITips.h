@@ -20,10 +20,10 @@ public:
     // Tells the player that he can't transform yet.
     static void ShowUnHeroModelShow();
 
-    // Ask a question with two buttons, or with one. Both return false if the scripts can't show it: then no answer
-    // comes.
+    // Asks a question with two buttons. Returns false if the scripts can't show it: then no answer comes.
     static bool ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
                                const Answer& okFunc, const std::string& cancelText, const Answer& cancelFunc);
+    // Shows a text with one button. Returns false if the scripts can't show it: then no answer comes.
     static bool ShowTipSinginDlg(const std::string& title, const std::string& desc, const Answer& okFunc);
 
     // Shows a bar that fills within `time` milliseconds, such as while gathering.

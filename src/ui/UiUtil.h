@@ -34,9 +34,11 @@ public:
     // Returns a duration as "01:02:05", or as "62:05" without hours.
     static std::string GetTimeString(int32_t sec, bool showhour);
     static std::string GetCurTimeString();
-    // Return a stamp as local time: "2021.05.01 12:30:00", "2021:05:01" and "12:30:00".
+    // Returns a stamp as local time: "2021.05.01 12:30:00".
     static std::string GetDateTimeString(int64_t stamp);
+    // Returns the local date of a stamp: "2021:05:01".
     static std::string GetDateTimeStrigYMD(int64_t stamp);
+    // Returns the local time of a stamp without the date: "12:30:00".
     static std::string GetDateTimeStringSimple(int64_t stamp);
 
     // --- Texts and numbers

@@ -76,16 +76,18 @@ public:
     // Starts a task: runs it up to its first wait, and then once a frame. On an inactive object it isn't started, and
     // the returned task has ended.
     Task StartTask(Task task);
-    // Starts the task that this method returns. It has to be a described method without arguments.
+    // Starts the task that a method of this component returns. The method has to be known to scripts, and takes no
+    // arguments.
     Task StartTask(std::string_view method);
     void StopTask(const Task& task);
     // Stops the tasks that StartTask has started by this name.
     void StopTasks(std::string_view method);
     void StopAllTasks();
 
-    // Calls a described method without arguments after `delay` seconds of game time, in a later frame; with a period,
-    // again and again (0 = every frame).
+    // Calls a method of this component after `delay` seconds of game time, in a later frame. The method has to be known
+    // to scripts, and takes no arguments.
     void Schedule(std::string_view method, double delay);
+    // Calls the method after `delay` seconds, and from then on every `period` seconds; 0 = in every frame.
     void Schedule(std::string_view method, double delay, double period);
     void CancelScheduled(std::string_view method);
     void CancelAllScheduled();

@@ -73,9 +73,9 @@ public:
     Vec3 RightAxis() const { return Rotation() * Vec3{1, 0, 0}; }
     Vec3 UpAxis() const { return Rotation() * Vec3{0, 1, 0}; }
 
-    // Moves the object along its own axes, or along those of the world.
+    // Moves the object along its own axes or, if `ownAxes` is false, along those of the world.
     void Translate(const Vec3& way, bool ownAxes = true);
-    // Turns the object about its own axes, or about those of the world.
+    // Turns the object about its own axes or, if `ownAxes` is false, about those of the world.
     void Rotate(const Vec3& degrees, bool ownAxes = true);
     // Moves and turns the object around an axis through `point`, as if it were fixed to that.
     void RotateAround(const Vec3& point, const Vec3& axis, float degrees);

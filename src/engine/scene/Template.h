@@ -3,7 +3,8 @@
 //     SceneObject* monster = Runtime::Current().Copy(body->Root(), place, rotation);
 //
 // The tree stands outside every scene: no hook of it runs and no search finds it, but it can be read and changed, and
-// later copies take the change. Hold a template by its Ptr: references to objects inside do not keep it.
+// later copies take the change. Keep the template itself as long as the tree is needed: references to objects inside
+// don't keep it.
 #pragma once
 
 #include "engine/assets/AssetReader.h"

@@ -1,8 +1,6 @@
-// Changes one value until it reaches a target. `Tweens` starts them:
+// Changes one value until it reaches a target. A tween belongs to an object and ends with it. `Tweens` starts tweens.
 //
 //     Tweens::LocalPosition(panel, {0, 0, 0}, 0.3f)->Delay(0.1f).Ease(Easing::QuadraticIn).OnEnd(done);
-//
-// A tween belongs to an object and ends with it.
 #pragma once
 
 #include "engine/math/Curve.h"

@@ -47,9 +47,9 @@ public:
     static void InSequence(std::vector<Callback<Ptr<Tween>()>> steps);
 
     static bool Running(const SceneObject& object);
-    // Stop the tweens of an object without calling their end callbacks. CancelBelow also stops those of all objects
-    // below it.
+    // Stops the tweens of an object without calling their end callbacks.
     static void Cancel(const SceneObject& object);
+    // Like Cancel, but also stops the tweens of all objects below this one.
     static void CancelBelow(const SceneObject& object);
 
 private:

@@ -1,6 +1,6 @@
 // Answers every pointer and key event of its object, so that none of them reaches an ancestor: a scroll view does not
 // scroll when the drag starts on an object with a trigger. Derive from it and override the handlers that you need, or
-// bind methods in a content file:
+// bind methods in a content file.
 //
 //     {"class": "EventTrigger",
 //      "bindings": [{"event": "Drag", "target": "Touch:FreeCameraControl", "method": "OnDrag"}]}

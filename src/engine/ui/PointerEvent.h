@@ -15,17 +15,15 @@ public:
     int32_t finger = 0;  // below 0 for the mouse
     MouseButton button = MouseButton::Left;
 
-    // In pixels from the bottom left of the screen.
-    Vec2 position;
-    Vec2 movement;  // since the last event
-    Vec2 pressPosition;
-    Vec2 wheel;  // while scrolling; y is above 0 away from the player
+    Vec2 position;       // in pixels from the bottom left of the screen
+    Vec2 movement;       // since the last event
+    Vec2 pressPosition;  // where the pointer was pressed, in pixels like `position`
+    Vec2 wheel;          // while scrolling; y is above 0 away from the player
 
-    // The front-most object under the pointer, now and when it was pressed, and the cameras that draw them.
-    Ref<SceneObject> hit;
-    Ref<Camera> camera;
-    Ref<SceneObject> pressHit;
-    Ref<Camera> pressCamera;
+    Ref<SceneObject> hit;       // the front-most object under the pointer
+    Ref<Camera> camera;         // draws `hit`
+    Ref<SceneObject> pressHit;  // the front-most object when the pointer was pressed
+    Ref<Camera> pressCamera;    // draws `pressHit`
 
     bool dragging = false;
     Ref<SceneObject> dragged;  // the object that gets the drag events of this press; null if none does

@@ -20,10 +20,11 @@ public:
     // Returns the object's transform as a rectangle; a plain transform is changed into one.
     static RectTransform& Of(SceneObject& object);
 
-    // Two points of the parent's rectangle, 0 to 1 from its bottom left. When they differ, the rectangle stretches with
-    // the parent.
+    // The rectangle is tied to two points of its parent's rectangle, `anchorMin` and `anchorMax`, which are given from
+    // 0 to 1 from the parent's bottom left. When they differ, the rectangle stretches with the parent.
     Vec2 AnchorMin() const { return Own().anchorMin; }
     void SetAnchorMin(Vec2 anchor);
+    // The upper right one of these two points; see `anchorMin`.
     Vec2 AnchorMax() const { return Own().anchorMax; }
     void SetAnchorMax(Vec2 anchor);
     void SetAnchors(Vec2 min, Vec2 max);
@@ -40,10 +41,10 @@ public:
     void SetAnchoredPosition(Vec2 position);
     Vec3 AnchoredPosition3D() const;
     void SetAnchoredPosition3D(const Vec3& position);
-    // OffsetMin is the bottom left corner, seen from the lower anchor; OffsetMax is the top right corner, seen from the
-    // upper anchor.
+    // The rectangle's bottom left corner, seen from the lower anchor.
     Vec2 OffsetMin() const;
     void SetOffsetMin(Vec2 offset);
+    // The rectangle's top right corner, seen from the upper anchor.
     Vec2 OffsetMax() const;
     void SetOffsetMax(Vec2 offset);
 

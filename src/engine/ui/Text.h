@@ -20,8 +20,8 @@ public:
 
     const std::string& GetText() const { return text_; }
     virtual void SetText(const std::string& text);
-    const Ptr<Font>& GetFont() const { return font_; }
     // Null = the standard font.
+    const Ptr<Font>& GetFont() const { return font_; }
     void SetFont(Ptr<Font> font);
     float FontSize() const { return size_; }
     void SetFontSize(float size);
@@ -44,9 +44,9 @@ public:
     bool AlignsByGeometry() const { return alignsByGeometry_; }
     void SetAlignsByGeometry(bool byGeometry);
 
-    // The width that the whole text needs when its lines may be as long as they like, and the height that it needs in
-    // the rectangle's present width.
+    // The width that the whole text needs when its lines may be as long as they like.
     float PreferredWidth();
+    // The height that the whole text needs in the rectangle's present width.
     float PreferredHeight();
     // Returns where the pen stands before a UTF-16 unit, on the base line, in the rectangle's space. For a position
     // beyond the end, this is behind the last unit.
