@@ -14,8 +14,8 @@ extern const Feature friends;
 bool Ignores(const Role& role, const Role& other);
 // Notes that two players have talked alone.
 void Meet(World& world, Role& one, Role& other);
-// Tells players who has won, when one of them or a likeness has been beaten. A player gets the winner among his
-// enemies.
+// Called when `by` has beaten somebody. If that was a player or a likeness, players are told who has won. A player whom
+// another one has beaten gets him among his enemies.
 void RememberDefeat(World& world, Being& beaten, const Being& by);
 
 }  // namespace sample

@@ -68,7 +68,7 @@ struct Being {
     double ownSpeed = 0;  // metres a second without the buffs that change it
     std::optional<Cast> cast = {};
     std::map<int32_t, double> readyAt = {};  // when each skill is ready; groups of skills have negative numbers
-    double foughtAt = -100;                  // when it last hit somebody or was hit
+    double foughtAt = -100;                  // when it last hit or was hit; Recover and ReturnToLife set it, too
     double steadyUntil = 0;                  // until then nothing stuns a player again
     double staggersUntil = 0;                // it does nothing until then, as its attack was broken off
     double effort = 1;                       // the share of its strength with which it strikes

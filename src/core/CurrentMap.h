@@ -58,8 +58,8 @@ public:
     uint32_t Journey() const { return m_journey; }
 
 protected:
-    // The steps into a map, from the last to the first: the player leaves the old map, the new one loads, the server
-    // has yet to show it, done.
+    // The steps into a map, the last one first: the player is there; the server has yet to show the map; the map loads;
+    // the player leaves the old map.
     enum class Entry : uint8_t { Done, Unseen, Loading, Leaving };
 
     uint32_t m_journey = 0;

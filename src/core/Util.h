@@ -14,7 +14,7 @@ class Util {
 public:
     static void Describe(engine::Type<Util>& type);
 
-    // Returns the folder with the downloaded content of this version. It ends in "/".
+    // Returns the folder with this version's downloaded content; on a computer, the packaged folder. It ends in "/".
     static std::string DataPath();
     // Returns the folder, or on Android the address, of the content that came with the package. It ends in "/".
     static std::string AppContentPath();
@@ -43,7 +43,7 @@ public:
     static bool IsTexture(const std::string& s);
     // Returns the seconds since 1970 of a local date.
     static int32_t GetTimeStamp(const engine::DateTime& date) { return static_cast<int32_t>(date.LocalToUnix()); }
-    // Returns a file's size as a text for the player: "1023B", "1.5KB", "2M", "0.01GB".
+    // Returns a file's size as a text for the player: "1023B", "1.5KB", "2M", "1.25GB".
     static std::string GetFileLengthStr(int64_t lengthOfDocument);
 };
 

@@ -27,7 +27,7 @@ public:
 
     // --- Lines
 
-    // Returns none for a channel without any line yet.
+    // Returns none for a channel without any line yet, but an empty list for CHAT_CHANNEL_ALL.
     std::optional<Messages> GetMessages(int32_t channel) const;
     // Returns none for a partner without any line yet.
     std::optional<Messages> GetPrivateMessage(int64_t role) const;

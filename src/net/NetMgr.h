@@ -45,7 +45,8 @@ public:
     // Starts to connect, and returns at once; the connect callbacks tell whether it has succeeded. The server is a host
     // name or an address.
     void connect(int32_t page, const std::string& serverip, int32_t port);
-    // Ends the connection, and forgets handlers and callbacks. They have to be registered again after the next connect.
+    // Ends the connection, and forgets handlers and callbacks, except those for errors. They have to be registered
+    // again after the next connect.
     void disconnect();
     // Ends the connection, and keeps handlers and callbacks. Call it before you connect to another server.
     void forceClose();
@@ -88,7 +89,8 @@ public:
     void removeConnectCloseCB(const delegateNetClose& cb);
     void removeConnectErrorCB(const delegateNetError& cb);
 
-    bool IsLogin() const { return m_page == game; }  // the player has logged in
+    // Returns whether the last connection was begun to the game server. The player may not have logged in yet.
+    bool IsLogin() const { return m_page == game; }
     void ResetLoginStaus() { m_page = login; }
     const engine::Ptr<NetReconnect>& Reconnect() const { return m_reconnect; }
 

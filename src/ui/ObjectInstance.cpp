@@ -38,7 +38,7 @@ void ObjectInstance::OnMade() {
 
 void RandBGImpl::Describe(engine::Type<RandBGImpl>& type) {
     type.Base<engine::Component>()
-        .Fields<&RandBGImpl::strRandBgResources, &RandBGImpl::m_bgs>();  // stored, since a copy has them already
+        .Fields<&RandBGImpl::strRandBgResources, &RandBGImpl::m_bgs>();  // stored: copies have backgrounds already
 }
 
 void RandBGImpl::OnCreated() {

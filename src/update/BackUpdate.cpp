@@ -79,7 +79,7 @@ void BackUpdate::OnFirstFrame() {
     _proBar->SetValue(0);
     _updatePro->SetText("");
     _txtTip->SetText("");
-    // All packages may have come since the decision.
+    // All packages may have come since OnCreated().
     if (AllThere()) return engine::Runtime::Current().Destroy(&Owner());
     if (engine::Transform* page = GetTransform().Parent()) _selectBtn = page->FindChild("PageRoleSelect/Start");
     ShowStart(false);

@@ -118,7 +118,7 @@ TEST_F(Quests, MarksAndListsShowWhatTheServerSaysLastInWhateverOrder) {
     EXPECT_THAT(told, ElementsAre(std::pair(7, 2)));
     EXPECT_FALSE(tasks.npcList.contains(7));
 
-    Finish(2);  // the quest has ended before it comes
+    Finish(2);  // the quest has ended before its update comes
     Update(2, 2, 2001);
     EXPECT_EQ(tasks.CheckNpcWithTaskState(7), 2);
     EXPECT_EQ(tasks.GetCurTypeTaskId(OtherTaskType::Quest), 2);

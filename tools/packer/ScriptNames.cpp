@@ -554,7 +554,8 @@ void ScriptNames::AddKnownNames() {
 
 void ScriptNames::Check(const Tell& tell) {
     AddKnownNames();
-    // Each reading knows what those before have found out: functions that call such as take the path of an object.
+    // Each reading uses what those before have found out: a function that hands its argument to one that takes a path
+    // takes a path itself.
     constexpr int readings = 4;
     for (int reading = 1; reading <= readings; ++reading) {
         for (auto& [path, script] : scripts_) {

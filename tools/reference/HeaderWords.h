@@ -25,7 +25,7 @@ struct ClassWords {
 
 class HeaderWords {
 public:
-    // Reads all headers below a folder.
+    // Reads all headers below a folder, and in the source files the names under which scripts know members.
     explicit HeaderWords(const std::string& folder);
 
     // Returns a class by the name that scripts know, such as "QEND.NetMgr.Page"; null for a class that no header has.

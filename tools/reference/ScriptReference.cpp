@@ -117,8 +117,8 @@ size_t ArgumentsOf(const Member& member) {
     return count;
 }
 
-// Returns the declaration of a member, whose name may differ from the scripts' as the habits of the code do. Of
-// overloads with as many arguments each gets the next one that is not `taken`.
+// Returns the declaration of a member. In the code its name may begin with "m_", "m" or "Get", and have other capitals.
+// Of overloads with as many arguments each gets the next one that is not `taken`.
 const Declaration* Find(const ClassWords& words, std::string_view shortName, const Member& member,
                         std::set<const Declaration*>& taken) {
     const std::string_view known = member.kind == Kind::Constructor ? shortName : member.name;
