@@ -93,7 +93,7 @@ int32_t Clothes(const BaseAttr& looks) {
 }
 
 bool Known(const ConfigRow& row, const char* table, int32_t id) {
-    if (!row) log::Error("{0} has no row {1}: what the server announces stays away", table, id);
+    if (!row) log::Error("{0} has no row {1}, so what the server announced with this id is not shown", table, id);
     return static_cast<bool>(row);
 }
 
@@ -461,9 +461,11 @@ SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, SceneObj& being, cons
     const auto announced = being.ObjData;  // scripts may have him announced anew meanwhile
     const auto& record = *announced;
     if (!body) {
-        if (kind.type != EnEntType_StaticObj)
-            log::Error("no body for {0}: model {1} {2}", record.Guid, coming.model, coming.effect);
         body = kind.substitute ? kind.substitute(coming.model) : nullptr;
+        if (kind.type != EnEntType_StaticObj)
+            log::Error("{0} can't be loaded, so the being {1} (the server's id) {2}",
+                       coming.effect.empty() ? engine::Format("model {0}", coming.model) : coming.effect, record.Guid,
+                       body ? "gets a plain body" : "stays invisible");
         if (!body) return StayAway(being);
     }
     PutTo(*body, record, kind.grounded);

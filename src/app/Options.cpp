@@ -9,26 +9,28 @@ namespace app {
 const char* Options::Help() {
     // `play --help` reads these lines from this file, so that nobody has to build the program first.
     const char* lines = R"help(
-Starts the game on the sample world.
+usage: ./play [options]  starts the game on the sample world, or on your own
+
+  --content DIR      a folder of readable content (docs/content.md)
+  --data DIR         where settings and downloads are kept; a tour keeps nothing
+  --tester           the panel for testers, and a sample server that does what it says
+  --skills IDS       a tour that casts skills at straw men: "all", or ids of t_skill with commas
 
   --headless         no window and no sound; the sample world plays its tour
   --tour             the game goes through all its screens by itself, and ends with 0 if all is well
   --story            a tour that plays the story by hand, from a new account to its end
-  --skills IDS       a tour that casts skills at straw men: "all", or ids of t_skill with commas
   --slow N           everything takes N times as long, in the sample server too
   --seconds N        end by itself after N seconds
-  --content DIR      a folder of readable content (docs/content.md)
-  --data DIR         where settings and downloads are kept; a tour keeps nothing
   --no-server        do not start the sample server
   --host ADDRESS     this computer's in the network, for friends who play on its sample server
   --join FILE        play on a friend's server: the invitation.csv of his game's folder (docs/world.md)
-  --order NAMES      let it answer as nobody expects: burst, late, shuffle, twice, never, refuse, or
-                     several with commas
-  --line N           let its web site send N kilobytes a second, to look at downloads
-  --tester           the panel for testers, and a sample server that does what it says
+  --order NAMES      let the sample server answer in an unusual way: burst, late, shuffle, twice, never,
+                     refuse, or several with commas
+  --line N           let the sample server send N kilobytes a second, to look at downloads
   --size WxH         size of the window, 1280x720 if not given
   --cutout N         plays a phone whose display has a cutout, N pixels deep, on its left side
-  --phone HOW        its push service and its facts come "late", never ("silent") or as nonsense ("odd")
+  --phone HOW        plays a phone whose push service and facts come "late", never ("silent") or as nonsense
+                     ("odd")
   --screenshot FILE  write the last frame as PNG when the game ends, and one for each screen of a tour
 )help";
     return lines + 1;  // without the line break at the start
@@ -40,6 +42,8 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         const std::string& name = arguments[i];
         auto value = [&]() -> const std::string& {
             if (++i == arguments.size()) throw std::invalid_argument(name + " needs a value");
+            if (arguments[i].starts_with("--"))
+                throw std::invalid_argument(name + " needs a value, not " + arguments[i]);
             return arguments[i];
         };
         if (name == "--headless") {

@@ -164,9 +164,24 @@ void Join(const std::string& file, const fs::path& settings) {
     if (!fs::is_regular_file(file)) throw std::runtime_error("there is no invitation " + file);
     const std::string invitation = engine::files::ReadText(file);
     if (('\n' + invitation).find("\nGameServerPort=") == std::string::npos)
-        throw std::runtime_error(file + " is no invitation: the game that has the server keeps one in its folder");
+        throw std::runtime_error(
+            file + " is not an invitation; take the invitation.csv from the folder of the game that has the server");
     engine::files::Replace(settings, invitation);
     fs::permissions(settings, fs::perms::owner_read | fs::perms::owner_write);  // the file holds the key of the packets
+}
+
+// Returns the packer's hint about the place that the server's line names, or "" without one. The hint has the file
+// and the line, too.
+std::string HintAbout(const std::string& failure, const std::vector<std::string>& hints) {
+    const size_t from = failure.find(": ");
+    const size_t to = failure.find(": ", from + 1);
+    if (from == failure.npos || to == failure.npos) return {};
+    const std::string place = failure.substr(from, to - from);  // ": t_monster[101].level"
+    for (const std::string& hint : hints) {
+        const size_t found = hint.find(place);
+        if (found != hint.npos && std::strchr(":.[", hint[found + place.size()])) return hint;
+    }
+    return {};
 }
 
 // Runs the frames until the game ends. `window` is null without a window.
@@ -227,7 +242,8 @@ int Run(const app::Options& options, const fs::path& program) {
     std::string accounts;
     if (options.server && packed.errors.empty()) accounts = AccountsOf(content, home, folders.persistent, packed.hints);
     packer::Show(packed);
-    if (!packed.errors.empty()) return Fail("the content cannot be packed: " + content.string());
+    if (!packed.errors.empty())
+        return Fail("the game does not start until the errors above are mended in " + content.string());
 
     // This file tells the game the server's address, and the key of the packets. Everybody with a copy of it can play
     // there, too.
@@ -257,7 +273,9 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!failure.empty()) {
         Fail(failure);
         if (options.headless || options.tour) return 1;
-        QEND::StartFailure::Show(failure);  // a player who has a window may have no terminal
+        const std::string hint = HintAbout(failure, packed.hints);
+        // A player who has a window may have no terminal.
+        QEND::StartFailure::Show(hint.empty() ? failure : failure + "\n\n" + hint);
     } else if (!runtime.Shared<engine::Scenes>().Load(firstScene)) {
         return Fail("the content has no scene \"" + std::string(firstScene) + "\": " + content.string());
     }

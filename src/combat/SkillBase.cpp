@@ -168,7 +168,7 @@ ISkillCell* SkillBase::MakeCell(const std::string& path) {
     if (!object) return nullptr;
     AddSkillCell(object);
     auto* cell = object->GetComponent<ISkillCell>();
-    if (!cell) log::Error(path + " is no part of a skill");
+    if (!cell) log::Error(path + ".template needs a component such as DamageCell or ActionCell on its first object");
     return cell;
 }
 

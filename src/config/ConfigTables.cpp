@@ -18,8 +18,8 @@ struct TableNames {
 
 std::string_view Keep(std::string_view source) { return *engine::Shared<TableNames>().names.emplace(source).first; }
 
-void WrongItem(std::string_view source, const engine::Value& key, const engine::Value& item) {
-    log::Error("{0}[{1}] is left out: {2}", source, key.ToText(), item.KindName());
+void WrongItem(std::string_view source, int32_t key, const char* expected, const engine::Value& item) {
+    log::Error("{0}[{1}] is not used: it must be a {2}, but is a {3}", source, key, expected, item.KindName());
 }
 
 }  // namespace
@@ -51,7 +51,7 @@ ConfigRows ReadRows(std::string_view source) {
     source = Keep(source);
     ForEachRow(source, [&](int32_t id, const engine::Value& item) {
         auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
-        if (!row) return WrongItem(source, id, item);
+        if (!row) return WrongItem(source, id, "table", item);
         rows.try_emplace(id, ConfigRow(std::move(row), source, id));
     });
     return rows;
@@ -66,7 +66,7 @@ std::vector<ConfigRow> ReadList(std::string_view source, const engine::Value& li
         if (row)
             rows.emplace_back(std::move(row), source, index);
         else
-            WrongItem(source, index, item);
+            WrongItem(source, index, "table", item);
     }
     return rows;
 }
@@ -79,7 +79,7 @@ std::vector<int32_t> ReadNumbers(std::string_view source) {
         if (item.IsNumber())
             numbers.push_back(engine::FromValue<int32_t>(item));
         else
-            WrongItem(source, static_cast<int32_t>(numbers.size()) + 1, item);
+            WrongItem(source, static_cast<int32_t>(numbers.size()) + 1, "number", item);
     });
     return numbers;
 }

@@ -128,7 +128,7 @@ void GameDBMgr::AddBehit(const engine::XmlElement& row) {
     }
     int32_t key = HashCodeForShort2(desc->skillWeight, desc->creatureBody, 100);
     if (!m_skillBehitDisplayMap.try_emplace(key, std::move(desc)).second)
-        throw engine::ParseError("there is a row of this weight and body already");
+        throw engine::ParseError("a row above has the same weight and body; this one is not used");
 }
 
 // --- Answers

@@ -47,7 +47,7 @@ const GameDBMgr::EntitySets& GameDBMgr::GetEnityConfigInfo(int32_t mapID) {
     }
     auto& sets = m_EnityConfigMap[mapID].emplace();
     XmlElement first = data.ReadNode("First");
-    if (!first) log::Error(file + ": no element First");
+    if (!first) log::Error(file + ": <First> is missing");
     for (const auto& group : first.Children()) {
         auto kind = std::ranges::find(entityKinds, group.Name(), &std::pair<std::string_view, EntityConfigType>::first);
         if (kind == std::end(entityKinds)) continue;

@@ -261,7 +261,7 @@ void NetClientThread::SendMessage(int16_t cmd, std::span<const uint8_t> body) {
     } else if (engine::Ptr<MsgData> record = msgTypes.Create(cmd)) {
         record->unpack(reader);
         auto typed = msgHandlers.find(cmd);
-        if (typed == msgHandlers.end()) return log::Info("nobody listens to {0}", MsgName(cmd));
+        if (typed == msgHandlers.end()) return log::Info("nothing handles the message {0}", MsgName(cmd));
         MsgHandler handler = typed->second;
         handler(std::move(record));
     } else {

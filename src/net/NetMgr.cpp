@@ -167,7 +167,7 @@ void NetMgr::unbindMsgExHandler(int16_t cmd) {
 }
 
 void NetMgr::DispatchToScripts(int16_t cmd, NetReadBuffer& reader) {
-    if (!CallScripts("OnDispatchMsg", cmd, &reader)) log::Warning("Nobody reads {0}", MsgName(cmd));
+    if (!CallScripts("OnDispatchMsg", cmd, &reader)) log::Warning("no script handles the message {0}", MsgName(cmd));
 }
 
 template <class... A>

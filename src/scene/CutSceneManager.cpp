@@ -226,7 +226,7 @@ void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     auto* sequence = scene->GetComponent<engine::Sequencer>();
     if (!sequence) {
         engine::Runtime::Current().Destroy(scene);
-        return log::Error("{0} is no cutscene: it has no Sequencer", path);
+        return log::Error("{0}.template needs a Sequencer on its first object", path);
     }
     OnAniEnd(m_CurAni);
     scene->SetActive(true);

@@ -15,6 +15,7 @@
 #include "core/ModuleServer.h"
 #include "core/TimeMgr.h"
 #include "engine/assets/AssetPath.h"
+#include "engine/text/Format.h"
 #include "engine/ui/RawImage.h"
 #include "platform/SDKMgr.h"
 #include "res/AssetBundleLoadManager.h"
@@ -41,6 +42,10 @@ struct MapLoad {
 };
 MapLoad& Load() { return engine::Shared<MapLoad>(); }
 
+void GiveUp(std::string_view reason, int32_t map, const std::string& name = "") {
+    MapMgr::Instance().GiveUpMap(engine::Format(reason, map, name));
+}
+
 }  // namespace
 
 void LoadingWindowImpl::Describe(engine::Type<LoadingWindowImpl>& type) {
@@ -54,9 +59,9 @@ void LoadingWindowImpl::Describe(engine::Type<LoadingWindowImpl>& type) {
 }
 
 void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
-    if (strLevel.empty()) return MapMgr::Instance().GiveUpMap("the map has no scene");
-    MapLoad& load = Load();
     const int32_t map = MapMgr::Instance().EnterMapId;
+    if (strLevel.empty()) return GiveUp("t_map[{0}].res is empty; write the scene of the map there", map);
+    MapLoad& load = Load();
     const bool goesOn = load.strNextLevel == strLevel && load.map == map, hasScreen = !load.strNextLevel.empty();
     load.strNextLevel = strLevel;
     load.map = map;
@@ -64,7 +69,7 @@ void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
     if (load.window && !goesOn) load.window->Begin();
     if (hasScreen) return;
     if (!CoreEntry::gSceneMgr()->LoadScene("Scene/ui/loadingscene", false))
-        return MapMgr::Instance().GiveUpMap("there is no loading scene");
+        return GiveUp("map {0} can't be loaded: the scene Scene/ui/loadingscene is missing or damaged", map);
     auto panels = CoreEntry::gMainPanelMgr();
     panels->Release(false);
     // A script may have hidden all panels in the last map.
@@ -82,15 +87,15 @@ void LoadingWindowImpl::Cancel() {
 void LoadingWindowImpl::Watch() {
     const MapLoad& load = Load();
     if (load.entered && UnscaledTime() - load.lastSign > Patience)
-        return MapMgr::Instance().GiveUpMap("the map is ready and does not come");
+        return GiveUp("map {0} has loaded, but its scene did not begin in time", MapMgr::Instance().EnterMapId);
     if (load.strNextLevel.empty()) return;
     bool failed = load.window && load.window->m_run.Ended();
     bool stuck = UnscaledTime() - load.lastSign > (load.window ? Patience : WindowPatience);
     if (!failed && !stuck) return;
-    MapMgr::Instance().GiveUpMap((!load.window ? "no loading screen comes up for "
-                                  : failed     ? "the map cannot be loaded: "
-                                               : "no progress in loading ") +
-                                 load.strNextLevel);
+    GiveUp(!load.window ? "map {0} can't be loaded: the loading screen did not open"
+           : failed     ? "map {0} can't be loaded: the scene \"{1}\" is missing or damaged"
+                        : "map {0} can't be loaded: the scene \"{1}\" makes no progress",
+           load.map, load.strNextLevel);
 }
 
 void LoadingWindowImpl::Leave() {
@@ -105,7 +110,8 @@ void LoadingWindowImpl::Leave() {
     });
     CoreEntry::gEventMgr()->TriggerEvent(GE_FRIST_UI_LOADED);
     // Without its main panel the player would have the stick and no button to leave with: the map is given up.
-    if (panels->HasPanel(main) && !panels->GetLoadedPanel(main)) MapMgr::Instance().GiveUpMap("no panel " + main);
+    if (panels->HasPanel(main) && !panels->GetLoadedPanel(main))
+        GiveUp("map {0} can't be shown: the panel {1} could not be opened", MapMgr::Instance().EnterMapId, main);
 }
 
 // --- The window

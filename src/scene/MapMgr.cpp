@@ -74,7 +74,8 @@ void MapMgr::SetMapType(MapType type) {
 void MapMgr::GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry) {
     if (FirstLoad) SDKMgr::Instance().TrackGameLog("6000", "进入loading");
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(entry.MapID);
-    if (!map) return GiveUpMap(engine::Format("there is no map {0}", entry.MapID));
+    if (!map)
+        return GiveUpMap(engine::Format("t_map has no row {0}, but the server sends the player there", entry.MapID));
 
     Line = entry.LineID;
     // CheckInitPos looks whether this place lies on the map, once the ground is loaded.
@@ -106,16 +107,17 @@ void MapMgr::Watch() {
 }
 
 void MapMgr::DoEnterScene(int32_t id) {
-    if (!ConfigManager::Instance().Map().GetMapConfig(id)) return log::Error("there is no map {0}", id);
+    if (!ConfigManager::Instance().Map().GetMapConfig(id)) return log::Error("t_map has no row {0}", id);
     EnterMapId = id;
     DoEnterScene();
 }
 
 void MapMgr::DoEnterScene() {
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(EnterMapId);
-    if (!map) return log::Error("there is no map {0}", EnterMapId);
+    if (!map) return log::Error("t_map has no row {0}", EnterMapId);
     m_entry = Entry::Loading;
-    if (!TryStep("entering a map", [&] { Enter(); })) GiveUpMap(engine::Format("map {0} fails", EnterMapId));
+    if (!TryStep("entering a map", [&] { Enter(); }))
+        GiveUpMap(engine::Format("map {0} can't be entered; the error above says why", EnterMapId));
 }
 
 void MapMgr::Enter() {

@@ -109,7 +109,7 @@ engine::Task PlayAction::EndWithoutClip() {
     co_await engine::EndOfFrame();
     const auto* animator = GetComponent<engine::Animator>();
     if (animator && animator->Running() && animator->Clip()) co_return;
-    log::Error("{0} has no clip to play", Owner().Name());
+    log::Error("the PlayAction on {0} needs an Animator that plays a clip", Owner().Name());
     MovieEnd();
 }
 

@@ -156,7 +156,7 @@ void StoryGameObjectMoveTo::Loop(const char* clip) const {
 
 void StoryGameObjectMoveTo::OnFire() {
     auto* walker = AffectedObject->GetComponent<ActorObj>();
-    if (!walker) return log::Error("{0} cannot walk by itself", AffectedObject->Name());
+    if (!walker) return log::Error("{0} needs a component such as NpcObj to walk", AffectedObject->Name());
     dst = OnGroundBelow(*DstPos);
     angle = DstPos->Angles();
     walker->MoveToPos(dst, true);
@@ -192,9 +192,10 @@ void StoryGameObjectPlayAnimEvent::Describe(engine::Type<StoryGameObjectPlayAnim
 }
 
 void StoryGameObjectPlayAnimEvent::OnFire() {
-    if (!animationClip) return log::Error("{0} has no clip to play", Owner().Name());
+    if (!animationClip)
+        return log::Error("the StoryGameObjectPlayAnimEvent on {0} needs an \"animationClip\"", Owner().Name());
     auto* clips = AffectedObject->GetComponent<engine::ClipPlayer>();
-    if (!clips) return log::Error("{0} plays no clips", AffectedObject->Name());
+    if (!clips) return log::Error("{0} needs a ClipPlayer", AffectedObject->Name());
     if (!clips->State(animationClip->Name())) clips->AddClip(animationClip);
     m_before.clear();
     for (const auto& state : clips->States()) m_before.push_back({state, state->wrap, state->speed});

@@ -49,7 +49,7 @@ std::string Tour::Press(const engine::Ref<engine::SceneObject>& object) {
 
 std::string Tour::PressAt(const engine::Vec3& place) {
     engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
-    if (!camera) return "nobody sees the world";
+    if (!camera) return "no camera shows the world";
     const engine::Vec3 at = camera->WorldToScreen(place);
     const auto& device = engine::Shared<engine::Device>();
     if (at.z <= 0 || at.x < 0 || at.y < 0 || at.x >= device.screenWidth || at.y >= device.screenHeight)

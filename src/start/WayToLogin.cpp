@@ -34,7 +34,8 @@ void WayToLogin::OnFrame() {
     // On success the login scene replaces this one, and this component, in the same frame. If it still runs a frame
     // after the task has ended, the way to the login has failed.
     if (!stuck && !(ended && std::exchange(m_processEnded, ended))) return;
-    log::Error(stuck ? "no progress on the way to the login" : "the way to the login has failed");
+    log::Error(stuck ? "no progress on the way to the login"
+                     : "the game could not get to the login; the errors above say why");
     StopAllTasks();
     SetEnabled(false);
     StartFailure::Show();

@@ -149,7 +149,7 @@ PanelBase* PanelManager::MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const
     if (object->ActiveSelf()) log::Error("保存该UI预设体时，名字左侧不能勾选保存！ name:{0}", panelName);
     auto* panel = object->GetComponent<PanelBase>();
     if (!panel) {
-        log::Error("not a panel: " + cfg->prefabPath);
+        log::Error(cfg->prefabPath + ".template needs a PanelBase on its first object");
         runtime.Destroy(object);
         return nullptr;
     }

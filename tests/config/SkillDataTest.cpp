@@ -94,7 +94,7 @@ TEST_F(SkillData, BrokenRowsArePassedOver) {
             <a skillID="5"/>)",
          "", "", R"(<a weight="1" body="40000"/><a weight="1" body="2"/><a weight="1" body="2" isNonControl="true"/>)");
     EXPECT_THAT(Problems(), ElementsAre("E Data/skill/SkillClassDisplayDesc: line 1: <a> skillID: missing",
-                                        HasSubstr("line 1: <a> skillID: \"x1\" is no whole number"),
+                                        HasSubstr("line 1: <a> skillID: \"x1\" is not a whole number"),
                                         HasSubstr("line 1: <damage> hitTime: missing"),
                                         HasSubstr("line 1: <buffFactoryCell> radius: \"2.5\""),
                                         HasSubstr("SkillBehitDisplayDesc: line 1: <a> body"), HasSubstr("line 1: ")));

@@ -157,7 +157,7 @@ TEST_F(Stories, WalkTheirOwnPeople) {
         clips->AddClip(clip);
     }
     sequence->Play();  // its object cannot walk
-    EXPECT_THAT(log.Take(), testing::Contains(HasSubstr("film cannot walk")));
+    EXPECT_THAT(log.Take(), testing::Contains(HasSubstr("film needs a component such as NpcObj")));
     walk->AffectedObject = &smith->Owner();
     sequence->Play();
     Frame();

@@ -17,7 +17,8 @@ void ReadPoses(const Json& track, AnimationClip& clip) {
         for (const Json& key : keys->Items()) {
             const auto& items = key.Items();
             std::string line = "line " + std::to_string(key.Line()) + ": ";
-            if (items.size() != 4) throw TypeMismatch(line + "a key is a time and three numbers");
+            if (items.size() != 4)
+                throw TypeMismatch(line + "a key must be a time and three numbers, such as [0.5, 0, 1, 0]");
             auto number = [&](size_t index) { return float(items[index].Number()); };
             if (!made.times.empty() && number(0) <= made.times.back())
                 throw TypeMismatch(line + "the keys are not in order of time");

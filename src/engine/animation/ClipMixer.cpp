@@ -163,7 +163,8 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
         }
         if (field.member && TakesNumbers(field.part ? *field.part : *field.member)) field.component = component;
         if (component && !field.component)
-            log::Warning("clip " + clip->Name() + ": " + track.component + " has no number " + track.field);
+            log::Warning("clip " + clip->Name() + ": " + track.component + " has no field " + track.field +
+                         " of numbers");
         made->complete &= component != nullptr;
         made->fields.push_back(field);
     }

@@ -2,6 +2,8 @@
 
 #include "engine/assets/AssetPath.h"
 #include "engine/base/Find.h"
+#include "engine/render/Atlas.h"
+#include "engine/text/Format.h"
 #include "engine/text/Text.h"
 #include "engine/types.h"
 
@@ -14,7 +16,12 @@ Ptr<Asset> AssetSource::FindKind(std::string_view other, const TypeInfo& kind) c
     if (!found) {
         Report("there is no " + std::string(other));
     } else if (!found->RuntimeType()->Is(kind)) {
-        Report(std::string(other) + " is no " + std::string(kind.ShortName()));
+        const auto atlas = &kind == &TypeOf<Sprite>() ? found.As<Atlas>() : nullptr;
+        if (atlas && !atlas->Sprites().empty())
+            Report(Format("{0} is a whole atlas; name a picture of it, such as {0}:{1}", other,
+                          atlas->Sprites().front()->Name()));
+        else
+            Report(std::string(other) + " is no " + std::string(kind.ShortName()));
         return nullptr;
     }
     return found;

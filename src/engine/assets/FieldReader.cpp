@@ -1,5 +1,7 @@
 #include "engine/assets/FieldReader.h"
 
+#include <ranges>
+
 #include "engine/assets/CurveAsset.h"
 #include "engine/assets/GradientAsset.h"
 #include "engine/base/Find.h"
@@ -7,13 +9,16 @@
 #include "engine/math/Rotation.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Layers.h"
+#include "engine/text/Format.h"
 #include "engine/text/Numbers.h"
+#include "engine/text/Text.h"
 
 namespace engine {
 namespace {
 
 [[noreturn]] void Fail(const Json& json, const std::string& problem) {
-    throw TypeMismatch("line " + std::to_string(json.Line()) + ": " + problem);
+    // The key of a map has no line of its own; whoever catches this adds that of the map.
+    throw TypeMismatch((json.Line() > 0 ? "line " + std::to_string(json.Line()) + ": " : "") + problem);
 }
 
 std::string Name(const TypeInfo& type) { return std::string(type.ShortName()); }
@@ -21,7 +26,9 @@ std::string Name(const TypeInfo& type) { return std::string(type.ShortName()); }
 int64_t ReadName(const Json& json, const TypeInfo& type) {
     if (json.Is(Json::Kind::Int)) return json.Int();
     auto number = type.NumberOf(json.Text());
-    if (!number) Fail(json, Name(type) + " has no " + json.Text());
+    if (!number)
+        Fail(json,
+             Name(type) + " can't be \"" + json.Text() + "\"; it can be " + Join(std::views::keys(type.Names()), ", "));
     return *number;
 }
 
@@ -44,6 +51,21 @@ std::vector<const Member*> StoredMembers(const TypeInfo& type) {
         if (member->stored) members.push_back(member.get());
     }
     return members;
+}
+
+constexpr const char* colorExample = ", such as \"#FF8000\" or [1, 0.5, 0]";
+
+// Refuses a single value where a structure of numbers should be. A structure with other members, too, is left alone.
+void RefuseSingleValue(const Json& json, const TypeInfo& type) {
+    if (&type == &TypeOf<Color>()) json.Refuse("a colour", colorExample);
+    const auto members = StoredMembers(type);
+    for (const Member* member : members) {
+        if (member->type->kind != ValueType::Kind::Float && member->type->kind != ValueType::Kind::Int) return;
+    }
+    const size_t count = &type == &TypeOf<Quat>() ? 3 : members.size();
+    std::string example = "1";
+    for (size_t i = 2; i <= count; ++i) example += ", " + std::to_string(i);
+    json.Refuse(Format("a list of {0} numbers", count), ", such as [" + example + "]");
 }
 
 }  // namespace
@@ -159,10 +181,11 @@ Value FieldReader::ReadStruct(const Json& json, const TypeInfo& type, Value valu
     if (value.IsNone()) Fail(json, "a " + Name(type) + " cannot be made");
     if (&type == &TypeOf<Color>() && json.Is(Json::Kind::Text)) {
         if (auto color = ParseHtmlColor(json.Text())) return ToValue(*color);
-        Fail(json, json.Text() + " is no colour");
+        Fail(json, '"' + json.Text() + "\" where a colour should be" + colorExample);
     }
     void* self = TypeInfo::Self(value, type);
     if (!json.Is(Json::Kind::Array)) {
+        if (!json.Is(Json::Kind::Object)) RefuseSingleValue(json, type);
         ReadFields(json, type, self);
         return value;
     }
@@ -171,7 +194,8 @@ Value FieldReader::ReadStruct(const Json& json, const TypeInfo& type, Value valu
         return ToValue(FromEuler({static_cast<float>(items[0].Number()), static_cast<float>(items[1].Number()),
                                   static_cast<float>(items[2].Number())}));
     auto members = StoredMembers(type);
-    if (items.size() > members.size()) Fail(json, Name(type) + " has " + std::to_string(members.size()) + " members");
+    if (items.size() > members.size())
+        Fail(json, Format("this has {0} values, but can have {1} at most", items.size(), members.size()));
     for (size_t i = 0; i < items.size(); ++i) members[i]->Write(self, ReadValue(items[i], *members[i]->type));
     return value;
 }
@@ -189,12 +213,13 @@ Value FieldReader::ReadRecord(const Json& json, const ValueType& type) {
             auto asset = source_.Find<GradientAsset>(json.Text());
             return asset ? ToValue(asset->GetGradient()) : Value();
         }
-        if (!kind.Is(TypeOf<Asset>())) Fail(json, "a " + Name(kind) + " is written in place");
+        if (!kind.Is(TypeOf<Asset>()))
+            Fail(json, "a path can't stand here; write the " + Name(kind) + " itself, between { and }");
         return ToValue(source_.FindKind(json.Text(), kind));
     }
     if (curve) return ToValue(ReadCurve(json));
     if (gradient) return ToValue(ReadGradient(json));
-    if (kind.Is(TypeOf<Asset>())) Fail(json, "a path to a " + Name(kind) + " is expected");
+    if (kind.Is(TypeOf<Asset>())) Fail(json, "this must be the path of a " + Name(kind) + ", in quotes");
 
     // A record of a derived class names that class in its member "class".
     const TypeInfo* made = &kind;
@@ -206,6 +231,7 @@ Value FieldReader::ReadRecord(const Json& json, const ValueType& type) {
     } else if (type.make) {
         record = type.make();
     }
+    if (record.IsNone() && made == &kind) Fail(json, "\"class\" must name the kind of " + Name(kind));
     if (record.IsNone()) Fail(json, "a " + Name(*made) + " cannot be made");
     ReadFields(json, *made, TypeInfo::Self(record, *made), {"class"});
     return record;
@@ -217,7 +243,9 @@ Ptr<Curve> ReadCurve(const Json& json) {
     std::vector<bool> smooth;
     for (const Json& key : keys.Items()) {
         const auto& items = key.Items();
-        if (items.size() < 2 || items.size() > 4) Fail(key, "a key has a time, a value and at most two slopes");
+        if (items.size() < 2 || items.size() > 4)
+            Fail(key, Format("a key must be [time, value], or have one or two slopes, too, but this has {0} numbers",
+                             items.size()));
         auto number = [&](size_t index) { return static_cast<float>(items[index].Number()); };
         CurveKey result{number(0), number(1)};
         if (items.size() > 2) {
@@ -241,7 +269,7 @@ Ptr<Gradient> ReadGradient(const Json& json) {
     AssetSource nothing;
     FieldReader colors(nothing);
     for (const Json& key : json.Items()) {
-        if (key.Items().size() != 2) Fail(key, "a key has a time and a colour");
+        if (key.Items().size() != 2) Fail(key, "a key must be a time and a colour, such as [0.5, \"#FF8000\"]");
         Value color = colors.ReadValue(key.Items()[1], ValueTypeOf<Color>());
         keys.push_back({static_cast<float>(key.Items()[0].Number()), FromValue<Color>(color)});
     }

@@ -15,6 +15,7 @@ using Status = BehaviorStatus;
 
 BehaviorTree::BehaviorTree(std::string_view text, const TypeInfo& agent) {
     std::vector<uint32_t> above;  // by depth: the node that was read last there
+    std::vector<int> lines;       // by node
     int number = 0;
     for (std::string_view line : Split(text, '\n')) {
         ++number;
@@ -24,10 +25,12 @@ BehaviorTree::BehaviorTree(std::string_view text, const TypeInfo& agent) {
         try {
             const size_t depth = blanks / 2;
             if (blanks % 2 != 0 || depth > above.size() || (depth == 0 && !nodes_.empty()))
-                throw ParseError("wrong indentation");
+                throw ParseError("wrong indentation; write two blanks more than in the line that it belongs to");
             above.resize(depth);
-            if (depth > 0 && nodes_[above.back()].kind >= Kind::Wait) throw ParseError("nothing can stand below that");
+            if (depth > 0 && nodes_[above.back()].kind >= Kind::Wait)
+                throw ParseError("only sequence, selector, until and always can have lines below them");
             above.push_back(static_cast<uint32_t>(nodes_.size()));
+            lines.push_back(number);
             Read(Trim(line), agent);
             for (uint32_t node : above) nodes_[node].end = static_cast<uint32_t>(nodes_.size());
         } catch (const ParseError& wrong) {
@@ -37,10 +40,13 @@ BehaviorTree::BehaviorTree(std::string_view text, const TypeInfo& agent) {
     for (uint32_t i = 0; i < nodes_.size(); ++i) {
         const Node& node = nodes_[i];
         const bool one = node.kind >= Kind::UntilFailure && node.kind <= Kind::Always;
-        if (node.kind < Kind::Wait && node.end == i + 1) throw ParseError("a node has no children");
-        if (one && nodes_[i + 1].end != node.end) throw ParseError("a node has more than one child");
+        const std::string line = "line " + std::to_string(lines[i]) + ": ";
+        if (node.kind < Kind::Wait && node.end == i + 1)
+            throw ParseError(line + "this needs lines below it, indented by two blanks");
+        if (one && nodes_[i + 1].end != node.end)
+            throw ParseError(line + "this can have one node below it; put a sequence or selector between them");
     }
-    if (nodes_.empty()) throw ParseError("no nodes");
+    if (nodes_.empty()) throw ParseError("the tree is empty");
     variables_.resize(names_.size());
 }
 
@@ -61,7 +67,7 @@ void BehaviorTree::Read(std::string_view line, const TypeInfo& agent) {
     auto next = parts.begin();
     auto takes = [&](std::string_view word) { return next != parts.end() && *next == word && (++next, true); };
     if (takes("wait")) {
-        if (parts.size() != 2) throw ParseError("a time in milliseconds is missing");
+        if (parts.size() != 2) throw ParseError("wait needs a time in milliseconds, such as wait 500");
         node.kind = Kind::Wait;
         node.wait = Parse<double>(*next) * 0.001;
         return;
@@ -78,9 +84,12 @@ void BehaviorTree::Read(std::string_view line, const TypeInfo& agent) {
     }
     if (next == parts.end()) throw ParseError("a method is missing");
     node.method = agent.Find(*next);
-    if (!node.method || node.method->kind != Member::Kind::Method) throw ParseError("no method " + std::string(*next));
+    if (!node.method || node.method->kind != Member::Kind::Method)
+        throw ParseError("there is no method " + std::string(*next));
     const auto count = static_cast<size_t>(parts.end() - ++next);
-    if (count != node.method->arguments || count > mostArguments) throw ParseError("wrong number of arguments");
+    if (count != node.method->arguments || count > mostArguments)
+        throw ParseError("wrong number of arguments; " + std::string(node.method->name) + " takes " +
+                         std::to_string(node.method->arguments));
     for (Argument* argument = node.arguments.data(); next != parts.end(); ++next, ++argument) {
         if (auto whole = TryParse<int64_t>(*next))
             argument->number = *whole;
@@ -92,7 +101,9 @@ void BehaviorTree::Read(std::string_view line, const TypeInfo& agent) {
 int16_t BehaviorTree::Variable(std::string_view name, bool isNew) {
     auto found = std::ranges::find(names_, name);
     if (found == names_.end()) {
-        if (!isNew) throw ParseError("nothing was kept as " + std::string(name));
+        if (!isNew)
+            throw ParseError(std::string(name) + " has no value; give it one in a line above, with " +
+                             std::string(name) + " = ...");
         found = names_.emplace(found, name);
     }
     return static_cast<int16_t>(found - names_.begin());

@@ -35,7 +35,9 @@ std::string CsvReader::ReadCell() {
     if (at_ < text_.size() && text_[at_] == '"') {
         size_t opened = at_++;
         while (true) {
-            if (at_ == text_.size()) throw ParseError("quotes that never close", text_, opened);
+            if (at_ == text_.size())
+                throw ParseError("the quote that opens here is never closed; add a \" at the end of the text", text_,
+                                 opened);
             char letter = text_[at_++];
             if (letter == '\n') ++line_;
             if (letter == '"') {

@@ -255,7 +255,7 @@ bool SceneObject::Call(std::string_view method, const Value& argument, Receivers
                   [&] { TypeInfo::Call(*member, static_cast<Object*>(component.Get()), std::span(&argument, given)); });
         }
     }
-    if (!called && expected) log::Warning(name_ + " has nobody to answer " + std::string(method));
+    if (!called && expected) log::Warning(name_ + " has no component with the method " + std::string(method));
     return called;
 }
 

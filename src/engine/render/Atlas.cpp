@@ -24,7 +24,7 @@ Ptr<Asset> Atlas::Read(const AssetSource& source) {
         std::array<float, 6> numbers{0, 0, 0, 0, 0.5f, 0.5f};
         const auto& items = place.Items();
         if (items.size() != 4 && items.size() != 6) {
-            reader.Report(place, "a sprite has a place, a size and perhaps a pivot");
+            reader.Report(place, name + " must be [x, y, width, height], or have the x and y of a pivot, too");
             continue;
         }
         for (size_t i = 0; i < items.size(); ++i) numbers[i] = float(items[i].Number());

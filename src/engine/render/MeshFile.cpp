@@ -4,6 +4,7 @@
 
 #include "engine/assets/FieldReader.h"
 #include "engine/render/Mesh.h"
+#include "engine/text/Format.h"
 
 namespace engine {
 namespace {
@@ -23,7 +24,8 @@ public:
                     {name,
                      Inverse(place.Is(Json::Kind::Array) ? FromPose(Read(place, Vec3()), Quat()) : ReadPlace(place))});
         }
-        if (mesh_->bones.size() > 256) throw TypeMismatch("a mesh has at most 256 bones");
+        if (mesh_->bones.size() > 256)
+            throw TypeMismatch("this mesh has more than 256 bones, the most that one can have");
         for (const Json& part : json.At("parts").Items()) {
             auto first = static_cast<uint32_t>(mesh_->triangles.size());
             for (const Json& piece : part.Items()) {
@@ -80,7 +82,8 @@ private:
         if (!row) return std::vector<T>(corners, missing);
         constexpr size_t size = sizeof(T) / sizeof(float);
         const auto& numbers = row->Items();
-        if (numbers.size() != corners * size) Fail(*row, std::string(name) + " do not match the corners");
+        if (numbers.size() != corners * size)
+            Fail(*row, Format("\"{0}\" needs {1} numbers for each corner, but has {2}", name, size, numbers.size()));
         std::vector<float> values;
         for (const Json& number : numbers) values.push_back(float(number.Number()));
         std::vector<T> result(corners);
@@ -90,7 +93,8 @@ private:
 
     Mesh::Influence ReadWeights(const Json& json) const {
         const auto& items = json.Items();
-        if (items.empty() || items.size() > 8 || items.size() % 2 != 0) Fail(json, "one to four bones hold a corner");
+        if (items.empty() || items.size() > 8 || items.size() % 2 != 0)
+            Fail(json, "a corner needs one to four bones, each with a weight");
         Mesh::Influence influence{{}, {}};
         float sum = 0;
         for (size_t i = 0; i < items.size(); i += 2) {
@@ -100,7 +104,7 @@ private:
             influence.bones[i / 2] = static_cast<uint8_t>(bone);
             sum += influence.weights[i / 2] = float(items[i + 1].Number());
         }
-        if (sum <= 0) Fail(json, "the weights are nothing together");
+        if (sum <= 0) Fail(json, "the weights must add up to more than 0");
         for (float& weight : influence.weights) weight /= sum;
         return influence;
     }
@@ -115,7 +119,9 @@ private:
         append(mesh.colors, ReadRow(json, "colors", corners, Color{1, 1, 1, 1}));
 
         const Json& triangles = json.At("triangles");
-        if (triangles.Items().size() % 3 != 0) Fail(triangles, "a triangle has three corners");
+        if (triangles.Items().size() % 3 != 0)
+            Fail(triangles,
+                 Format("\"triangles\" needs 3 corners for each triangle, but has {0}", triangles.Items().size()));
         for (const Json& corner : triangles.Items()) {
             if (corner.Int() < 0 || corner.Int() >= int64_t(corners))
                 Fail(corner, "there is no corner " + std::to_string(corner.Int()));
@@ -124,7 +130,9 @@ private:
         if (!json.Has("normals")) FindNormals(mesh.triangles.size() - triangles.Items().size(), first);
 
         if (const Json* weights = json.Find("weights")) {
-            if (weights->Items().size() != corners) Fail(*weights, "weights do not match the corners");
+            if (weights->Items().size() != corners)
+                Fail(*weights,
+                     Format("\"weights\" has {0} lists, but there are {1} corners", weights->Items().size(), corners));
             for (const Json& corner : weights->Items()) mesh.influences.push_back(ReadWeights(corner));
         } else {
             mesh.influences.resize(first + corners, {{ReadBone(json)}, {1, 0, 0, 0}});

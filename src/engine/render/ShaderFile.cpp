@@ -1,6 +1,7 @@
 // Reads shaders and materials from content files. docs/models.md shows them.
 #include "engine/assets/FieldReader.h"
 #include "engine/render/Material.h"
+#include "engine/text/Format.h"
 
 namespace engine {
 namespace {
@@ -9,7 +10,8 @@ Vec4 ReadNumbers(const Json& json) {
     Vec4 result;
     float* members[] = {&result.x, &result.y, &result.z, &result.w};
     const auto& items = json.Items();
-    if (items.size() > 4) throw TypeMismatch("line " + std::to_string(json.Line()) + ": at most four numbers");
+    if (items.size() > 4)
+        throw TypeMismatch(Format("line {0}: this has {1} numbers, but can have 4 at most", json.Line(), items.size()));
     for (size_t i = 0; i < items.size(); ++i) *members[i] = float(items[i].Number());
     return result;
 }

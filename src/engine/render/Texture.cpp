@@ -79,8 +79,8 @@ void Texture::DecodeLater(std::string file) {
     auto size = SizeOfImage(file);
     if (!size) throw std::runtime_error("neither a PNG nor a JPEG image");
     if (std::max(size->width, size->height) > LargestSide)
-        throw std::runtime_error(
-            Format("too large with {0} x {1} pixels: {2} a side are the most", size->width, size->height, LargestSide));
+        throw std::runtime_error(Format("too large with {0} x {1} pixels; a side can have {2} at most", size->width,
+                                        size->height, LargestSide));
     file_ = std::move(file);
     pixels_.clear();
     Resize(size->width, size->height);

@@ -42,7 +42,7 @@ Ptr<Asset> TreeReader::ReadScene(const AssetSource& source) {
     TreeReader reader(source);
     reader.isScene_ = true;
     for (const auto& [name, value] : json.Members()) {
-        if (name != "objects") reader.fields_.Report(value, "a scene has no " + name);
+        if (name != "objects") reader.fields_.Report(value, "a scene has no field " + name);
     }
     for (const Json& object : json.At("objects").Items()) reader.Make(object, "object", nullptr);
     reader.ReadFields();
@@ -95,19 +95,23 @@ void TreeReader::Apply(const Json& json, SceneObject& object, bool isNew) {
             ReadComponents(value, object, isNew);
         } else if (name != "name" && name != "template" && name != "children" && name != "changes" && name != "rect" &&
                    name != "position" && name != "rotation" && name != "scale") {
-            fields_.Report(value, "an object has no " + name);
+            fields_.Report(value, "an object has no field " + name);
         }
     }
     ReadPose(json, object.GetTransform());
 
-    if (const Json* changes = json.Find("changes")) {
-        if (isNew) fields_.Report(*changes, "only what comes from a template can be changed");
+    const Json* changes = json.Find("changes");
+    if (changes && isNew) {
+        // A template that is missing has been told already.
+        if (!json.Has("template"))
+            fields_.Report(*changes, "\"changes\" needs a \"template\" whose objects it changes");
+    } else if (changes) {
         for (const auto& [path, change] : changes->Members()) {
             Transform* below = object.GetTransform().FindChild(path);
-            if (below && !isNew)
+            if (below)
                 Apply(change, below->Owner(), false);
             else
-                fields_.Report(change, "the template has no " + path);
+                fields_.Report(change, "the template has no object " + path);
         }
     }
     if (const Json* children = json.Find("children")) {
@@ -181,7 +185,7 @@ Ref<Object> TreeReader::Find(std::string_view path, const TypeInfo& type, SceneO
     const TypeInfo& wanted =
         colon == std::string_view::npos ? type : ComponentClass(std::string(path.substr(colon + 1)));
     Component* component = object->GetComponent(wanted);
-    if (!component) throw TypeMismatch(PathOf(*object) + " has no " + std::string(wanted.ShortName()));
+    if (!component) throw TypeMismatch(PathOf(*object) + " has no component " + std::string(wanted.ShortName()));
     return component;
 }
 

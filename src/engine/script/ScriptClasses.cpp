@@ -232,7 +232,7 @@ int WriteMember(ScriptState& state, lua_State* lua, bool ofClass) {
         bool isStatic = bound.member->kind == Member::Kind::StaticProperty;
         void* self = isStatic ? nullptr : TypeInfo::Self(*owner, *bound.declaredIn);
         Value value = state.Read(3);
-        if (value.IsNone() && NeedsRecord(bound)) throw TypeMismatch("this cannot be emptied");
+        if (value.IsNone() && NeedsRecord(bound)) throw TypeMismatch("this can't be nil");
         bound.member->Write(self, value);
         return 0;
     });

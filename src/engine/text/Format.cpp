@@ -210,10 +210,12 @@ std::string Format(std::string_view text, std::span<const FormatValue> arguments
             continue;
         }
         size_t end = text[brace] == '{' ? text.find('}', brace) : std::string_view::npos;
-        if (end == std::string_view::npos) throw FormatError("stray brace in \"" + std::string(text) + "\"");
+        if (end == std::string_view::npos)
+            throw FormatError("a brace stands alone in \"" + std::string(text) + "\"; write {{ or }} to show one");
         auto place = ReadFieldPlace(text.substr(brace + 1, end - brace - 1));
         if (!place || place->argument >= arguments.size()) {
-            throw FormatError("place without argument in \"" + std::string(text) + "\"");
+            throw FormatError(std::string(text.substr(brace, end + 1 - brace)) + " stands for nothing in \"" +
+                              std::string(text) + "\"");
         }
         AppendFilled(result, TextOf(arguments[place->argument], place->form), place->width);
         offset = end + 1;

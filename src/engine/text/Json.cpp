@@ -169,10 +169,14 @@ std::string Json::Write() const {
     return {buffer.GetString(), buffer.GetSize()};
 }
 
+void Json::Refuse(std::string_view expected, std::string_view hint) const {
+    throw TypeMismatch(Format("{0}{1} where {2} should be{3}", PlaceOf(*this), NameOf(GetKind()), expected, hint));
+}
+
 template <class T>
 const T& Json::As(const char* expected) const {
     if (auto* value = std::get_if<T>(&data_)) return *value;
-    throw TypeMismatch(Format("{0}{1} where {2} should be", PlaceOf(*this), NameOf(GetKind()), expected));
+    Refuse(expected);
 }
 
 template <class T>
@@ -197,7 +201,7 @@ const Json* Json::Find(std::string_view name) const {
 
 const Json& Json::At(std::string_view name) const {
     if (const Json* member = Find(name)) return *member;
-    throw TypeMismatch(Format("{0}no member \"{1}\"", PlaceOf(*this), name));
+    throw TypeMismatch(Format("{0}\"{1}\" is missing", PlaceOf(*this), name));
 }
 
 bool Json::Bool(std::string_view name, bool missing) const {

@@ -51,6 +51,9 @@ public:
     // The line of the parsed text where the value begins, from 1; 0 for one made by code.
     uint32_t Line() const { return line_; }
 
+    // Throws for a value of another kind: "a text where a number should be", and then the hint.
+    [[noreturn]] void Refuse(std::string_view expected, std::string_view hint = "") const;
+
     // Return the value, and throw when it is of another kind. Number takes whole numbers, too.
     bool Bool() const;
     int64_t Int() const;

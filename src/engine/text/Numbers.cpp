@@ -41,7 +41,14 @@ std::optional<T> TryParse(std::string_view text) {
 template <class T>
 T Parse(std::string_view text) {
     if (auto value = TryParse<T>(text)) return *value;
-    throw ParseError(Format("\"{0}\" is no {1} that fits", text, std::is_integral_v<T> ? "whole number" : "number"));
+    constexpr bool whole = std::is_integral_v<T>;
+    if (TryParse<double>(text) && (!whole || text.find_first_of(".eE") == text.npos))
+        throw ParseError(Format("\"{0}\" is out of range", text));
+    if (whole) throw ParseError(Format("\"{0}\" is not a whole number", text));
+    const std::string pointed = ReplaceAll(text, ",", ".");
+    const bool comma = pointed != text && TryParse<double>(pointed);
+    throw ParseError(Format("\"{0}\" is not a number{1}", text,
+                            comma ? "; write decimals with a point, such as " + pointed : std::string()));
 }
 
 #define INSTANTIATE(T)                                       \

@@ -92,16 +92,16 @@ TEST_F(Trees, WrongOnesAreNamed) {
     LogLines log;
     const struct {
         const char *tree, *problem;
-    } cases[] = {{"", "no nodes"},
-                 {"sequence", "no children"},
+    } cases[] = {{"", "the tree is empty"},
+                 {"sequence", "line 1: this needs lines below it"},
                  {"sequence\n   Do 1", "line 2: wrong indentation"},
                  {"Do 1\nDo 2", "line 2: wrong indentation"},
-                 {"Do 1\n  Do 2", "line 2: nothing can stand below"},
-                 {"always\n  Do 1\n  Do 2", "more than one child"},
-                 {"sequence\n  Do\n", "line 2: wrong number of arguments"},
+                 {"Do 1\n  Do 2", "line 2: only sequence, selector, until and always can"},
+                 {"always\n  Do 1\n  Do 2", "line 1: this can have one node below it"},
+                 {"sequence\n  Do\n", "line 2: wrong number of arguments; Do takes 1"},
                  {"Do 1 2", "wrong number of arguments"},
-                 {"Do skill", "nothing was kept as skill"},
-                 {"Dance", "no method Dance"},
+                 {"Do skill", "skill has no value"},
+                 {"Dance", "there is no method Dance"},
                  {"wait", "milliseconds"},
                  {"if not", "a method is missing"}};
     for (const auto& each : cases) {

@@ -35,9 +35,10 @@ TEST_F(RenderFiles, AtlasesCountFromTheTopAndGiveTheirSprites) {
         "Odd": [1, 2]}})";
     auto atlas = files.Read<Atlas>("Common.atlas");
     ASSERT_TRUE(atlas);
-    EXPECT_THAT(files.Problems(),
-                ElementsAre("Common.atlas: line 3: Wide lies outside the texture",
-                            "Common.atlas: line 4: a sprite has a place, a size and perhaps a pivot"));
+    EXPECT_THAT(
+        files.Problems(),
+        ElementsAre("Common.atlas: line 3: Wide lies outside the texture",
+                    "Common.atlas: line 4: Odd must be [x, y, width, height], or have the x and y of a pivot, too"));
     ASSERT_EQ(atlas->Sprites().size(), 2u);
     EXPECT_EQ(atlas->Sprites()[0]->Area(), (Rect{0, 1, 2, 1}));
     EXPECT_EQ(atlas->Sprites()[1]->Pivot(), (Vec2{0, 1}));
@@ -45,6 +46,10 @@ TEST_F(RenderFiles, AtlasesCountFromTheTopAndGiveTheirSprites) {
     AssetSource source{.path = "x", .bytes = {}, .find = [&](std::string_view) { return atlas; }};
     EXPECT_EQ(source.Find<Sprite>("Common.atlas:Back"), atlas->Sprites()[0]);
     EXPECT_EQ(source.Find<Sprite>("Common.atlas:Front"), nullptr);
+    std::string problem;
+    source.report = [&](std::string_view text) { problem = text; };
+    EXPECT_EQ(source.Find<Sprite>("Common.atlas"), nullptr);
+    EXPECT_EQ(problem, "x: Common.atlas is a whole atlas; name a picture of it, such as Common.atlas:Back");
 }
 
 TEST_F(RenderFiles, MaterialsOfBuiltInAndOwnShaders) {
@@ -120,12 +125,14 @@ TEST_F(RenderFiles, BrokenMeshesNameTheLine) {
     const char* corners = R"({"parts": [[{"positions": [0, 0, 0, 0, 0, 1, 1, 0, 0], )";
     std::pair<std::string, const char*> cases[] = {
         {R"({"parts": [[{"shape": "Box", "bone": "Tail"}]]})", "line 1: there is no bone Tail"},
-        {R"({"parts": [[{"shape": "Blob"}]]})", "has no Blob"},
+        {R"({"parts": [[{"shape": "Blob"}]]})", "Shape can't be \"Blob\"; it can be "},
         {corners + std::string(R"("triangles": [0, 1, 3]}]]})"), "there is no corner 3"},
-        {corners + std::string(R"("triangles": [0, 1]}]]})"), "a triangle has three corners"},
-        {corners + std::string(R"("normals": [0, 1], "triangles": []}]]})"), "normals do not match the corners"},
+        {corners + std::string(R"("triangles": [0, 1]}]]})"), "needs 3 corners for each triangle, but has 2"},
+        {corners + std::string(R"("normals": [0, 1], "triangles": []}]]})"),
+         "\"normals\" needs 3 numbers for each corner, but has 2"},
         {corners + std::string(R"("triangles": [], "weights": [[0, 1], [0, 1], [0, 1]]}]]})"), "there is no bone 0"},
-        {R"({"parts": [[{"positions": [0, 0], "triangles": []}]]})", "positions do not match"},
+        {R"({"parts": [[{"positions": [0, 0], "triangles": []}]]})",
+         "\"positions\" needs 3 numbers for each corner, but has 2"},
     };
     for (const auto& [text, problem] : cases) {
         files["Bad.mesh"] = text;

@@ -220,19 +220,20 @@ TEST_F(Templates, NameFileAndPlaceOfWhatIsWrong) {
     })";
     files["wave.curve"] = "[]";
     auto wrong = files.Read<Template>("wrong.template");
-    EXPECT_THAT(files.Problems(),
-                ElementsAre("wrong.template: wrong: line 2: an object has no colour",
-                            "wrong.template: wrong/Arm: line 4: there is no layer \"groud\"",
-                            "wrong.template: wrong/Arm: line 6: there is no class Bodie",
-                            "wrong.template: wrong/Arm Body: line 7: Body has no field speeed",
-                            "wrong.template: wrong/Arm Body: line 7: Body has no field hits",
-                            "wrong.template: wrong/Arm Body.speed: line 8: a text where a number should be",
-                            "wrong.template: wrong/Arm Body.level: line 9: 300 is out of range",
-                            "wrong.template: wrong/Arm Body.mood: line 10: Mood has no Angry",
-                            "wrong.template: wrong/Arm Body.points[1]: line 12: Vec2 has 2 members",
-                            "wrong.template: wrong/Arm Body.bindings[0].target: line 13: there is no object Leg",
-                            "wrong.template: wrong/Arm Body.script: line 14: there is no Lua/none.lua",
-                            "wrong.template: wrong/Arm Body.shot: line 15: wave.curve is no Template"));
+    EXPECT_THAT(
+        files.Problems(),
+        ElementsAre("wrong.template: wrong: line 2: an object has no field colour",
+                    "wrong.template: wrong/Arm: line 4: there is no layer \"groud\"",
+                    "wrong.template: wrong/Arm: line 6: there is no class Bodie",
+                    "wrong.template: wrong/Arm Body: line 7: Body has no field speeed",
+                    "wrong.template: wrong/Arm Body: line 7: Body has no field hits",
+                    "wrong.template: wrong/Arm Body.speed: line 8: a text where a number should be",
+                    "wrong.template: wrong/Arm Body.level: line 9: 300 is out of range",
+                    "wrong.template: wrong/Arm Body.mood: line 10: Mood can't be \"Angry\"; it can be Calm, Wild, Sly",
+                    "wrong.template: wrong/Arm Body.points[1]: line 12: this has 3 values, but can have 2 at most",
+                    "wrong.template: wrong/Arm Body.bindings[0].target: line 13: there is no object Leg",
+                    "wrong.template: wrong/Arm Body.script: line 14: there is no Lua/none.lua",
+                    "wrong.template: wrong/Arm Body.shot: line 15: wave.curve is no Template"));
     EXPECT_EQ(wrong->Root()->Children().at(0)->GetComponent<Body>()->title, "still read");
 
     files["broken.template"] = "{\n\"name\": ";
@@ -241,6 +242,11 @@ TEST_F(Templates, NameFileAndPlaceOfWhatIsWrong) {
     files["shape.template"] = "{\n\"children\": {}}";
     EXPECT_FALSE(files.Read("shape.template"));
     EXPECT_THAT(files.Problems(), ElementsAre("shape.template: line 2: an object where an array should be"));
+    files["place.template"] = "{\n\"position\": \"26.4, 1.7, 52\"}";
+    EXPECT_FALSE(files.Read("place.template"));
+    EXPECT_THAT(files.Problems(),
+                ElementsAre("place.template: line 2: a text where a list of 3 numbers should be, such "
+                            "as [1, 2, 3]"));
     wrong = nullptr;
     runtime.Step(0);
 }

@@ -27,7 +27,7 @@ TEST_F(Scripts, WrongUseIsAnError) {
         {"keeper:Take(item, nil)", "test:1: shop.Keeper.Take: expected engine.SceneObject, got none"},
         {"keeper:Praise(nil)", "test:1: shop.Keeper.Praise: used a record that is not there"},
         {"keeper.mood = 3", "test:1: shop.Keeper.mood: shop.Mood has no 3"},
-        {"keeper.found = nil; keeper.till = nil", "test:1: shop.Keeper.till: this cannot be emptied"},
+        {"keeper.found = nil; keeper.till = nil", "test:1: shop.Keeper.till: this can't be nil"},
         {"Native.shop.Keeper()", "scripts cannot make a shop.Keeper"},
         {"Native.shop.Item(1, 2)", "no form of new takes (number, number)"},
         {"keeper.gameObject:GetComponent(nil)", "expected class, got none"},

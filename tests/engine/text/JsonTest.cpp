@@ -99,7 +99,7 @@ TEST(Json, ErrorsTellThePlace) {
     Json json = Json::ParseContent("// scene\n{ /* a\n comment */\n \"speed\": \"fast\" }");
     EXPECT_EQ(json.At("speed").Line(), 4u);
     EXPECT_EQ(ErrorOf([&] { json.Int("speed", 0); }), "line 4: a text where a whole number should be");
-    EXPECT_EQ(ErrorOf([&] { json.At("size"); }), "line 2: no member \"size\"");
+    EXPECT_EQ(ErrorOf([&] { json.At("size"); }), "line 2: \"size\" is missing");
 }
 
 TEST(Json, RefusesWhatIsNoJson) {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <limits>
+#include <string>
 
 #include "engine/text/ParseError.h"
 
@@ -22,6 +23,25 @@ TEST(Numbers, ParseTakesWholeNumbersThatFit) {
     EXPECT_EQ(ParseOr("x", 5), 5);
     EXPECT_EQ(Parse<int>("12"), 12);
     EXPECT_THROW(Parse<int>("12.5"), ParseError);
+}
+
+TEST(Numbers, FailuresTellWhatIsWrong) {
+    auto problem = [](auto parse, const char* text) -> std::string {
+        try {
+            parse(text);
+        } catch (const ParseError& failure) {
+            return failure.what();
+        }
+        return "";
+    };
+    for (const char* text : {"", "1,5", "1.0", "1e3"})
+        EXPECT_EQ(problem(Parse<int>, text), '"' + std::string(text) + "\" is not a whole number");
+    EXPECT_EQ(problem(Parse<int16_t>, "40000"), "\"40000\" is out of range");
+    EXPECT_EQ(problem(Parse<uint16_t>, "-5"), "\"-5\" is out of range");
+    EXPECT_EQ(problem(Parse<float>, "1e39"), "\"1e39\" is out of range");
+    EXPECT_EQ(problem(Parse<float>, "0,4"), "\"0,4\" is not a number; write decimals with a point, such as 0.4");
+    for (const char* text : {"fast", "1,2,3"})
+        EXPECT_EQ(problem(Parse<float>, text), '"' + std::string(text) + "\" is not a number");
 }
 
 TEST(Numbers, ParseReadsFractionsWithAPoint) {
