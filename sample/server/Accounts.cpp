@@ -32,7 +32,7 @@ Json Write(const Item& item) {
 
 Json Write(const Role& role) {
     Json items = Json::Array();
-    for (const auto* list : {&role.items, &role.unknown}) {
+    for (const auto* list : {&role.items, &role.itemsSetAside}) {
         for (const Item& item : *list) items.Add(Write(item));
     }
     Json features = Json::Object();
@@ -93,8 +93,8 @@ bool MayBeginIn(const WorldData& data, const MapData& map) {
     return !map.isDungeon && ((map.activity == 0 && !isCourt) || std::ranges::any_of(data.maps, hasWay));
 }
 
-// An item whose row the tables lack, or that finds no free slot, goes into `role.unknown` and is tried again at the
-// next start.
+// An item whose row the tables lack, or that finds no free slot, goes into `role.itemsSetAside` and is tried again at
+// the next start.
 void ReadItem(const Json& json, World& world, Role& role) {
     auto number = [&](size_t i) { return ReadInt(json.Items().at(i)); };
     Item item{json.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
@@ -104,7 +104,7 @@ void ReadItem(const Json& json, World& world, Role& role) {
     const ItemData* data = engine::Find(world.data.items, item.id);
     // The tables may have another slot for it today.
     if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;
-    if (!data || !FindRoom(role, item)) return role.unknown.push_back(item);
+    if (!data || !FindRoom(role, item)) return role.itemsSetAside.push_back(item);
     if (item.bag == BAG_WORN && data->wing) role.look.wing = data->wing;
     if (data->magicKey) role.look.magicKey = data->magicKey;
     role.items.push_back(item);
@@ -198,7 +198,7 @@ Attributes LoadAttributes(const Json& json) {
     return attributes;
 }
 
-void ReadGiven(const World& world, Role& role, const Json* kept, Given& given, const Attributes& now) {
+void ReadGiven(const World& world, Role& role, const Json* kept, TemporaryGains& given, const Attributes& now) {
     if (kept)
         given = LoadAttributes(*kept);
     else if (!now.empty())

@@ -28,7 +28,7 @@ engine::Json SaveAttributes(const Attributes& attributes);
 Attributes LoadAttributes(const engine::Json& json);
 // Replaces what worn things and the like had given the role (`kept`) by what today's tables give for them (`now`). In
 // older accounts `kept` is null: the role is taken to have `now` already, and nothing changes.
-void ReadGiven(const World& world, Role& role, const engine::Json* kept, Given& given, const Attributes& now);
+void ReadGiven(const World& world, Role& role, const engine::Json* kept, TemporaryGains& given, const Attributes& now);
 // Writes numbers by their ids, as a part of a feature's section. ReadCounts reads them.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);
 std::map<int32_t, int32_t> ReadCounts(const engine::Json& json);

@@ -22,8 +22,8 @@ using QEND::NetMsgDef;
 
 enum ArenaResult : int32_t { ARENA_WON = 0, ARENA_LOST = 1 };
 
-constexpr int32_t choices = 3;        // how many ranks above his own he may challenge
-constexpr int64_t likenesses = 9000;  // a fighter in the list has this id plus his rank
+constexpr int32_t mostRanksAbove = 3;    // how many ranks above his own he may challenge
+constexpr int64_t fighterIdBase = 9000;  // a fighter in the list has this id plus his rank
 constexpr int32_t arenaWork = 17;
 constexpr size_t mostRecords = 20;
 
@@ -71,7 +71,7 @@ const FighterData& FighterOf(const World& world, const RoleArena& own, int32_t r
 bool MayMeet(const World& world, const RoleArena& own, int32_t rank) {
     const int32_t his = RankOf(world, own);
     return his == 1 ? rank == 2 && !world.data.arena.fighters.empty()
-                    : rank >= 1 && rank < his && his - rank <= choices;
+                    : rank >= 1 && rank < his && his - rank <= mostRanksAbove;
 }
 
 void SendInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&) {
@@ -90,11 +90,11 @@ void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& r
     QEND::MsgData_sResArenaList list;
     list.Type = request.Type;
     const int32_t his = RankOf(world, own);
-    for (int32_t rank = his - choices; rank <= his + 1; ++rank) {
+    for (int32_t rank = his - mostRanksAbove; rank <= his + 1; ++rank) {
         if (!MayMeet(world, own, rank)) continue;
         const FighterData& fighter = FighterOf(world, own, rank);
         auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRoleVo>());
-        entry->RoleID = likenesses + rank;
+        entry->RoleID = fighterIdBase + rank;
         entry->Name = fighter.likeness.name;
         entry->Power = fighter.power;
         entry->Rank = rank;

@@ -19,10 +19,10 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr size_t longest = 120;        // characters that show
-constexpr size_t mostBytes = 16000;    // of a line with its links
-constexpr double between = 1;          // seconds between two lines
-constexpr double atOnce = 4;           // lines that may come together, after a stall
+constexpr size_t longestLine = 120;  // characters that show
+constexpr size_t mostBytes = 16000;  // of a line with its links
+constexpr double secondsBetweenLines = 1;
+constexpr double linesAtOnce = 4;      // lines that may come together, after a stall
 constexpr size_t mostWaiting = 20;     // lines for a player who has not opened the chat with their writer
 constexpr double thinksOfWords = 2.5;  // seconds that a guest takes to answer
 
@@ -79,7 +79,7 @@ std::string Cut(std::string_view text) {
         const char32_t character = engine::NextCharacter(text, at);
         const bool opens = character == '<' && text.find('>', from) != text.npos;
         inTag = inTag || opens;
-        if (character >= ' ' && (inTag || ++shown <= longest)) engine::AppendCharacter(cut, character);
+        if (character >= ' ' && (inTag || ++shown <= longestLine)) engine::AppendCharacter(cut, character);
         if (character == '>') inTag = false;
     }
     return cut;
@@ -127,7 +127,8 @@ void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) 
     if (request.Channel < QEND::CHAT_CHANNEL_WORLD || request.Channel > QEND::CHAT_CHANNEL_CROSS) return;
     const std::string text = Cut(engine::DecodeField(engine::BytesOf(request.Text)));
     if (text.empty()) return;
-    const double earliest = std::max(speaker.saidAt, world.now - atOnce * between) + between;
+    const double earliest =
+        std::max(speaker.saidAt, world.now - linesAtOnce * secondsBetweenLines) + secondsBetweenLines;
     if (earliest > world.now) return Return(speaker, NOTICE_TOO_SOON);
     speaker.saidAt = earliest;
 

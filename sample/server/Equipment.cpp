@@ -24,7 +24,7 @@ enum ForgeResult : int32_t { FORGE_OK = 0, FORGE_REFUSED = 1 };
 
 struct Forged {
     std::array<int32_t, QEND::PlayerEquipPos::Count> slots{};  // their levels
-    Given worn;                                                // what all of his equipment gives him at present
+    TemporaryGains worn;                                       // what all of his equipment gives him at present
 };
 
 // Returns the level of a slot that counts. A role keeps more levels than today's tables allow, but they have no effect.

@@ -98,7 +98,7 @@ void Dash(const World& world, Being& caster, const Cast& cast) {
     caster.place.at = to;
     if (role) {
         role->told = to;
-        role->stride += bodyWidth;  // its game finds its own way there
+        role->allowedDistance += bodyWidth;  // its game finds its own way there
     }
     Tell(caster, NetMsgDef::S_MOVE_EFFECT, move);
 }
@@ -261,7 +261,7 @@ void BreakCast(Being& caster) {
 
 void Fight(World& world, Being& being) {
     if (being.dead || !being.map) return;
-    Suffer(world, being);
+    UpdateBuffs(world, being);
     if (being.dead) return;
     if (being.cast) ContinueCast(world, being);
     if (Role* role = AsRole(being); role && !role->dead) Recover(world, *role);
@@ -294,7 +294,7 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
                   .targets = {request.TargetList.begin(), request.TargetList.end()},
                   .aim = {static_cast<float>(request.PosX), static_cast<float>(request.PosY)}};
         role.isBack = false;
-        if (!role.dead) Believe(world, role, {request.SelfPosX, request.SelfPosY});
+        if (!role.dead) AcceptPlace(world, role, {request.SelfPosX, request.SelfPosY});
         role.place.facing = engine::ToDegrees(request.Dir);
         result = StartCast(world, role, std::move(cast));
     }

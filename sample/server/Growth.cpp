@@ -92,7 +92,7 @@ void Add(Attributes& sum, const Attributes& gains, double times) {
     for (auto [type, gain] : gains) sum[type] += gain * times;
 }
 
-void Regrow(const World& world, Role& role, Given& given, const Attributes& now) {
+void Regrow(const World& world, Role& role, TemporaryGains& given, const Attributes& now) {
     Attributes changed = now;
     if (given) Add(changed, *given, -1);
     std::erase_if(changed, [](const auto& gain) { return gain.second == 0; });

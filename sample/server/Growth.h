@@ -27,9 +27,9 @@ void Grow(const World& world, Role& role, const Attributes& gains, double times 
 void Add(Attributes& sum, const Attributes& gains, double times = 1);
 // Attributes that a role has only while it wears something, has its companion out, and the like. Empty until they are
 // worked out for the first time.
-using Given = std::optional<Attributes>;
+using TemporaryGains = std::optional<Attributes>;
 // Takes away the attributes that were `given` before, and gives those of `now` in their place.
-void Regrow(const World& world, Role& role, Given& given, const Attributes& now);
+void Regrow(const World& world, Role& role, TemporaryGains& given, const Attributes& now);
 // Returns the power that attributes are worth.
 double PowerOf(const World& world, const Attributes& attributes);
 // Adds the experience, and the levels that it is enough for.

@@ -19,12 +19,12 @@ namespace {
 constexpr float fightsWithin = 12;
 constexpr float besideMate = 4.5f;  // metres; Beside() puts him up to 4.2 m aside
 constexpr float losesMate = 25;
-constexpr double helps = 5;            // seconds after his teammate's last hit
-constexpr double helpersEffort = 0.2;  // the share of his strength that he uses beside players: the fight is theirs
-constexpr int32_t winsHimself = 6;     // he waits outside maps that ask for this level or a higher one
-constexpr double waitsForMate = 60;    // seconds that his teammate's connection may be lost
-constexpr double goesHome = 5;         // seconds until he is back in his own map
-constexpr double staysDead = 8;        // seconds
+constexpr double helps = 5;              // seconds after his teammate's last hit
+constexpr double helpersEffort = 0.2;    // the share of his strength that he uses beside players: the fight is theirs
+constexpr int32_t playersOnlyLevel = 6;  // he waits outside maps that ask for this level or a higher one
+constexpr double waitsForMate = 60;      // seconds that his teammate's connection may be lost
+constexpr double goesHome = 5;           // seconds until he is back in his own map
+constexpr double staysDead = 8;          // seconds
 constexpr int64_t firstGuest = 900'000;
 
 void Arrive(World& world, Guest& guest) {
@@ -97,15 +97,15 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
     if (!mate.shown) return;
     if (mate.map != guest.map) {
         const MapData& there = *mate.map->data;
-        if (!there.IsOpen() || there.level >= winsHimself || mate.map != world.FindMap(there.start.map)) {
-            if (!std::exchange(guest.waits, true))
+        if (!there.IsOpen() || there.level >= playersOnlyLevel || mate.map != world.FindMap(there.start.map)) {
+            if (!std::exchange(guest.isLeftBehind, true))
                 SayToMates(world, guest, "Too dangerous there for me! I'll wait for you out here.");
             return;
         }
         EnterMap(world, guest, mate.place);
         guest.shown = true;
     }
-    guest.waits = false;
+    guest.isLeftBehind = false;
     if (guest.cast || IsHeld(guest)) return;  // asked only now: in a map without players no cast goes on
     const float distance = Distance(guest.place.at, mate.place.at);
     if (distance > losesMate) return Put(world, guest, Beside(guest, mate.place, *mate.map).at);

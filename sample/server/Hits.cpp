@@ -276,7 +276,7 @@ void BecomeOneself(Being& being) {
     }
 }
 
-void Suffer(World& world, Being& being) {
+void UpdateBuffs(World& world, Being& being) {
     // Not by iterators: a blow may end other buffs, such as a second life.
     for (size_t i = 0; i < being.buffs.size(); ++i) {
         Buff& buff = being.buffs[i];

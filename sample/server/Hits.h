@@ -25,7 +25,7 @@ engine::Vec2 Thrown(const Map& map, engine::Vec2 from, engine::Vec2 to);
 void Hit(World& world, Being& caster, Being& target, const SkillData& skill);
 void AddBuff(World& world, Being& target, int32_t config, const Being& caster);
 // Called in each step of the world: lets the being's buffs hurt or heal it, and ends those whose time is over.
-void Suffer(World& world, Being& being);
+void UpdateBuffs(World& world, Being& being);
 // Gives a player who has not fought for a while a part of his health back, once a second.
 void Recover(World& world, Role& role);
 

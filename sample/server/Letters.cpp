@@ -94,7 +94,7 @@ void Delete(World&, Client& client, const QEND::MsgData_cDelMail& request) {
     QEND::MsgData_sDelMail reply;
     for (const auto& asked : request.items) {
         Letter* letter = FindLetter(*client.role, asked->id);
-        if (!letter || !letter->items.empty() || !letter->unknown.empty()) continue;
+        if (!letter || !letter->items.empty() || !letter->itemsSetAside.empty()) continue;
         std::erase_if(client.role->kept.Of<Letters>(), [&](const Letter& one) { return one.id == asked->id; });
         reply.items.emplace_back(engine::New<QEND::MsgData_sRespMailDelVo>())->id = asked->id;
     }
@@ -115,7 +115,7 @@ engine::Json SaveLetters(const Role& role) {
     if (const auto* letters = role.kept.Find<Letters>()) {
         for (const Letter& letter : *letters) {
             engine::Json items = engine::Json::Array();
-            for (const auto* list : {&letter.items, &letter.unknown}) {
+            for (const auto* list : {&letter.items, &letter.itemsSetAside}) {
                 for (const LetterItem& item : *list)
                     items.Add(engine::Json::Array({item.id, item.count, item.refined}));
             }
@@ -138,7 +138,7 @@ void LoadLetters(World& world, Role& role, const engine::Json& json) {
             const auto& numbers = item.Items();
             LetterItem inside{ReadInt(numbers.at(0)), ReadInt(numbers.at(1))};
             if (numbers.size() > 2) inside.refined = ReadInt(numbers[2]);
-            (world.data.items.contains(inside.id) ? letter.items : letter.unknown).push_back(inside);
+            (world.data.items.contains(inside.id) ? letter.items : letter.itemsSetAside).push_back(inside);
         }
         letter.sent = entry.At("sent").Int();
         letter.read = entry.At("read").Bool();

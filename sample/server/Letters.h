@@ -25,8 +25,8 @@ struct Letter {
     int64_t id = 0;
     std::string title, text;
     std::vector<LetterItem> items = {};
-    std::vector<LetterItem> unknown = {};  // as `Role::unknown`: things whose rows the tables lack today
-    int64_t sent = 0;                      // Unix time
+    std::vector<LetterItem> itemsSetAside = {};  // things whose rows the tables lack today
+    int64_t sent = 0;                            // Unix time
     bool read = false;
     int32_t textId = 0;  // 0: written by somebody who can be answered
 };

@@ -42,7 +42,7 @@ void LeavePlace(World& world, Role& role) {
         if (feature->leave && role.map) feature->leave(world, role);
     }
     role.place = NextPlace(role);
-    role.outside.reset();
+    role.placeBeforeVisit.reset();
     LeaveMap(role);
 }
 
@@ -96,7 +96,7 @@ void TellGame(World& world, Role& role) {
 // began a fight there knows of it, nor on the cross server. The map of a dungeon or the like that his last game never
 // finished loading is tried once more.
 bool IsStillThere(const World& world, const Role& role) {
-    const bool triesAgain = role.outside && !role.isBack;
+    const bool triesAgain = role.placeBeforeVisit && !role.isBack;
     return role.map && (role.shown || triesAgain) && !role.isAcross && role.place.map != world.data.arena.start.map;
 }
 
@@ -260,7 +260,7 @@ void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
 // lost connection. The team waits for it in any case.
 void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
     for (Role& role : client.account->roles) {
-        if (!role.outside || !IsStillThere(world, role)) LeavePlace(world, role);
+        if (!role.placeBeforeVisit || !IsStillThere(world, role)) LeavePlace(world, role);
     }
     client.account->loginKey = 0;
     LoseClient(world, client);

@@ -46,13 +46,13 @@ void AnswerUse(Client& client, int64_t thing, int32_t result) {
 void Arrive(Role& role, const Place& place, Map& map) {
     const MapData* before = role.map ? role.map->data : nullptr;
     const int32_t rule = RuleOf(role);
-    if (!role.map || role.shown) role.stood = NextPlace(role);
+    if (!role.map || role.shown) role.placeBeforeLoading = NextPlace(role);
     LeaveMap(role);
     role.place = place;
     role.map = &map;
     role.map->roles.push_back(&role);
     role.told = place.at;
-    role.stride = jump;
+    role.allowedDistance = jump;
     if (!role.client) return;  // its game hears of all that when its connection is back
     if (RuleOf(role) != rule) SendPkRule(role);
     ChangeActivity(role, before ? before->activity : 0, map.data->activity);
@@ -74,29 +74,29 @@ void EnterMap(World& world, Role& role, const Place& place) { EnterMap(world, ro
 
 void EnterMap(World&, Role& role, const Place& place, Map& map) {
     Visit(role, place, map);
-    role.outside.reset();
+    role.placeBeforeVisit.reset();
     role.isAcross = false;
 }
 
 void EnterMapAgain(Role& role) { Arrive(role, role.place, *role.map); }
 
 void Visit(Role& role, const Place& place, Map& map) {
-    if (!role.outside) role.outside = role.place;
+    if (!role.placeBeforeVisit) role.placeBeforeVisit = role.place;
     role.isBack = false;
     Arrive(role, Beside(role, place, map), map);
 }
 
 void ComeBack(World& world, Role& role) {
-    const Place outside = role.outside.value_or(world.data.maps.front().start);
+    const Place outside = role.placeBeforeVisit.value_or(world.data.maps.front().start);
     if (role.dead) ReturnToLife(world, role);
     EnterMap(world, role, outside);
     role.isBack = true;
 }
 
 Place NextPlace(const Role& role) {
-    if (role.map && !role.shown) return role.stood;
+    if (role.map && !role.shown) return role.placeBeforeLoading;
     const bool getsUp = role.dead && role.map;
-    return role.outside.value_or(getsUp ? role.map->data->start : role.place);
+    return role.placeBeforeVisit.value_or(getsUp ? role.map->data->start : role.place);
 }
 
 Place Beside(const Role& comer, Place place, const Map& map) {
@@ -152,18 +152,18 @@ bool IsShut(const Map& map, Vec2 at) {
     });
 }
 
-bool Believe(const World& world, Role& role, Vec2 at) {
+bool AcceptPlace(const World& world, Role& role, Vec2 at) {
     const float distance = Distance(role.told, at);
     // After the server has put him somewhere, his game may still report places from before. They are ignored until it
     // reports one within a metre of his new place.
     if (role.dead || (world.now < role.doubtedUntil && !(distance <= 1))) return false;
     const bool stays = distance <= 0.01f;  // he has not moved
     // In this form it also refuses NaN.
-    if (!stays && (!(distance <= role.stride) || IsShut(*role.map, at))) {
+    if (!stays && (!(distance <= role.allowedDistance) || IsShut(*role.map, at))) {
         Put(world, role, role.place.at);
         return false;
     }
-    role.stride -= distance;
+    role.allowedDistance -= distance;
     role.place.at = role.told = at;
     role.doubtedUntil = 0;
     return true;
@@ -172,7 +172,7 @@ bool Believe(const World& world, Role& role, Vec2 at) {
 void Walk(Role& role) {
     Advance(role);
     const double speed = role.Get(QEND::eaSpeed) * haste;
-    role.stride = std::min(role.stride + speed * World::stepLength, speed * patience + jump);
+    role.allowedDistance = std::min(role.allowedDistance + speed * World::stepLength, speed * patience + jump);
 }
 
 // A game also asks when it has made its player's body anew.
@@ -183,7 +183,7 @@ void FinishLoading(World& world, Client& client, const QEND::MsgData_cMainPlayer
 
 void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) {
     Role& role = *client.role;
-    if (!role.shown || !Believe(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
+    if (!role.shown || !AcceptPlace(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
     role.fell = role.isBack = false;
     const Vec2 goal = FromThousandths(request.DestX, request.DestY);
     if (IsShut(*role.map, goal)) return Put(world, role, role.place.at);
@@ -199,7 +199,7 @@ void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) 
 void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& request) {
     Role& role = *client.role;
     role.goal.reset();  // even if the place that his game reports is refused
-    if (!role.shown || !Believe(world, role, FromThousandths(request.StopX, request.StopY))) return;
+    if (!role.shown || !AcceptPlace(world, role, FromThousandths(request.StopX, request.StopY))) return;
     role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir) / 1000);
     QEND::MsgData_sOtherMoveStop stop;
     stop.RoleID = role.id;

@@ -40,7 +40,7 @@ void Put(const World& world, Role& role, engine::Vec2 at);
 // Returns whether a place lies behind a gate that is still shut.
 bool IsShut(const Map& map, engine::Vec2 at);
 // Moves the role to where its game says that it is, and returns true, if it can have come there.
-bool Believe(const World& world, Role& role, engine::Vec2 at);
+bool AcceptPlace(const World& world, Role& role, engine::Vec2 at);
 // Called in each step of the world, as is Gather.
 void Walk(Role& role);
 void Gather(World& world, Role& role);

@@ -170,7 +170,7 @@ void Count(const World& world, Role& role, Goal goal, int32_t what) {
 }
 
 // Counts anew for quests that ask for a place or for things in the bag.
-void Look(const World& world, Role& role, RoleQuests& own) {
+void CountAnew(const World& world, Role& role, RoleQuests& own) {
     for (auto& [id, progress] : own.now) {
         if (progress.state == QUEST_OFFERED) continue;
         const QuestData& quest = *FindQuest(world, id);
@@ -191,8 +191,8 @@ void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest&
     if (quest.given && CountItems(role, quest.what) < quest.count && !Give(world, role, quest.what, quest.count))
         return Inform(role, NOTICE_NO_ROOM);
     progress->state = quest.goal == Goal::Talk ? QUEST_DONE : QUEST_RUNS;
-    if (quest.goal == Goal::Bring) progress->count = -1;  // so that `Look` tells how many he has
-    Look(world, role, own);
+    if (quest.goal == Goal::Bring) progress->count = -1;  // so that `CountAnew` tells how many he has
+    CountAnew(world, role, own);
     if (quest.goal != Goal::Bring) SendUpdate(role, quest, *progress);
 }
 
@@ -321,7 +321,7 @@ void StepQuests(World& world) {
         auto& own = role.kept.Of<RoleQuests>();
         if (own.day != Today()) BeginDay(world, role, own);
         if (own.level != role.Whole(QEND::eaLevel)) OfferAll(world, role, own);
-        Look(world, role, own);
+        CountAnew(world, role, own);
         // Sent once he is on his way, so that the game plays no scene of a victory.
         if (own.dungeon && !role.Visits(own.dungeon)) {
             own.dungeon = 0;

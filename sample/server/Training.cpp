@@ -36,7 +36,7 @@ struct Trained {
     int32_t ride = 0;                  // the mount that it has chosen; 0: its latest
     std::map<int32_t, int64_t> lent;   // lent mounts, and until when it has them, in Unix time
     bool accompanied = false;          // its companion is out with it
-    Given given;                       // what its companion, realm and crowns give it at present
+    TemporaryGains given;              // what its companion, realm and crowns give it at present
 };
 
 constexpr int32_t starsOfStage = 5;  // stars that a mount gets before it becomes another one

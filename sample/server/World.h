@@ -125,13 +125,14 @@ struct Role : Being {
     // Parts of the look that changed while its own game couldn't be told.
     std::map<QEND::EModelChange, int32_t> changed = {};
     std::vector<Item> items;
-    std::vector<Item> unknown;  // items whose rows today's tables lack; they come back with their rows
+    std::vector<Item> itemsSetAside;  // today's tables lack their rows, or no slot was free; tried again at each start
     std::map<int32_t, int32_t> bagSizes;
-    int64_t team = 0;              // id of its leader; 0: none
-    int32_t pkMode = 0;            // whom it wants to fight, by the game's PKMode
-    std::optional<Place> outside;  // where `ComeBack` brings it; empty unless it was taken to its present map (`Visit`)
-    Place stood;                   // where it goes on if its game never loads the map that it is sent to
-    bool isAcross = false;         // it has come to its map by way of the cross server
+    int64_t team = 0;    // id of its leader; 0: none
+    int32_t pkMode = 0;  // whom it wants to fight, by the game's PKMode
+    // Where `ComeBack` brings it; empty unless it was taken to its present map (`Visit`).
+    std::optional<Place> placeBeforeVisit;
+    Place placeBeforeLoading;  // where it goes on if its game never loads the map that it is sent to
+    bool isAcross = false;     // it has come to its map by way of the cross server
     bool isBack = false;  // it has logged in or come back, and has neither walked nor struck since: monsters spare it
     bool shown = false;   // its game has loaded the map
     bool fell = false;    // it has died since its game last walked it
@@ -144,7 +145,7 @@ struct Role : Being {
     // Returns whether both are in the same team.
     bool IsMateOf(const Role& other) const { return team && team == other.team; }
     // Returns whether the role was taken to this map, and is still there.
-    bool Visits(int32_t id) const { return outside && place.map == id; }
+    bool Visits(int32_t id) const { return placeBeforeVisit && place.map == id; }
 
     std::vector<int32_t> learned;           // ids of skills that it has learned for gold
     std::map<int32_t, double> itemReadyAt;  // when items of each group can be used again ("groupcd" in t_item)
@@ -159,9 +160,9 @@ struct Role : Being {
 
     Kept kept;  // data of features with files of their own
 
-    engine::Vec2 told;        // the place that its game has reported last
-    double stride = 0;        // how many metres from `told` its game may report it by now
-    double doubtedUntil = 0;  // until then its game may report places from before the server's correction
+    engine::Vec2 told;           // the place that its game has reported last
+    double allowedDistance = 0;  // how many metres from `told` its game may report it by now
+    double doubtedUntil = 0;     // until then its game may report places from before the server's correction
 };
 
 // A player that the server plays.
@@ -170,8 +171,8 @@ struct Guest : Role {
     size_t step = 0;              // index of the present step of its routine
     std::vector<int32_t> skills;  // ids, those with the longest cooldown first
     double busyUntil = 0;
-    bool goesAlong = false;  // it follows a player of its team
-    bool waits = false;      // that player has gone where the guest can't follow
+    bool goesAlong = false;     // it follows a player of its team
+    bool isLeftBehind = false;  // that player has gone where the guest can't follow
 };
 
 struct Account {

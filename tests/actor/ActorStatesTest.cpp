@@ -82,7 +82,7 @@ TEST_F(ActorStates, StandingLooksAlive) {
     EXPECT_EQ(Playing(), "sit ") << "as the model's row has it";
 }
 
-TEST_F(ActorStates, WhatLeadsOnToWhat) {
+TEST_F(ActorStates, OnlySomeStatesCanFollow) {
     EXPECT_EQ(actor->curActorState(), AS_NONE);
     actor->Init(11, 1, 2, "", false);
     EXPECT_TRUE(actor->IsStanding());

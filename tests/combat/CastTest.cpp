@@ -50,7 +50,7 @@ TEST_F(Fighters, FromTheButtonToTheHit) {
 }
 
 // One part of each skill is missing or wrong. The others work, and the player is free again.
-TEST_F(Fighters, WhatIsMissingCostsNothingElse) {
+TEST_F(Fighters, TheOtherPartsWorkWhenOneIsMissing) {
     Begin(blow + R"(
         <skill skillID="3" prefabPath="Skill/SkillBase">
             <immune startTime="0" keepTime="1" prefabPath="Skill/None"/>

@@ -33,7 +33,7 @@ using testing::IsEmpty;
 class Dungeons : public Hub {
 protected:
     template <class M, class F>
-    void Hears(MsgId<M> cmd, F&& fill) {
+    void ServerSends(MsgId<M> cmd, F&& fill) {
         M msg;
         fill(msg);
         Tell(cmd, msg);
@@ -87,14 +87,14 @@ TEST_F(Dungeons, StagesBossesAndTheirClocks) {
     Begin();
     LevelFuBenDataMgr& stages = LevelFuBenDataMgr::Instance();
     for (int32_t id : {1, 2}) {
-        Hears<MsgData_sDominateRouteUpDate>(NetMsgDef::S_DominateRouteUpDate, [&](auto& msg) {
+        ServerSends<MsgData_sDominateRouteUpDate>(NetMsgDef::S_DominateRouteUpDate, [&](auto& msg) {
             msg.id = id;
             msg.num = 2;
         });
     }
     EXPECT_EQ(stages.enterNum, 4);
     stages.EnterId = 3;
-    Hears<MsgData_sBackDominateRouteEnd>(NetMsgDef::S_BackDominateRouteEnd, [](auto& msg) { msg.level = 5; });
+    ServerSends<MsgData_sBackDominateRouteEnd>(NetMsgDef::S_BackDominateRouteEnd, [](auto& msg) { msg.level = 5; });
     EXPECT_EQ(stages.mStage[3]->Evaluate, 5);
 
     BossFuBenDataMgr& bosses = BossFuBenDataMgr::Instance();
@@ -104,7 +104,7 @@ TEST_F(Dungeons, StagesBossesAndTheirClocks) {
     for (auto [item, count] : {std::pair(2001, 1), std::pair(2002, 2), std::pair(2001, 3)})
         bosses.OnDropItem(GE_CC_PersonalBossList, Numbers(item, count).Get());
     EXPECT_EQ(bosses.DropItemToString(), "2001,4#2002,2");
-    Hears<MsgData_sBackEnterResultPersonalBoss>(NetMsgDef::S_BackEnterResultPersonalBoss, [](auto&) {});
+    ServerSends<MsgData_sBackEnterResultPersonalBoss>(NetMsgDef::S_BackEnterResultPersonalBoss, [](auto&) {});
     EXPECT_EQ(bosses.DropItemToString(), "");
 
     PersonalBossVO boss;
@@ -169,7 +169,7 @@ TEST_F(Dungeons, ChaptersOfStagesForResources) {
     Run("t_zhiyuanfb = {[20001] = {daliyNum = 5}, [20002] = {daliyNum = 5}}");
     Begin();
     ResLevelData& levels = ResLevelData::Instance();
-    Hears<MsgData_sZhiYuanFbData>(NetMsgDef::S_RESLEVEL_INIT, [](auto& msg) {
+    ServerSends<MsgData_sZhiYuanFbData>(NetMsgDef::S_RESLEVEL_INIT, [](auto& msg) {
         std::ranges::copy(std::string_view("3, 18,x,33"), msg.EnterNumList.begin());
         for (auto& each : msg.VeilList) each = engine::New<MsgData_sVeilvo>();
         msg.StageList.push_back(engine::New<MsgData_sStagevo>());
@@ -223,17 +223,18 @@ TEST_F(Dungeons, MonstersWaitForTheFight) {
     dungeons.Send_CS_EnterDungeonQuest(1005);
     EXPECT_EQ(dungeons.curFbId, 1005);
     for (auto [state, type] : {std::pair(2, 0), std::pair(1, 1)}) {
-        Hears<MsgData_sDungeonQuestStateUpdate>(NetMsgDef::S_DungeonQuestStateUpdate,
-                                                [&](auto& msg) { msg.state = static_cast<uint8_t>(state); });
+        ServerSends<MsgData_sDungeonQuestStateUpdate>(NetMsgDef::S_DungeonQuestStateUpdate,
+                                                      [&](auto& msg) { msg.state = static_cast<uint8_t>(state); });
         EXPECT_EQ(dungeons.questRsp->state, state);
         EXPECT_EQ(TaskMgr::RunTaskType(), type);
     }
 
     for (int8_t result : {int8_t{1}, int8_t{0}}) {
-        Hears<MsgData_sChallLingShouMuDi>(NetMsgDef::S_ChallLingShouMuDi, [&](auto& msg) { msg.result = result; });
+        ServerSends<MsgData_sChallLingShouMuDi>(NetMsgDef::S_ChallLingShouMuDi,
+                                                [&](auto& msg) { msg.result = result; });
         EXPECT_EQ(dungeons.FbType, result == 0 ? 2 : 0);
     }
-    Hears<MsgData_sLingShouMuDiInfo>(NetMsgDef::S_LingShouMuDiInfo, [](auto& msg) {
+    ServerSends<MsgData_sLingShouMuDiInfo>(NetMsgDef::S_LingShouMuDiInfo, [](auto& msg) {
         for (int32_t i = 0; i < 3; ++i) {
             msg.topList[static_cast<size_t>(i)] = engine::New<MsgData_sLingShouMuDiInfoTop>();
             msg.topList[static_cast<size_t>(i)]->maxLayer = i + 1;
@@ -337,7 +338,7 @@ TEST_F(Arena, NobodyFallsBeforeItIsDecided) {
     Strike(1);
     for (int time = 0; time < 2; ++time) arena.DoSkipFight();
     EXPECT_FALSE(arena.isFightOver);
-    Hears<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE, [](auto& msg) { msg.Result = 0; });
+    ServerSends<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE, [](auto& msg) { msg.Result = 0; });
     EXPECT_TRUE(arena.isFightOver && bodies[1]->IsDeath() && !bodies[0]->IsDeath());
 }
 
@@ -348,7 +349,7 @@ TEST_F(Arena, NothingIsLeftOfAFightThatBreaksOff) {
         for (bool byServer : {true, false}) {
             MapMgr::Instance().EnterMapId = 1002;
             if (byServer)
-                Hears<MsgData_sResEnterArena>(NetMsgDef::S_ARENAENTER, [](auto&) {});
+                ServerSends<MsgData_sResEnterArena>(NetMsgDef::S_ARENAENTER, [](auto&) {});
             else
                 arena.SetIsArenaFight(true);
             CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE);
@@ -374,7 +375,7 @@ TEST_F(Arena, AWishForItEndsWithTheNextJourney) {
         arena.SetIsArenaFight(true);
         arena.SendReqChallenge(1);
         if (first) send(1001);
-        Hears<MsgData_sResEnterArena>(NetMsgDef::S_ARENAENTER, [](auto&) {});
+        ServerSends<MsgData_sResEnterArena>(NetMsgDef::S_ARENAENTER, [](auto&) {});
         send(1002);
         if (!first) send(1001);
         EXPECT_EQ(arena.IsArena(), first);
@@ -395,7 +396,7 @@ TEST_F(Arena, NothingChangesBeforeHeIsLetIn) {
 
 TEST_F(Arena, HisPlaceAmongTheOthers) {
     Begin();
-    Hears<MsgData_sResArenaList>(NetMsgDef::S_ARENALIST, [](auto& msg) {
+    ServerSends<MsgData_sResArenaList>(NetMsgDef::S_ARENALIST, [](auto& msg) {
         for (int32_t rank : {7, 3, 5}) {
             msg.List.push_back(engine::New<MsgData_sResArenaRoleVo>());
             msg.List.back()->Rank = rank;
@@ -406,7 +407,7 @@ TEST_F(Arena, HisPlaceAmongTheOthers) {
     for (const auto& one : arena.mChallengeList) ranks.push_back(one->Rank);
     EXPECT_THAT(ranks, ElementsAre(3, 5, 7));
 
-    Hears<MsgData_sResArenaRecord>(NetMsgDef::S_ARENARECORD, [](auto& msg) {
+    ServerSends<MsgData_sResArenaRecord>(NetMsgDef::S_ARENARECORD, [](auto& msg) {
         for (int64_t time : {100, 300, 200}) {
             msg.List.push_back(engine::New<MsgData_sResArenaRecordItem>());
             msg.List.back()->Time = time;
@@ -419,11 +420,11 @@ TEST_F(Arena, HisPlaceAmongTheOthers) {
     EXPECT_THAT(times, ElementsAre(300, 200, 100));
     EXPECT_EQ(arena.mRecords.front()->Name, "abc");
 
-    Hears<MsgData_sResBuyArenaTimes>(NetMsgDef::S_ARENABUYTIMES, [](auto& msg) { msg.Times = 9; });
-    Hears<MsgData_sResMeArenaInfo>(NetMsgDef::S_ARENAINFO, [](auto&) {});
-    Hears<MsgData_sResBuyArenaTimes>(NetMsgDef::S_ARENABUYTIMES, [](auto& msg) { msg.Times = 9; });
+    ServerSends<MsgData_sResBuyArenaTimes>(NetMsgDef::S_ARENABUYTIMES, [](auto& msg) { msg.Times = 9; });
+    ServerSends<MsgData_sResMeArenaInfo>(NetMsgDef::S_ARENAINFO, [](auto&) {});
+    ServerSends<MsgData_sResBuyArenaTimes>(NetMsgDef::S_ARENABUYTIMES, [](auto& msg) { msg.Times = 9; });
     EXPECT_EQ(arena.mMeArenaInfo->MaxChallengeTimes, 9);
-    Hears<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE, [](auto& msg) { msg.Result = 1; });
+    ServerSends<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE, [](auto& msg) { msg.Result = 1; });
     EXPECT_EQ(arena.mFightResult, 1);
 }
 

@@ -54,16 +54,16 @@ protected:
         return quest;
     }
     void Add(int32_t id, int32_t state, int32_t goal = 0) {
-        Hears(NetMsgDef::S_QuestAdd, Quest<MsgData_sQueryAdd>(id, state, goal));
+        ServerSends(NetMsgDef::S_QuestAdd, Quest<MsgData_sQueryAdd>(id, state, goal));
     }
     void Update(int32_t id, int32_t state, int32_t goal = 0) {
-        Hears(NetMsgDef::S_QuestUpdate, Quest<MsgData_sQueryUpdate>(id, state, goal));
+        ServerSends(NetMsgDef::S_QuestUpdate, Quest<MsgData_sQueryUpdate>(id, state, goal));
     }
     template <class M>
     void End(MsgId<M> cmd, int32_t id) {
         M msg;
         msg.id = static_cast<uint32_t>(id);
-        Hears(cmd, msg);
+        ServerSends(cmd, msg);
     }
     void Finish(int32_t id) { End<MsgData_sFinishQuestResult>(NetMsgDef::S_FinishQuestResult, id); }
     void Delete(int32_t id) { End<MsgData_sQuestDele>(NetMsgDef::S_QuestDel, id); }
@@ -76,12 +76,12 @@ protected:
             for (auto& goal : list.questList.back()->goalsList) goal = engine::New<MsgData_sQuestGoalInfo>();
         }
         list.questListCount = static_cast<uint32_t>(states.size());
-        Hears(NetMsgDef::S_QueryQuestResult, list);
+        ServerSends(NetMsgDef::S_QueryQuestResult, list);
     }
 
     // Sends a message of the server, and notes in `told` the two numbers of each GE_CC_TaskUpdate that follows.
     template <class M>
-    void Hears(MsgId<M> cmd, const M& msg) {
+    void ServerSends(MsgId<M> cmd, const M& msg) {
         told.clear();
         for (const auto& one : Tell(cmd, msg)) {
             if (one.event == GE_CC_TaskUpdate) told.emplace_back(one.number, one.number1);
@@ -135,10 +135,10 @@ TEST_F(Quests, MarksAndListsShowWhatTheServerSaysLastInWhateverOrder) {
     MsgData_sGiveupQuestResult refused;
     refused.id = 3;
     refused.result = 1;
-    Hears(NetMsgDef::S_GiveupQuestResult, refused);
+    ServerSends(NetMsgDef::S_GiveupQuestResult, refused);
     EXPECT_THAT(told, IsEmpty());
     refused.result = 0;
-    Hears(NetMsgDef::S_GiveupQuestResult, refused);
+    ServerSends(NetMsgDef::S_GiveupQuestResult, refused);
     EXPECT_THAT(Known(), IsEmpty());
 
     Add(1, 1);
@@ -196,10 +196,10 @@ TEST_F(Quests, ARewardIsOpenUntilItIsTaken) {
     MsgData_sFinishQuestResult refusal;
     refusal.id = 20;
     refusal.result = 1;
-    Hears(NetMsgDef::S_FinishQuestResult, refusal);
+    ServerSends(NetMsgDef::S_FinishQuestResult, refusal);
     EXPECT_TRUE(tasks.bTaskRewardOpen(OtherTaskType::Daily));
     Finish(20);
-    Hears(NetMsgDef::S_FinishQuestResult, refusal);
+    ServerSends(NetMsgDef::S_FinishQuestResult, refusal);
     EXPECT_FALSE(tasks.bTaskRewardOpen(OtherTaskType::Daily)) << "he has asked twice";
 }
 

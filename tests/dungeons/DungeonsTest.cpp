@@ -307,7 +307,7 @@ protected:
         EXPECT_EQ(Ask("D.run and 1 or 0"), 0);
         for (const char* panel : {"UIDungeonEnd", "UICommonTk", "UIArenaFail", "UIArenaSuccess"})
             EXPECT_FALSE(MainPanelMgr::Instance()->IsShow(panel)) << panel;
-        EXPECT_FALSE(game.role->dead || game.role->outside);
+        EXPECT_FALSE(game.role->dead || game.role->placeBeforeVisit);
         EXPECT_EQ(game.role->map->data->start.map, home);
         // He can walk, and nobody is in his way. A transformation of the fight may stop him late: then he sets off
         // again.

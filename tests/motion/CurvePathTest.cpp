@@ -1,7 +1,7 @@
 // CurvePath: the recorded movement of a clip, laid from one place to another.
 #include "motion/CurvePath.h"
 
-#include "Fighters.h"
+#include "MovingFighters.h"
 #include "actor/ActorThrows.h"
 #include "combat/CurveMoveParam.h"
 
@@ -55,7 +55,7 @@ TEST(CurvePath, NeedsAllItsKeys) {
 }
 
 // A blow throws a character back after a dash. The late end of the dash, which goes by its number, doesn't stop that.
-TEST_F(Fighters, ABlowAfterADashThrowsBack) {
+TEST_F(MovingFighters, ABlowAfterADashThrowsBack) {
     ActorObj* actor = Enter(1);
     actor->Owner().AddComponent<AnimationCurveData>()->AddCurveData(engine::New<CurveData>(Ahead({0, 4})));
     ActorThrows& throws = actor->Throws();

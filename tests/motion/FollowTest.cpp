@@ -1,5 +1,5 @@
 // Characters go where the server says, and companions where their master is.
-#include "Fighters.h"
+#include "MovingFighters.h"
 #include "WalkGrid.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorThrows.h"
@@ -23,7 +23,7 @@ namespace {
 
 using engine::Vec3;
 
-class Follow : public Fighters {
+class Follow : public MovingFighters {
 protected:
     Follow() { MoveDispatcher::Instance().Init(); }
 

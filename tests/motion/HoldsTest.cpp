@@ -1,7 +1,7 @@
 // Several holds at once: a character is free when the last one has ended, and nothing of them stays.
 #include <random>
 
-#include "Fighters.h"
+#include "MovingFighters.h"
 #include "Seed.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
@@ -14,7 +14,7 @@
 namespace QEND {
 namespace {
 
-using Holds = Fighters;
+using Holds = MovingFighters;
 using Happens = std::function<void(ActorObj&)>;
 
 Happens Stun(float seconds) {

@@ -19,7 +19,7 @@ namespace {
 using engine::Vec2;
 using engine::Vec3;
 
-class SampleMaps : public GameContent {
+class MapGrounds : public GameContent {
 protected:
     void SetUp() override {
         CopyPackedSample(folder / "packed");
@@ -49,7 +49,7 @@ protected:
     WayPointPathFinder finder;
 };
 
-TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
+TEST_F(MapGrounds, EverybodyCanStandAndWalk) {
     const auto world = sample::WorldData::Read("sample/content");
     for (const sample::MapData& map : world.maps) {
         const int32_t id = map.start.map;
@@ -102,7 +102,7 @@ TEST_F(SampleMaps, EverybodyCanStandAndWalk) {
 }
 
 // A portal on the way from where a player arrives would take him back, again and again.
-TEST_F(SampleMaps, NoWayFromAnArrivalLeadsThroughAPortal) {
+TEST_F(MapGrounds, NoWayFromAnArrivalLeadsThroughAPortal) {
     constexpr float reach = 2;
     const auto world = sample::WorldData::Read("sample/content");
     for (const sample::MapData& map : world.maps) {
@@ -139,7 +139,7 @@ TEST_F(SampleMaps, NoWayFromAnArrivalLeadsThroughAPortal) {
 
 // A player who backs away from a monster towards the entrance must not get into a portal: it would take him out of the
 // fight.
-TEST_F(SampleMaps, WhoBacksAwayFromAMonsterToTheEntranceFindsNoPortalBehindHim) {
+TEST_F(MapGrounds, WhoBacksAwayFromAMonsterToTheEntranceFindsNoPortalBehindHim) {
     constexpr float reach = 2;
     const auto world = sample::WorldData::Read("sample/content");
     for (const sample::MapData& map : world.maps) {
@@ -159,7 +159,7 @@ TEST_F(SampleMaps, WhoBacksAwayFromAMonsterToTheEntranceFindsNoPortalBehindHim) 
 
 // The monsters of dungeons stand in rooms that the server knows, and nothing blocks these: there, monsters walk
 // straight.
-TEST_F(SampleMaps, DungeonsAreInhabitedWithinTheirWalls) {
+TEST_F(MapGrounds, DungeonsAreInhabitedWithinTheirWalls) {
     const auto world = sample::WorldData::Read("sample/content");
     for (const sample::DungeonData& dungeon : world.dungeons) {
         const int32_t id = dungeon.start.map;
@@ -186,7 +186,7 @@ TEST_F(SampleMaps, DungeonsAreInhabitedWithinTheirWalls) {
     }
 }
 
-TEST_F(SampleMaps, NoWayLeadsOverACorner) {
+TEST_F(MapGrounds, NoWayLeadsOverACorner) {
     const unsigned seed = Seed();
     std::mt19937 random(seed);
     SCOPED_TRACE(seed);
@@ -207,7 +207,7 @@ TEST_F(SampleMaps, NoWayLeadsOverACorner) {
     }
 }
 
-TEST_F(SampleMaps, WaysLeadAroundTheHouse) {
+TEST_F(MapGrounds, WaysLeadAroundTheHouse) {
     Load(1001);
     const Vec2 house{21, 39}, sides[] = {{0, 6}, {6, 0}, {0, -6}, {-6, 0}};
     EXPECT_TRUE(ground.IsBlocked({house.x, 0, house.y}));
@@ -216,7 +216,7 @@ TEST_F(SampleMaps, WaysLeadAroundTheHouse) {
     }
 }
 
-TEST_F(SampleMaps, ThePlayerWalksAroundTheHouse) {
+TEST_F(MapGrounds, ThePlayerWalksAroundTheHouse) {
     PlayerData& data = PlayerData::Instance();
     MainRole::Instance().serverID = data.RoleID = 7;
     data.SetJob(2);

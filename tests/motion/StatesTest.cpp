@@ -1,5 +1,5 @@
 // The states of characters: which may follow which, and that none of them lasts for ever.
-#include "Fighters.h"
+#include "MovingFighters.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorOutfit.h"
 #include "actor/MonsterObj.h"
@@ -20,7 +20,7 @@ using engine::Vec3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-using States = Fighters;
+using States = MovingFighters;
 
 TEST_F(States, WhoMayFollowWhom) {
     constexpr struct {

@@ -1,5 +1,5 @@
 // Taps in the world: the player walks there, or selects and attacks whom he has tapped.
-#include "Fighters.h"
+#include "MovingFighters.h"
 #include "actor/OtherPlayer.h"
 #include "combat/AutoAIMgr.h"
 #include "data/PlayerData.h"
@@ -14,7 +14,7 @@ namespace {
 
 using engine::Vec3;
 
-class Touch : public Fighters {
+class Touch : public MovingFighters {
 protected:
     Touch() {
         SceneDataMgr::Instance().SetGrid(Grid(GridFile(50, 50, 1, std::string(50 * 50, '\0'))));

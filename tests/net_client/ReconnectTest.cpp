@@ -171,7 +171,7 @@ TEST_F(Reconnecting, AServerThatThrowsHimOutAgain) {
 }
 
 // After a long absence of the player the game connects anew by itself. These connections don't count as failed ones.
-TEST_F(Reconnecting, ThePlayerLooksInForAMoment) {
+TEST_F(Reconnecting, ConnectingAnewIsNoFailedAttempt) {
     EnterMap();
     for (int look = 0; look < 5; ++look) {
         net.Reconnect()->ConnectAnew();

@@ -244,7 +244,7 @@ TEST_F(Pools, FreshCopiesInstead) {
 
 // The shader of a wolf's fur arrives late. Wolves that are made before have no shader, those that are made afterwards
 // have it.
-TEST_F(Pools, WhatComesLaterIsSeenOnTheNextOne) {
+TEST_F(Pools, ALateShaderIsOnlyOnLaterCopies) {
     AddGameTypes(runtime.Types());
     Pack({{"Lua/main.lua", "ConfigData = {NpcConfig = {Model = {[7] = {skl = 'Animation/wolf'}}}}"},
           {"Animation/wolf.template",

@@ -73,7 +73,7 @@ protected:
         anna.Send(NetMsgDef::C_GMCOMMAND, command);
     }
     // Casts a skill that the server refuses, and returns its reason. Throws when no refusal comes.
-    int32_t Refusal(int32_t skill, const sample::Being& target) {
+    int32_t CastAndGetRefusal(int32_t skill, const sample::Being& target) {
         Cast(skill, target);
         return anna.Await<MsgData_sCastMagic>(NetMsgDef::S_CASTSKILL_FAILD).ResultCode;
     }
@@ -387,7 +387,7 @@ TEST_F(SampleFight, DeathAndRevival) {
         anna.Answers(5);
     }
     EXPECT_EQ(role.look.mount, 0) << "he gets up on his feet";
-    EXPECT_EQ(Refusal(strike, enemy), sample::CAST_NOT_NOW);
+    EXPECT_EQ(CastAndGetRefusal(strike, enemy), sample::CAST_NOT_NOW);
     Stop(anna, 30000, 30000);
     anna.Answers();
     EXPECT_NE(role.place.at, (engine::Vec2{30, 30})) << "the dead do not walk";
@@ -509,7 +509,7 @@ TEST_F(SampleFight, PoisonThatKillsLeavesASecondLife) {
     sample::GiveBuff(world, role, poison);
     role.attributes[QEND::eaHp] = 1;
     role.buffs.back().hurtsAt = role.buffs.back().until = world.now;
-    sample::Suffer(world, role);
+    sample::UpdateBuffs(world, role);
     EXPECT_FALSE(role.dead);
     EXPECT_GT(role.Get(QEND::eaHp), 1);
     EXPECT_TRUE(role.buffs.empty());
@@ -534,14 +534,14 @@ TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     sample::Role& role = RoleOf("anna");
     Thing& prey = Monster(101);
     StandBeside(prey);
-    EXPECT_EQ(Refusal(1022, prey), sample::CAST_NOT_LEARNED) << "it is a mage's";
-    EXPECT_EQ(Refusal(77, prey), sample::CAST_NOT_LEARNED);
+    EXPECT_EQ(CastAndGetRefusal(1022, prey), sample::CAST_NOT_LEARNED) << "it is a mage's";
+    EXPECT_EQ(CastAndGetRefusal(77, prey), sample::CAST_NOT_LEARNED);
     Cast(whirl, prey);
     anna.Answers();
     const engine::Vec2 beside = role.place.at;
     PutAt(role, role.map->data->start.at);
-    EXPECT_EQ(Refusal(whirl, prey), sample::CAST_NOT_READY);
-    EXPECT_EQ(Refusal(strike, prey), sample::CAST_NO_TARGET);
+    EXPECT_EQ(CastAndGetRefusal(whirl, prey), sample::CAST_NOT_READY);
+    EXPECT_EQ(CastAndGetRefusal(strike, prey), sample::CAST_NO_TARGET);
     PutAt(role, beside);
     anna.Answers(15);
 
@@ -593,9 +593,9 @@ TEST_F(SampleFight, WhoIsTransformedHasOtherSkillsAndIsHimselfAgain) {
     Thing& prey = Monster(101);
     StandBeside(prey);
     role.attributes[eaMaxHp] = role.attributes[eaHp] = 1e6;
-    EXPECT_EQ(Refusal(giant, prey), sample::CAST_NOT_LEARNED) << "it takes a level";
+    EXPECT_EQ(CastAndGetRefusal(giant, prey), sample::CAST_NOT_LEARNED) << "it takes a level";
     role.attributes[eaLevel] = 3;
-    EXPECT_EQ(Refusal(fist, prey), sample::CAST_NOT_LEARNED) << "it is the giant's";
+    EXPECT_EQ(CastAndGetRefusal(fist, prey), sample::CAST_NOT_LEARNED) << "it is the giant's";
     Cast(giant, prey);
     auto begins = [&] {
         return AwaitWhere<MsgData_sChangeBegin>(NetMsgDef::S_CHANGEBEGIN, &MsgData_sChangeBegin::ID, role.id);

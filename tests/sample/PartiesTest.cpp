@@ -401,10 +401,10 @@ TEST_F(Parties, TheCrossServerIsEnteredFromADungeon) {
     ASSERT_EQ(one.place.map, mine);
     EXPECT_EQ(away.EnterGame(annasRole, 1), sample::ENTER_GAME_OK);
     EXPECT_EQ(one.place.map, 2001);
-    EXPECT_EQ(one.outside->map, village);
+    EXPECT_EQ(one.placeBeforeVisit->map, village);
     EXPECT_EQ(one.team, one.id) << "the same role";
     sample::EnterMap(world, one, {village, {30, 20}, 0});  // any way back
-    EXPECT_FALSE(one.outside);
+    EXPECT_FALSE(one.placeBeforeVisit);
 }
 
 // A player can be taken from each of these places into each other one. The way out of the last one leads back to where

@@ -38,7 +38,7 @@ protected:
                   sample::ITEM_OK);
     }
     // Returns the data of a feature as it is after a restart of the server.
-    std::string Kept(const sample::Feature& feature) {
+    std::string AfterRestart(const sample::Feature& feature) {
         sample::Role again = role;
         again.kept = {};
         feature.read(world, again, feature.write(role));
@@ -78,7 +78,7 @@ TEST_F(Training, EachStepCostsMoreAndBringsSomething) {
     ASSERT_TRUE(sample::Give(world, role, 4, 1));
     EXPECT_EQ(eat().PillNumber, 1);
     EXPECT_NE(eat().Result, 0);
-    EXPECT_EQ(Kept(sample::training), sample::training.write(role).Write());
+    EXPECT_EQ(AfterRestart(sample::training), sample::training.write(role).Write());
 }
 
 TEST_F(Training, TheDivineWeaponShowsWhatItHasComeTo) {
@@ -130,7 +130,7 @@ TEST_F(Training, WhatItChoosesToShowIsKept) {
     ASSERT_EQ(rides.FeatureRideCount, 1u);
     EXPECT_EQ(std::pair(rides.RideID, rides.FeatureRideList[0]->RideID), std::pair(1001, 1001));
     EXPECT_GT(rides.FeatureRideList[0]->Time, sample::World::ServerTime() + 1700);
-    EXPECT_EQ(Kept(sample::training), sample::training.write(role).Write());
+    EXPECT_EQ(AfterRestart(sample::training), sample::training.write(role).Write());
     sample::LendMount(role, 1001, -3600);
     anna.Await<MsgData_sRideInfo>(NetMsgDef::S_RIDE_INFO);
     EXPECT_EQ(anna.Await<MsgData_sRideInfo>(NetMsgDef::S_RIDE_INFO).RideID, 1) << "its time is over";
@@ -183,7 +183,7 @@ TEST_F(Training, ACrownIsWonFromItsBoss) {
         EXPECT_EQ(Ask<MsgData_sResCrownSkillUp>(NetMsgDef::C_SKILLUP, gift, NetMsgDef::S_CROWNSKILLUP).Result, 0);
     }
     EXPECT_EQ(std::pair(role.Get(eaAtk), role.Get(eaDef)), std::pair(attack, defence + 20)) << "one at a time";
-    EXPECT_EQ(Kept(sample::crowns), R"({"1":2})");
+    EXPECT_EQ(AfterRestart(sample::crowns), R"({"1":2})");
 }
 
 TEST_F(Training, WhoFallsBeforeACrownsBossIsHomeAgain) {
@@ -298,7 +298,7 @@ TEST_F(Training, EquipmentIsWorthWhatItIsMadeOf) {
         << "until he takes it, also when he comes back";
     EXPECT_EQ(kept(), 0);
     EXPECT_EQ(role.Get(eaAtk), attack + 53 + offer.items.at(0)->wash);
-    EXPECT_EQ(Kept(sample::equipment), sample::equipment.write(role).Write());
+    EXPECT_EQ(AfterRestart(sample::equipment), sample::equipment.write(role).Write());
 
     MsgData_cOtherHumanInfo look;
     look.RoleID = role.id;

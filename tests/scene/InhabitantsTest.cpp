@@ -387,7 +387,7 @@ TEST_F(Inhabitants, WhoseBodyStillLoadsTakesUpRoom) {
 
 // Somebody whom the game has made without an announcement, such as the opponent in the arena, takes what the server
 // says of him, also if it had spoken of him before.
-TEST_F(Inhabitants, WhomNoServerHasAnnouncedHearsWhatItSays) {
+TEST_F(Inhabitants, AnUnannouncedPlayerTakesWhatTheServerSaysOfHim) {
     Change(41, MODEL_CHANGE_FACTION, 1);
     auto* player = CoreEntry::gSceneLoader()->LoadOtherPlayer(11)->AddComponent<OtherPlayer>();
     player->Init(11, 11, 41, {}, true);

@@ -503,7 +503,7 @@ TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
 
 // A new program fetches its packages again, although the old content was found damaged and half of the packages' files
 // are deleted already.
-TEST_F(Update, WhatNobodyHasSignedDoesNotCount) {
+TEST_F(Update, ANewProgramFetchesItsPackagesAgain) {
     Start();
     UntilInGame();
     Downloads::Instance().Find("News/1001.txt", [](const std::string&) { return false; });

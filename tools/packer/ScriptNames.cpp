@@ -395,7 +395,7 @@ private:
         }
         // require("Lua/" .. name).Member = 1 may have been about this table.
         const bool mayBeGiven = owner.table && (place.isMember || script_.hasOwnGlobals);
-        return mayBeGiven && names_.given_.contains(name) ? ScriptValue() : Complain(place);
+        return mayBeGiven && names_.givenNames_.contains(name) ? ScriptValue() : Complain(place);
     }
 
     void Write(const Place& place, const ScriptValue& value = {}) {
@@ -415,7 +415,7 @@ private:
         if (place.owner.IsOfGame()) {
             Read(place);
         } else if (place.isMember) {
-            names_.given_.insert(name);
+            names_.givenNames_.insert(name);
             if (tell_ && !names_.usual_.contains(name)) Complain(place, false);
         } else {
             script_.globals.emplace(name, place.name->line);
@@ -515,7 +515,7 @@ void ScriptNames::AddOwner(const std::string& path, const std::string& type, con
 
 void ScriptNames::AddKnownNames() {
     known_ = NamesOf(types_);
-    known_.insert(given_.begin(), given_.end());
+    known_.insert(givenNames_.begin(), givenNames_.end());
     engine::ScriptEnvironment lua;
     lua.Globals()->ForEachPair([this](const engine::Value& name, const engine::Value& value) {
         ScriptValue& known = globals_.members[name.Text()];

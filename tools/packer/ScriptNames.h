@@ -29,7 +29,7 @@ public:
     // Adds the name of an object in a template or a scene.
     void AddObject(const std::string& name) { objects_.insert(name); }
     // Adds a column that rows of the game's tables may have, even if none does.
-    void AddColumn(const std::string& name) { given_.insert(name); }
+    void AddColumn(const std::string& name) { givenNames_.insert(name); }
     // Notes a table of the game that no script writes, which has been reported already.
     void AddTable(const std::string& name) { globals_.members.emplace(name, ScriptValue{ScriptValue::Kind::Nil}); }
     // Reports the names that lead nowhere, each once in a script. Everything has to be added before.
@@ -52,13 +52,13 @@ private:
 
     const engine::TypeList& types_;
     std::map<std::string, Script> scripts_;
-    std::set<std::string> objects_;  // of all templates and scenes
-    std::set<std::string> known_;    // names that the game, Lua or some script gives to anything
-    std::set<std::string> usual_;    // the known names, and words that stand in scripts more than once
-    std::set<std::string> read_;     // globals and members that some script uses
-    std::set<std::string> asked_;    // names for which scripts test whether they are there
-    std::set<std::string> given_;    // names that scripts and columns give to tables whose members aren't all known
-    NamedTable globals_;             // the globals that all scripts see
+    std::set<std::string> objects_;     // of all templates and scenes
+    std::set<std::string> known_;       // names that the game, Lua or some script gives to anything
+    std::set<std::string> usual_;       // the known names, and words that stand in scripts more than once
+    std::set<std::string> read_;        // globals and members that some script uses
+    std::set<std::string> asked_;       // names for which scripts test whether they are there
+    std::set<std::string> givenNames_;  // names that scripts and columns give to tables whose members aren't all known
+    NamedTable globals_;                // the globals that all scripts see
     std::map<std::string, NamedTable> libraries_;  // the libraries of Lua
     std::map<const LuaWord*, NamedTable> tables_;  // tables in scripts, by their opening brackets
     // Variables that are set again, by the words that declare them, with what is sure of all their values.

@@ -123,7 +123,7 @@ void TableChecks::Run(const std::string& folder) {
 }
 
 bool TableChecks::IsToldMissing(const std::string& table) const {
-    return missing_.contains(table) || !Meant(table, strangers_).empty();
+    return missing_.contains(table) || !Meant(table, undescribedTables_).empty();
 }
 
 std::map<std::string, std::set<std::string>> TableChecks::Scenes() {
@@ -151,7 +151,7 @@ void TableChecks::RunChecks() {
     CheckInhabitants();
     for (const std::string& table : missing_) {
         // A table that stands there with a similar name is told with that name.
-        if (Meant(table, strangers_).empty())
+        if (Meant(table, undescribedTables_).empty())
             Tell({table, unwritten}, "this table is missing; a world that needs no rows in it has " + table + " = {}");
     }
 }
@@ -173,7 +173,7 @@ void TableChecks::CheckTables(const std::string& name, const Value& value) {
     std::vector<std::string> names;
     for (const auto& [each, description] : list_.All()) names.push_back(each);
     const std::string meant = Meant(name, names);
-    strangers_.insert(name);
+    undescribedTables_.insert(name);
     Tell(place, meant.empty() ? "no .table file describes this table; add it to the one beside its script"
                               : "there is no table \"" + name + '"' + meant);
 }

@@ -114,7 +114,7 @@ private:
     using Named = std::pair<std::string, std::string>;  // a table, and the id of a row
     std::set<Named> placed_;                            // rows that stand on some map, or come to one
     std::vector<std::pair<Place, Named>> needed_;       // rows that have to, with the places that name them
-    std::set<std::string> strangers_;                   // tables that no list describes
+    std::set<std::string> undescribedTables_;           // tables that no list describes
     std::set<std::string> missing_;                     // tables that no script has written, though rows refer to them
     std::string map_;                                   // the map of the row that is looked at
     bool isWhole_ = true;  // false: a script has failed, so rows that others refer to may be missing

@@ -35,7 +35,7 @@ end
 -- the piece has, the next touch keeps it. Until then the server keeps the best offer for each piece, and sends it again
 -- when the player comes back.
 local offers = {}  -- by the UIDs of the pieces
-local judge        -- called once when the next offer comes; shows a message if it is no better
+local onOffer      -- called once when the next offer comes; shows a message if it is no better
 function Forge.Refine(item)
     local function Refined()
         local info = player.EquipMgr:GetMyTipInfo(item).attrInfo
@@ -62,7 +62,7 @@ function Forge.Refine(item)
         end
         if Refined() >= t_forge.refineMost then return Common.ShowTips(MyLoc.Get("UI.Equip.Strongest")) end
         if not CanPay(t_forge.refinePrice) then return end
-        judge = function()
+        onOffer = function()
             if not Offer() then Common.ShowTips(Write("UI.Equip.NotBetter", Refined())) end
         end
         Ask(QEND.NetMsgDef.C_EquipPeiYang, QEND.MsgData_cEquipPeiYang(), {id = item.UID})
@@ -76,8 +76,8 @@ end
 
 Hear(QEND.GameEvent.GE_EquipPeiYang, function(answer)
     if answer.items[1] then offers[answer.id] = answer.items[1].wash end
-    if judge then judge() end
-    judge = nil
+    if onOffer then onOffer() end
+    onOffer = nil
 end)
 
 -- The cell into which the server was asked to put a gem, and the gem's kind. Until it answers no other gem is set, as
@@ -87,7 +87,7 @@ local asked, kind
 -- On a new connection the server doesn't answer the requests of the old one.
 function Forge.RegisterNetMsg() asked = nil end
 
-function Forge.Reset() offers, judge, asked = {}, nil, nil end
+function Forge.Reset() offers, onOffer, asked = {}, nil, nil end
 
 -- Puts the gem into a worn piece without one, or in place of the cheapest gem of another kind, which goes back into the
 -- bag.

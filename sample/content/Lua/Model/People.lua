@@ -88,22 +88,22 @@ local function OnDungeon()
     end, true)
 end
 
-local told = {}  -- the text key of the latest news about each teammate, by role ids
+local latestNews = {}  -- the text key of the latest news about each teammate, by role ids
 
 local function OnMates()
     for _, mate in ipairs(team.Members) do
         local news = mate.Online ~= 1 and "UI.People.MateLost" or mate.HP <= 0 and mate.MaxHP > 0 and "UI.People.MateFell" or nil
-        if news and news ~= told[mate.RoleID] and mate.RoleID ~= player.RoleID then
+        if news and news ~= latestNews[mate.RoleID] and mate.RoleID ~= player.RoleID then
             Common.ShowTips(MyLoc.Format(news, mate.RoleName))
         end
-        told[mate.RoleID] = news
+        latestNews[mate.RoleID] = news
     end
 end
 
 -- The first touch of another player selects him, the second one shows what the player can do with him. Enemies are only
 -- selected.
 local marked
-local knows = false  -- whether he has learned what a second touch does
+local knowsSecondTouch = false  -- whether he has learned what a second touch does
 local touchedAt = -1  -- when he has last touched something in the world, which selects it at once
 local function OnMarked(_, parameter)
     -- In a fight the game selects targets by itself: the player doesn't mean to talk to them.
@@ -118,10 +118,10 @@ local function OnMarked(_, parameter)
     marked = isPlayer and actor.ServerID or nil
     if again then
         Common.Meet(marked, actor.mBaseAttr.Name, actor.mBaseAttr.Level)
-    elseif inPeace and not knows then
+    elseif inPeace and not knowsSecondTouch then
         Common.ShowTips(MyLoc.Format("UI.People.TouchAgain", actor.mBaseAttr.Name))
     end
-    knows = knows or again
+    knowsSecondTouch = knowsSecondTouch or again
 end
 
 local function OnNewLetter()
@@ -155,7 +155,7 @@ end
 
 -- Forgets the questions and the news for the last role.
 function People.Reset()
-    dungeon, asks, told, marked = nil, 0, {}, nil
+    dungeon, asks, latestNews, marked = nil, 0, {}, nil
     Questions.Reset()
 end
 

@@ -14,28 +14,28 @@ local QEND = Native.QEND
 local core, GameEvent, MyLoc, TaskMgr = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc, QEND.TaskMgr
 local tasks, dungeons, panels = TaskMgr.Instance, QEND.DungeonMgr.Instance, QEND.MainPanelMgr.Instance
 
-local patience = 8     -- seconds for each answer, and for a walk without progress
-local onAWalk = -1     -- the kind that the game gets for a walk; the kinds of quests are above 0
-local longest = 90     -- seconds until something to gather has grown again, or an ordinary monster has come back
+local patience = 8         -- seconds for each answer, and for a walk without progress
+local onAWalk = -1         -- the kind that the game gets for a walk; the kinds of quests are above 0
+local respawnSeconds = 90  -- seconds until something to gather has grown again, or an ordinary monster has come back
 local ordinaryWindows = {[10] = true, [11] = true}  -- the `subTypeLayer` of windows that the player opens himself
-local ofAPlace = {UIMap = true, UIShop = true}  -- windows that are of no use on the next map
+local closesOnNextMap = {UIMap = true, UIShop = true}  -- windows that are of no use on the next map
 local ordinary = 1     -- the `type` of the maps that are connected by portals
 local beside = 6       -- metres: the game walks at least this near to a place that can't be reached
 local field = 25       -- metres around the place of a quest in which he fights
 
 local QuestRun = {}
 
-local quest        -- the id of the quest that he does, or nil
-local kind         -- the kind of that quest, as the game numbers them
-local isPaid       -- whether he has its reward, and goes on with the next one
-local praised      -- the kind of the quest that was finished last, or nil: the next one of that kind is marked
-local walk         -- the place that he walks to without a quest, or nil; `to` is the map behind it, if it is a portal
-local waits = {}   -- what he waits for, and since when; empty if he doesn't wait
-local lastPlace    -- where he stood at the last call of `GoTo`
+local quest         -- the id of the quest that he does, or nil
+local kind          -- the kind of that quest, as the game numbers them
+local goesOnToNext  -- whether he has its reward, and goes on with the next one
+local finishedKind  -- the kind of the quest that was finished last, or nil: the next one of that kind is marked
+local walk          -- the place that he walks to without a quest, or nil; `to` is the map behind it, if it is a portal
+local waits = {}    -- what he waits for, and since when; empty if he doesn't wait
+local lastPlace     -- where he stood at the last call of `GoTo`
 local fights = false  -- whether he has begun to fight for the quest
 -- The map in which he stands, nil at first: `MapMgr` names the next one before he has left this one.
-local stands
-local aside           -- the map in which he has stepped out of a portal, or nil
+local currentMap
+local steppedAsideIn  -- the map in which he has stepped out of a portal, or nil
 local window          -- the name of the window that he has open on the way, or nil: it opens again on the next map
 
 local now = 0          -- the script's clock: seconds counted by `Tick`
@@ -57,7 +57,7 @@ end
 function QuestRun.End()
     if fights then Fight(false) end
     if quest or walk then QEND.MulScenesPathFinder.Instance:CancelMove() end  -- else the walk goes on in the next map
-    quest, walk, waits, lastPlace, aside, window = nil, nil, {}, nil, nil, nil
+    quest, walk, waits, lastPlace, steppedAsideIn, window = nil, nil, {}, nil, nil, nil
     tasks:ResetAutoTaskType()
 end
 
@@ -71,7 +71,7 @@ end
 -- Ends everything that the player did by himself before, also the fight in which he only defends himself: an attack in
 -- that fight would look like one by his own hand.
 local function Prepare()
-    stands = stands or QEND.MapMgr.Instance.EnterMapId
+    currentMap = currentMap or QEND.MapMgr.Instance.EnterMapId
     QuestRun.End()
     Fight(false)
     calmAt = now
@@ -114,10 +114,11 @@ local function GoTo(place, near)
     elseif not Wait("walk", walk and 2 or patience) then
         if walk and here and Distance(place) < beside then return true end
         Stop("UI.Quest.NoWay")
-    elseif now - waits.since >= 1 and aside ~= stands and (not walk or QEND.MulScenesPathFinder.Instance.bUserMul) then
+    elseif now - waits.since >= 1 and steppedAsideIn ~= currentMap
+        and (not walk or QEND.MulScenesPathFinder.Instance.bUserMul) then
         -- A player who stands in a portal that hasn't taken him along has to step out of it before it does. A portal
         -- that refuses him will refuse him again.
-        aside = stands
+        steppedAsideIn = currentMap
         local signs = t_mapsign[QEND.MapMgr.Instance.EnterMapId]
         local middle = (signs and signs.size or 50) / 2
         local function Towards(from) return from + math.max(-5, math.min(middle - from, 5)) end
@@ -180,7 +181,7 @@ function works.Fight(row, config)
     -- No such monster is left: he waits where the next ones appear.
     if fights then Fight(false) end
     local returns = (t_monster[config].returns or 0) + patience  -- a boss takes longer to come back
-    if GoTo(place, 4) and not Wait("prey", math.max(longest, returns)) then Stop("UI.Quest.Nothing") end
+    if GoTo(place, 4) and not Wait("prey", math.max(respawnSeconds, returns)) then Stop("UI.Quest.Nothing") end
 end
 
 function works.Gather(row, config)
@@ -193,7 +194,7 @@ function works.Gather(row, config)
     if fights then Fight(false) end
     local thing = here and core.gEntityMgr:GetCollectionByConfigID(config)
     if not thing then
-        if GoTo(place, 6) and not Wait("growth", longest) then Stop("UI.Quest.Nothing") end
+        if GoTo(place, 6) and not Wait("growth", respawnSeconds) then Stop("UI.Quest.Nothing") end
         return
     end
     local at = thing.transform.position
@@ -262,14 +263,16 @@ function QuestRun.Text()
 end
 
 -- Returns whether this quest comes next, and waits until the player touches it.
-function QuestRun.IsNext(id) return not quest and praised ~= nil and tasks:GetCurTypeTaskId(praised) == id end
+function QuestRun.IsNext(id)
+    return not quest and finishedKind ~= nil and tasks:GetCurTypeTaskId(finishedKind) == id
+end
 
 -- Walks as near to the place as possible, without fighting against monsters that attack on the way. Stops before the
 -- monsters of a place, unless the player stands there already: then he wants to go among them.
 function QuestRun.Walk(place, map)
     Prepare()
     local away = place.monster and (t_monster[place.monster].sees or 0) + 5
-    local isThere = away and stands == map and IsAlive(Player()) and Distance(place) <= away
+    local isThere = away and currentMap == map and IsAlive(Player()) and Distance(place) <= away
     walk = {map = map, to = place.map or map, x = place.x, z = place.z, npc = place.npc, away = not isThere and away}
     local goal = OwnSide(place)
     tasks:ChangeToUnTaskPos(goal, map, onAWalk)
@@ -280,13 +283,13 @@ function QuestRun.Begin(id)
     local record, row, type = tasks:GetCurTaskMsg(id), Quests.Row(id)
     if not record or not row then return end
     if quest ~= id then Prepare() end
-    quest, kind, isPaid, praised = id, type, false, nil
+    quest, kind, goesOnToNext, finishedKind = id, type, false, nil
     tasks:SetAutoTaskType(record, type)
 end
 
 function QuestRun.Step()
     if not quest and not walk or not TaskMgr.bLoadSceneFinish or not IsAlive(Player()) then return end
-    if stands ~= QEND.MapMgr.Instance.EnterMapId then return end
+    if currentMap ~= QEND.MapMgr.Instance.EnterMapId then return end
     -- He watches a scripted scene, or talks.
     if core.gAutoAIMgr.IsSuspend or panels:IsShow("NPCCommonTkPanel") then return end
     if not TaskMgr.bRunAndTasking then return QuestRun.End() end  -- the player steers himself
@@ -298,7 +301,8 @@ function QuestRun.Step()
     end
     if waits.what == "revival" then waits = {} end  -- the next defeat has its own wait
     local top = panels:GetTopUI()
-    window = top and ordinaryWindows[top.mCfg.subTypeLayer] and not ofAPlace[top.PanelName] and top.PanelName or nil
+    local opensAgain = top and ordinaryWindows[top.mCfg.subTypeLayer] and not closesOnNextMap[top.PanelName]
+    window = opensAgain and top.PanelName or nil
     if walk then
         if not GoTo(walk, walk.away or 2) then return end
         if walk.away then Player():StopMove(true) end
@@ -306,7 +310,7 @@ function QuestRun.Step()
     end
     local record, row = tasks:GetCurTaskMsg(quest), Quests.Row(quest)
     if not record then
-        if isPaid then return Next() end
+        if goesOnToNext then return Next() end
         -- A quest that he has given up is offered again.
         if not Wait("again", patience) then Stop("UI.Quest.NoAnswer") end
         return
@@ -328,10 +332,10 @@ end
 local Change = TaskMgr.TaskEnum
 Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     local change, id = parameter.intParameter, parameter.intParameter1
-    if change == Change.finish then praised = select(2, Quests.Row(id)) end
+    if change == Change.finish then finishedKind = select(2, Quests.Row(id)) end
     if not quest or id ~= quest then return end
     if change == Change.finish and Settings.goOn.Get() then
-        isPaid, waits = true, {}
+        goesOnToNext, waits = true, {}
         TaskMgr.bRunAndTasking = true
     elseif change == Change.finish or change == Change.giveup and waits.what ~= "again" then
         QuestRun.End()
@@ -357,7 +361,7 @@ Hear(GameEvent.GE_NOTIFY_CAST_SKILL, function(_, parameter)
 end)
 Hear(GameEvent.GE_CLEANUP_USER_DATA, function()
     QuestRun.End()
-    praised = nil
+    finishedKind = nil
 end)
 
 -- Returns whether the player goes on by himself on this map. No road leads into a dungeon or an activity: a player who
@@ -368,11 +372,12 @@ local function IsMeantFor(map)
     return not row or row.type == ordinary and (row.activity or 0) == 0 or goal and goal.map == map
 end
 Hear(GameEvent.GE_AFTER_LOADSCENE, function()
-    local before = stands
-    stands, aside = QEND.MapMgr.Instance.EnterMapId, nil
+    local before = currentMap
+    currentMap, steppedAsideIn = QEND.MapMgr.Instance.EnterMapId, nil
     if not quest and not walk then return end
-    local isMeant, open = IsMeantFor(stands), window
-    local isThrough = walk and walk.map == before and before ~= stands  -- he has chosen a portal, or a place beside one
+    local isMeant, open = IsMeantFor(currentMap), window
+    -- He has chosen a portal, or a place beside one.
+    local isThrough = walk and walk.map == before and before ~= currentMap
     if isThrough or not isMeant then
         QuestRun.End()
         Player():StopMove(true)  -- he may already have begun to walk back

@@ -33,13 +33,13 @@ end
 local view = About:GetComponent(engine.ScrollView)
 local function MarkAbout() Widgets.MarkShare(AboutMark, view.verticalPosition, About, Words) end
 
-local told  -- the id of the entry that the text is about, or the tab
+local shownEntry  -- the id of the entry that the text is about, or the tab
 local function ShowText(text, about)
     local words = Words:GetComponent(QEND.RichText)
     words.text = text
     Words.transform.sizeDelta = {x = 0, y = words.preferredHeight}
-    if about ~= told then view.verticalPosition = 1 end
-    told = about
+    if about ~= shownEntry then view.verticalPosition = 1 end
+    shownEntry = about
     MarkAbout()
 end
 
@@ -80,7 +80,7 @@ local function Moved(before)
     end
 end
 
-local asks  -- the key of the field's hint, which tells what the player types there
+local fieldHint  -- the key of the field's hint, which tells what the player types there
 
 -- Shows the field for this tab. The field is emptied when it is for something else than before.
 local function ShowField()
@@ -92,11 +92,11 @@ local function ShowField()
         Widgets.SetText(Field, MyLoc.Get(field.hint()), "Hint")
         Widgets.SetText(Go, MyLoc.Get(field.button()), "Label")
     end
-    local before = asks
-    asks = field and field.hint()
-    if asks == before then return end
+    local before = fieldHint
+    fieldHint = field and field.hint()
+    if fieldHint == before then return end
     Field:GetComponent(engine.InputField).text = ""
-    Widgets.WritesFor("UIPeople", asks)
+    Widgets.WritesFor("UIPeople", fieldHint)
 end
 
 -- Shows the tab. If the number of entries has changed the list is laid out anew, else only the rows in view are filled.

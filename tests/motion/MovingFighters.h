@@ -22,9 +22,9 @@ engine::Ptr<T> For(float time, int32_t kind = 1) {
     return param;
 }
 
-class Fighters : public PackedContent {
+class MovingFighters : public PackedContent {
 protected:
-    Fighters() {
+    MovingFighters() {
         Pack({{"Lua/main.lua", R"(
             ConfigData = {NpcConfig = {Model = {[11] = {size = 10000, type = 2, san_born = "born", san_idle = "",
                                                         san_walk = "run", san_fly = "", castShadow = ""}}},
