@@ -82,7 +82,11 @@ private:
         if (comment != std::string_view::npos) {
             std::string_view words = line.substr(comment + 2);
             const bool indented = words.starts_with("   "), inItem = indented && EndsInItem(before_);
-            if (code.empty() && indented && !inItem && comment != behind_) return;  // an example
+            if (code.empty() && indented && !inItem && comment != behind_) {
+                // The page leaves out an example. The sentence that introduces it ends there.
+                if (before_.ends_with(':')) before_.back() = '.';
+                return;
+            }
             words = Trim(words);
             // A comment below one that stands behind a declaration is the rest of it.
             if (code.empty() && comment == behind_) return AddWords(*last_, words);

@@ -21,28 +21,28 @@ constexpr size_t width = 120;
 
 constexpr std::string_view opening = R"(# What scripts can use
 
-All classes of the game and its engine that scripts reach, in the words of their headers. How scripts use them stands in [scripts.md](scripts.md); behind "Native.QEND." or "Native.engine." stands the name that is given here, if it does not begin with "Native." itself.
+This page lists every class that scripts can use, in the words of the C++ headers; [scripts.md](scripts.md) explains how to use them. `TimeMgr` on this page is `Native.QEND.TimeMgr` in a script. Classes under "Engine: …" are in `Native.engine`, such as `Native.engine.Text`. Names that begin with `Native.` are complete.
 
-- `Keeper.Add(a: integer): integer` belongs to the class, `:Serve(item: Item)` to each of its things, and so does what has no brackets: `mood: integer`.
-- `name?` may be left out, and `Item[]` is a list, which counts from 1, and `{[integer]: Item}` a map.
-- Content files can set what has a star ([content.md](content.md)).
+- `Keeper.Add(a: integer): integer` is called on the class, `:Serve(item: Item)` on an object. `mood: integer` is a field of an object.
+- `name?` can be omitted. `Item[]` is a list, which counts from 1, and `{[integer]: Item}` a map. Null is `nil` in Lua, and `A::B` means `A.B`.
+- Content files can set the fields that are marked with \* ([content.md](content.md)).
 
-The records of the server's messages are classes, too, with the fields that [src/net/msg](../src/net/msg/README.md) lists, and so are the enumerations there, such as `EFFECTMASK`; `NetMsgDef` has the messages' numbers.
+The records of the server's messages are classes, too: [src/net/msg](../src/net/msg/README.md) lists their fields and enumerations, such as `EFFECTMASK`. `NetMsgDef` has the messages' numbers.
 
-This page is made from the code: `scripts/build.sh release script_reference && build/release/bin/script_reference`
+This page is generated from the code: `scripts/build.sh release script_reference && build/release/bin/script_reference`
 )";
 
 // Folders below src/ in the order of the page, with their titles. Those of the engine follow.
 constexpr std::pair<std::string_view, std::string_view> subjects[] = {
-    {"core", "The hub, events, time and helpers"},
-    {"core/scripts", "Helpers for scripts alone"},
-    {"ui", "Panels and what stands in them"},
+    {"core", "Global managers, events, time and helpers"},
+    {"core/scripts", "Helpers that only scripts use"},
+    {"ui", "Panels and their parts"},
     {"hud", "Bars, buttons and texts over the world"},
-    {"data", "What the player has and does"},
+    {"data", "The player's data"},
     {"actor", "Characters"},
     {"motion", "States and movement of characters"},
     {"combat", "Skills, buffs and fights"},
-    {"scene", "Maps and what stands in them"},
+    {"scene", "Maps and the objects in them"},
     {"fx", "Cameras, effects and sound"},
     {"config", "Settings and tables"},
     {"session", "The login and requests to the server"},
