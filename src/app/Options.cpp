@@ -14,7 +14,7 @@ usage: ./play [options]  starts the game on the sample world, or on your own
   --content DIR      a folder of readable content (docs/content.md)
   --data DIR         where settings and downloads are kept; a tour keeps nothing
   --tester           the panel for testers, and a sample server that does what it says
-  --skills IDS       a tour that casts skills at straw men: "all", or ids of t_skill with commas
+  --skills IDS       a tour that casts skills at training dummies: "all", or ids of t_skill with commas
 
   --headless         no window and no sound; the sample world plays its tour
   --tour             the game goes through all its screens by itself, and ends with 0 if all is well
