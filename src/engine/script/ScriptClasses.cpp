@@ -182,10 +182,16 @@ bool PushBound(ScriptState& state, const Bound* bound) {
     return true;
 }
 
+// As `PushNoted`. An object may have a member that its Lua object's class lacks: see `UpdateClass`.
 int PushNotedOfThing(ScriptState& state, lua_State* lua) {
-    return PushNoted(state, lua, [&](const TypeInfo& type, std::string_view name) {
+    const int kind = PushNoted(state, lua, [&](const TypeInfo& type, std::string_view name) {
         return PushBound(state, state.Classes().Find(type, name));
     });
+    if (kind != LUA_TNIL || lua_type(lua, 2) != LUA_TSTRING) return kind;
+    const auto& known = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    const TypeInfo* type = state.Classes().UpdateClass(known);
+    if (!type || !PushBound(state, state.Classes().Find(*type, state.Read(2).Text()))) return kind;
+    return lua_type(lua, -1);
 }
 
 // Using a dead object throws ObjectDestroyed even for a member that its class doesn't have; not for a class with a
@@ -393,6 +399,17 @@ int ScriptClasses::InstancesOf(const TypeInfo& type, bool owning) {
         if (const Bound* bound = Find(type, name)) methods.push_back({name, ScriptState::Native<CallMember>, bound});
     }
     return Of(type).instances = MakeMetatable(state_, type.Name(), methods);
+}
+
+const TypeInfo* ScriptClasses::UpdateClass(const TypeInfo& known) {
+    lua_State* lua = state_.Lua();
+    const Box* box = BoxAt(lua, 1);
+    if (!box || box->value.GetKind() != Value::Kind::Object || box->value.IsNone()) return nullptr;
+    const TypeInfo& type = box->value.ObjectRef()->GetType();
+    if (&type == &known) return nullptr;
+    state_.PushHeld(InstancesOf(type, false));
+    lua_setmetatable(lua, 1);
+    return &type;
 }
 
 // Replaces the key on top of the stack by the Lua object for this value. While scripts hold that, there is only one for

@@ -27,6 +27,10 @@ public:
         int kept = 0;
     };
     const Bound* Find(const TypeInfo& type, std::string_view name);
+    // An object's transform changes its class when the object becomes a rectangle. If that happened to the object whose
+    // Lua object is the first value on the stack, gives the Lua object the new class and returns it. Returns null if
+    // the object still has the class `known`.
+    const TypeInfo* UpdateClass(const TypeInfo& known);
 
 private:
     struct Class {

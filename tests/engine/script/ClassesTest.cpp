@@ -196,5 +196,20 @@ TEST_F(Scripts, OneObjectPerThing) {
     EXPECT_EQ(Run<std::string>("return tostring(keeper)"), "shop (shop.Keeper)");
 }
 
+// A script's variables and tables go on with the transform of an object that becomes a rectangle.
+TEST_F(Scripts, ATransformThatBecomesARectangle) {
+    for (const char* name : {"read", "written"}) scripts.Globals()->Set(name, runtime.Create(name));
+    Run("place, names = read.transform, {[read.transform] = 'same'} written.transform.localScale = {x = 2, y = 2, z = "
+        "2}");
+    EXPECT_TRUE(Run("return place.pivot").IsNone());
+    Run("for _, it in ipairs({read, written}) do it:AddComponent(Native.engine.Image) end");
+    EXPECT_EQ(Run<Vec2>("return place.pivot"), Vec2(0.5f, 0.5f));
+    EXPECT_EQ(Run<std::string>("return names[read:GetComponent(Native.engine.RectTransform)]"), "same");
+    EXPECT_EQ(Run<Vec2>("written.transform.sizeDelta = {x = 30, y = 20} return written.transform.sizeDelta"),
+              Vec2(30, 20));
+    EXPECT_EQ(Run<Vec3>("return written.transform.localScale"), Vec3(2, 2, 2));
+    EXPECT_TRUE(Run("return keeper.transform.pivot").IsNone()) << "other transforms stay what they are";
+}
+
 }  // namespace
 }  // namespace shop
