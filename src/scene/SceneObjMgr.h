@@ -87,7 +87,8 @@ public:
     Announcement GetEntityData(int64_t serverID) const;
     // Changes the place, in the server's units, at which somebody will appear. Does nothing if he is here already.
     void UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir);
-    // Returns whether somebody may be created in this frame.
+    // Returns whether somebody may be created in this frame. Each call restarts the clock that finds long frames, so a
+    // script that calls this in each frame switches off the wait after them.
     bool checkCreateObj() { return Due() > 0; }
 
     // Returns the record with this id; null before the server's first message about it.

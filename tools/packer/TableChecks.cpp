@@ -147,6 +147,7 @@ void TableChecks::RunChecks() {
         if (const Description* known = list_.Find(std::string(engine::Stem(path)))) CheckSkills(*known, path, root);
     }
     CheckParts();
+    CheckPreparations();
     CheckIds();
     CheckInhabitants();
     for (const std::string& table : missing_) {
@@ -391,6 +392,35 @@ void TableChecks::CheckParts() {
         for (const auto& [name, places] : parts) {
             const std::string meant = places.size() == 1 ? Meant(name, usual) : "";
             if (!meant.empty()) Tell(places[0], "there is no part \"" + name + '"' + meant);
+        }
+    }
+}
+
+// Tells where t_skill, by which the server decides how long a skill is prepared and how much damage interrupts it, says
+// something else than Data/skill, by which the game shows this to players.
+void TableChecks::CheckPreparations() {
+    constexpr std::array<std::array<const char*, 3>, 2> pairs{
+        {{"prepares", "prepareStage", "keepTime"}, {"breaks", "attackBreak", "breakDamageHP"}}};
+    std::map<std::string, engine::XmlElement> displays;
+    for (const auto& [path, root] : skills_) {
+        if (engine::Stem(path) != TableList::SkillDisplays) continue;
+        for (const auto& skill : root.Children()) displays.emplace(skill.Text("skillID"), skill);
+    }
+    for (const auto& [id, row] : RowsOf("t_skill")) {
+        const std::string display = ColumnOf(row, "skillDisplayID").ToText();
+        const engine::XmlElement* skill = engine::Find(displays, display);
+        if (!skill) continue;
+        for (const auto& [column, part, attribute] : pairs) {
+            const Value decides = ColumnOf(row, column);
+            for (const auto& shown : skill->Children(part)) {
+                const auto number = engine::TryParse<double>(shown.Text(attribute));
+                if (!decides.IsNumber() || !number || *number == decides.ToNumber()) continue;
+                Tell(
+                    {engine::Format("t_skill[{0}].{1}", id, column),
+                     scripts_->PlaceOf(TableOf(row), column, unwritten)},
+                    engine::Format("Data/skill/{0}.xml has {1}=\"{2}\" in the skill {3}; write the same number in both",
+                                   TableList::SkillDisplays, attribute, shown.Text(attribute), display));
+            }
         }
     }
 }

@@ -82,6 +82,7 @@ private:
     void CheckTexts(const Column& column, const std::string& text, const Place& place);
     void CheckSkills(const Description& description, const std::string& path, const engine::XmlElement& element);
     void CheckParts();
+    void CheckPreparations();
     void CheckIds();
     void CheckInhabitants();
     std::string MapOf(const Description& description, const ScriptTable& row, const std::string& id);

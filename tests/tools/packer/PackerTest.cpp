@@ -411,13 +411,16 @@ record Thing
     float[2] at
 t_skill
     int32 skillDisplayID -> SkillClassDisplayDesc
+    float prepares
+    float breaks
 SkillClassDisplayDesc
     text prefabPath      -> *.template
 )");
     Write("Lua/Config/Tables.lua", R"(
 t_npc = {[1] = {}}
 t_map = {[7] = {path = "Scene/lake", res = "lake", things = {{npc = 1}, {npc = 1, at = {3, 4.5}}}}, [8] = {res = "hill", type = 31}}
-t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
+t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13},
+    [13] = {skillDisplayID = 12, prepares = 1.2, breaks = 600}, [14] = {skillDisplayID = 12, breaks = 200}}
 )");
     Write("Scenes/lake.scene", R"({"objects": [{"name": "Ground"}]})");
     Write("Scenes/hill.scene", R"({"objects": [{"template": "Scene/Parts.template"}]})");
@@ -430,7 +433,8 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
     Write("Data/skill/SkillClassDisplayDesc.xml", R"(<root><skill skillID="11">
         <damage type="1" hitTime="1" prefabPath="Skill/None"/><damge/></skill>
         <skill skillID="12"><actionCell><speed value="1"/></actionCell><actionCell><speed value="1"/></actionCell>
-        <actionCell><sped/></actionCell></skill></root>)");
+        <actionCell><sped/></actionCell><prepareStage open="true" keepTime="1.2"/>
+        <attackBreak stage="0" breakDamageHP="200" prefabPath=""/></skill></root>)");
     Write("Story/Lake.template", R"({"components": [
         {"class": "Slot", "ConfigID": 0}, {"class": "Slot", "ConfigID": 1},
         {"class": "Slot", "ConfigID": 9}]})");
@@ -443,6 +447,8 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13}}
             "Lua/Config/Tables.lua: line 3: t_map[7].path: there is no Data/MapData/lake.grid",
             "Lua/Config/Tables.lua: line 4: t_skill[12].skillDisplayID: Data/skill/SkillClassDisplayDesc.xml has no "
             "<skill skillID=\"13\">",
+            "Lua/Config/Tables.lua: line 5: t_skill[13].breaks: Data/skill/SkillClassDisplayDesc.xml has "
+            "breakDamageHP=\"200\" in the skill 12; write the same number in both",
             "Lua/Config/Tables.lua: line 3: t_map[8]: there is no Data/MapData/8.xml",
             "Data/MapData/7.xml: line 3: npc 1 stands at 3,5 here, but at 3,4.5 in t_map[7]; write the same place in "
             "both",

@@ -166,7 +166,7 @@ t_skill = WithDefaults({
               angle = 60, most = 4, power = 1.6, prepares = 1.5, breaks = 200, buff = 10},
     -- The cold kiss of bosses.
     [1113] = {id = 1113, name = "Cold kiss", skill_action = "7", skill_end = 1000, subtype = 2, group_id = 106,
-              cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1107, area = "fan", size = 7,
+              cd = 14000, min_dis = 6, min_dispk = 6, effect_1 = 1021, skillDisplayID = 1113, area = "fan", size = 7,
               angle = 60, most = 4, power = 3, prepares = 1.5, breaks = 600, buff = 10},
     [1108] = {id = 1108, name = "Disarming blow", skill_action = "28", skill_end = 1000, subtype = 2, group_id = 107,
               cd = 12000, min_dis = 2.2, min_dispk = 2.2, skillDisplayID = 1101, size = 2.7, angle = 90, lasts = 1.2,
