@@ -107,7 +107,7 @@ void ActorCasts::Describe(engine::Type<ActorObj>& type) {
         .Field<&Casts::Warning>("m_WarningefxObj")
         .Field<&Casts::RunsToAttack>("m_bRunToAttack")
         .Field<&Casts::RunsFor>("m_RuncastSKillID")
-        .Method<&Casts::Want>("OnRunToAttack")
+        .Method<&Casts::CastOrRun>("OnRunToAttack")
         .Method<&Casts::Cast>("OnCastSkill")
         .Method<&Casts::Follow>("OnCastSkill")
         .Method<&Casts::CastAgain>("DelayCastSkill")
@@ -137,7 +137,7 @@ void ActorCasts::Reset() { *this = ActorCasts(*m_actor); }
 
 // --- Casts
 
-void ActorCasts::Want(int32_t skillID) {
+void ActorCasts::CastOrRun(int32_t skillID) {
     if (!m_actor->IsMainPlayer()) return Cast(skillID);
     const ConfigRow skill = SkillRow(skillID);
     const int32_t show = ShowTypeOf(skill);

@@ -24,7 +24,7 @@ public:
     int32_t RunsFor = 0;  // the skill for which it runs to its target
 
     // Casts a skill that the player has asked for. If his target is too far away, he runs there first.
-    void Want(int32_t skillID);
+    void CastOrRun(int32_t skillID);
     // Casts a skill, and reports it to the server.
     void Cast(int32_t skillID);
     // Chooses `Targets` anew, for the skill that `Cast` has begun last.

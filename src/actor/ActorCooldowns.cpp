@@ -91,7 +91,7 @@ int32_t ActorCooldowns::GroupLength(const ConfigRow& skill) const {
     return group ? group->cdTime : 0;
 }
 
-void ActorCooldowns::GoOn(double seconds) {
+void ActorCooldowns::Advance(double seconds) {
     for (auto& [id, group] : m_groups) group.fSkillTime -= seconds;
 }
 

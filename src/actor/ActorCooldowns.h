@@ -39,7 +39,7 @@ public:
     int32_t GroupLength(const ConfigRow& skill) const;
     void DropEndedGroups();
     // Moves the cooldowns of groups on by a time during which the game was paused.
-    void GoOn(double seconds);
+    void Advance(double seconds);
 
 private:
     const ActorObj::ShareCDData* GroupOf(const ConfigRow& skill) const;

@@ -128,7 +128,7 @@ void ActorHits::Take(const engine::Ptr<BehitParam>& behitParam) {
 bool ActorHits::Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit) {
     if (!hit || !hit->damgageInfo || !hit->damgageInfo->attackActor) return false;
     engine::Ref<ActorObj> attacker = hit->damgageInfo->attackActor;
-    const Stay<ActorObj> victim = m_actor;  // a listener may remove him
+    const WhileHere<ActorObj> victim = m_actor;  // a listener may remove him
     if (hp < 0) Tell(GE_EVENT_CURE, skillID, attacker.Get());
     if (hp > 0 && m_actor->Holds().IsProtected) return false;
     // The server tells its health. Before that, only a hit that takes all of it at once is known to kill.

@@ -114,7 +114,7 @@ HoldingState* ActorHolds::HeldBy() const {
     return next;
 }
 
-void ActorHolds::GoOn() {
+void ActorHolds::EnterNextHold() {
     const HoldingState* holder = HeldBy();
     if (!holder)
         m_actor->Stand();

@@ -53,7 +53,7 @@ public:
     // free.
     HoldingState* HeldBy() const;
     // Called when one of these states has ended: enters the next one that still lasts, or lets the character stand.
-    void GoOn();
+    void EnterNextHold();
 
     // Charms the character: it may change sides, depending on who has hit it last.
     void Charm(const engine::Ptr<CharmParam>& param);

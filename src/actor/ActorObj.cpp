@@ -164,7 +164,7 @@ void ActorObj::OnCreated() {
     m_AttackState = body.GetOrAddComponent<AttackState>();
     m_BehitState = body.GetOrAddComponent<BehitState>();
     m_BehitState->m_actor = this;  // it may be thrown back before the first blow
-    Throws().Find();
+    Throws().FindParts();
     ChestSocket = GetChildTransform("E_Spine");
     CenterSocket = CommonTools::DeepFindChild(GetTransform(), "Bip001");
     for (const engine::TypeInfo* type = &GetType(); type != &engine::TypeOf<Entity>(); type = type->Base()) {
@@ -215,7 +215,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
     m_AnimationMgr->UpperPart = UpperPart;
     m_AnimationMgr->BasePart = BasePart;
     m_AnimationMgr->Init(this);
-    Throws().Begin();
+    Throws().BeginStay();
     for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(true);
 
     Health = engine::New<ActorHealth>(this);
@@ -411,7 +411,7 @@ void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
         case GE_PLAYER_MOVE_END:
             if (who != &Owner()) break;
             if (IsRunningToAttack())
-                Casts().Want(static_cast<RunToAttackState*>(m_IActorState.Get())->m_curSkillID);
+                Casts().CastOrRun(static_cast<RunToAttackState*>(m_IActorState.Get())->m_curSkillID);
             else
                 Stand();
             break;

@@ -147,7 +147,7 @@ bool ActorObj::ChangeShader(const std::string& shaderPath) {
 }
 
 void ActorObj::AddShader(const std::string& shaderPath) {
-    auto add = [self = Stay(this), shaderPath](const engine::Value& data) {
+    auto add = [self = WhileHere(this), shaderPath](const engine::Value& data) {
         auto shader = engine::FromValue<engine::Ptr<engine::Shader>>(data);
         if (!shader) return log::Info("can't find shader: " + shaderPath);
         if (!self) return;

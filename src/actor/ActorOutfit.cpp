@@ -121,7 +121,7 @@ ActorOutfit::ActorOutfit(ActorObj& actor) : m_actor(&actor) { Weapon.wanted = We
 // but only if the character is still in the same stay and still wants it; else it destroys the model.
 template <class F>
 LoadedCallback ActorOutfit::IfWanted(const Part& part, F attach) {
-    return [actor = Stay(m_actor), &part, id = part.wanted, attach](const engine::Value& data) {
+    return [actor = WhileHere(m_actor), &part, id = part.wanted, attach](const engine::Value& data) {
         auto model = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (actor && part.wanted == id)
             attach(model.Get());
@@ -155,7 +155,7 @@ void ActorOutfit::Ride(int32_t skin) {
     Mount.wanted = skin;
     if (skin == 0) return;
     Mount.worn = true;
-    LoadMount(skin, [actor = Stay(m_actor)](const engine::Value& data) {
+    LoadMount(skin, [actor = WhileHere(m_actor)](const engine::Value& data) {
         if (actor) actor->Outfit().GetOn(engine::FromValue<engine::Ref<SceneObject>>(data).Get());
     });
 }

@@ -64,7 +64,7 @@ void ActorThrows::Describe(engine::Type<ActorObj>& type) {
 ActorThrows::ActorThrows(ActorObj& actor) : m_actor(&actor) {}
 ActorThrows::~ActorThrows() = default;
 
-void ActorThrows::Find() {
+void ActorThrows::FindParts() {
     engine::SceneObject& body = m_actor->Owner();
     Air = body.GetOrAddComponent<GravityMotionBase>();
     m_flight = body.GetOrAddComponent<HitFlyMotionBase>();
@@ -73,7 +73,7 @@ void ActorThrows::Find() {
     m_colliders.assign(colliders.begin(), colliders.end());
 }
 
-void ActorThrows::Begin() {
+void ActorThrows::BeginStay() {
     Curves->Init(&m_actor->Owner());
     HoldLimbs();
     EnableColliders(true);

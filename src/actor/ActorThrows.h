@@ -33,9 +33,9 @@ public:
     engine::Ref<engine::SceneObject> Carrier;
     bool IgnoresBlows = false;
 
-    // Find is called once for each body, Begin at the start of each stay in the world.
-    void Find();
-    void Begin();
+    // FindParts is called once for each body, BeginStay at the start of each stay in the world.
+    void FindParts();
+    void BeginStay();
     // Ends every throw, pull and carry: the character dies or leaves, or the server has put it somewhere. In the air,
     // it begins to fall.
     void End();

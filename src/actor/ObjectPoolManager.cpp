@@ -20,7 +20,7 @@
 #include "data/SkillData.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
-#include "engine/spawn/AsMade.h"
+#include "engine/spawn/PoolSnapshot.h"
 #include "res/GameObjPoolMgr.h"
 #include "res/ResourceLoader.h"
 
@@ -71,7 +71,7 @@ engine::SceneObject* ObjectPoolManager::ObtainObject(int32_t iResid) {
 void ObjectPoolManager::RecycleObject(int32_t iResid, const engine::Ref<engine::SceneObject>& obj) {
     const auto pool = engine::Find(m_ObjectPool, iResid);
     // A substitute for a model that was yet to come is no instance of it.
-    if (!pool || (obj && !obj->GetComponent<engine::AsMade>())) return engine::Runtime::Current().Destroy(obj);
+    if (!pool || (obj && !obj->GetComponent<engine::PoolSnapshot>())) return engine::Runtime::Current().Destroy(obj);
     if (obj) {
         obj->GetTransform().SetParent(&ObjectPoolRoot().GetTransform());
         obj->GetTransform().SetPosition({});

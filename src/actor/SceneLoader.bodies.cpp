@@ -34,7 +34,7 @@ struct Kept {
             if (other && other != &old && other->m_SelectTargetObject == &old) aiming.push_back(other);
         }
         for (const auto& buff : old.Buffs().List) {
-            if (!buff->bFinished) buffs.push_back(buff->Rest());
+            if (!buff->bFinished) buffs.push_back(buff->WithTimeLeft());
         }
     }
 
@@ -103,7 +103,7 @@ void SceneLoader::ChangeBody(OtherPlayer& player) {
     if (!being || being->attr != player.mBaseAttr) return;  // in the next map he appears in his new clothes
     const int32_t model = BodyOf(*being);
     if (model == 0 || model == player.resid) return;
-    auto loaded = [this, player = Stay(&player), being, model](const engine::Value& data) {
+    auto loaded = [this, player = WhileHere(&player), being, model](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!body) return log::Warning("加载衣服id:{0}失败", model);
         if (!player || player->mBaseAttr != being->attr || BodyOf(*being) != model)

@@ -359,7 +359,7 @@ void PutTo(SceneObject& body, const MsgData_sSceneObjectEnterHead& record, bool 
 
 // There is no body, so nobody comes, and he no longer counts among the players who are let in.
 SceneObject* StayAway(SceneObj& being) {
-    being.stage = SceneObj::Named;
+    being.stage = SceneObj::Unannounced;
     return nullptr;
 }
 
@@ -410,7 +410,7 @@ void SceneLoader::Read(SceneObj& being) {
 }
 
 SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool now) {
-    return record ? Load(CoreEntry::gSceneObjMgr()->Learn(type, record->Guid, record), now) : nullptr;
+    return record ? Load(CoreEntry::gSceneObjMgr()->TakeAnnouncement(type, record->Guid, record), now) : nullptr;
 }
 
 SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& being, bool now) {
@@ -475,7 +475,7 @@ SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, SceneObj& being, cons
     entity.Init(coming.model, coming.config, record.Guid, {}, kind.npc);
     Fill(kind, entity, being);
     kind.join(entity, record);
-    const Stay stay(&entity);
+    const WhileHere stay(&entity);
     CoreEntry::gSceneObjMgr()->Arrive(entity, being);
     if (kind.loaded != GE_NONE && stay) {
         auto parameter = EventParameter::Get();

@@ -67,7 +67,7 @@ constexpr Step ownSteps[] = {
     },
 };
 
-engine::Task Dress(Stay<ActorObj> player, engine::Ptr<BaseAttr> looks, std::span<const Step> steps) {
+engine::Task Dress(WhileHere<ActorObj> player, engine::Ptr<BaseAttr> looks, std::span<const Step> steps) {
     for (Step step : steps) {
         co_await engine::NextFrame();
         if (!player) co_return;
@@ -186,7 +186,7 @@ SceneObject* SceneLoader::LoadMagicKey(ActorObj* master, int32_t magickeyID, con
 
 void SceneLoader::LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLoaded, int32_t magickeyID,
                                     const Vec3& position, const Vec3& eularAngles, const Vec3& scale) {
-    auto loaded = [master = Stay(master), onLoaded, magickeyID](const engine::Value& data) {
+    auto loaded = [master = WhileHere(master), onLoaded, magickeyID](const engine::Value& data) {
         auto key = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!master) return CoreEntry::gObjPoolMgr()->RecycleObject(magickeyID, key);
         Follow(key.Get(), *master.Get(), magickeyID);

@@ -45,9 +45,9 @@ constexpr double patience = 10;     // until he gives up a target that nothing h
 constexpr double longestWait = 1;   // until he gives up a target to which no way leads
 constexpr double givenUpTime = 10;  // until he tries a target again that he has given up
 constexpr size_t mostPositions = 50;
-constexpr float samePlace = 2;  // the server answers in whole units
-constexpr float besides = 3;    // how near he goes to a target
-constexpr float storey = 3;     // a greater difference in height means another floor
+constexpr float samePlace = 2;     // the server answers in whole units
+constexpr float nearDistance = 3;  // how near he goes to a target
+constexpr float storey = 3;        // a greater difference in height means another floor
 
 // The settings that all AutoAIFindTarget of a game share.
 struct Search {
@@ -175,7 +175,7 @@ void AutoAICheckPotion::OnEvent(GameEvent, EventParameter*) {
 }
 
 ActionState AutoAICheckPotion::Update() {
-    if (m_purchase.RunsOut())
+    if (m_purchase.TakeTimeout())
         LogMgr::LogAI("AutoAICheckPotion.Update. Buy potion wait time out!");
     else if (!m_purchase)
         return m_IsHaveItem ? ActionState::Succeed : ActionState::Failed;
@@ -216,7 +216,7 @@ ActionState AutoAIUsePotion::Update() {
         if (RunsOut(m_CD)) TryUseItem();
         return ActionState::Running;
     }
-    if (m_use.RunsOut())
+    if (m_use.TakeTimeout())
         LogMgr::LogAI("AutoAIUsePotion.Update. Use item wait time out!");
     else if (!m_use)
         return m_UseSuccee ? ActionState::Succeed : ActionState::Failed;
@@ -290,7 +290,7 @@ void AutoAIFindTarget::GiveUpTarget() {
     if (!player || !player->MayRun()) return;  // he can't run now, and may get there later
     engine::Ref<ActorObj> target = player->m_SelectTargetObject;
     if (!player->IsCanAttack(target.Get())) target = nullptr;  // a friend stays selected
-    const Stay<ActorObj> enemy(target.Get());
+    const WhileHere<ActorObj> enemy(target.Get());
     auto known = target ? std::ranges::find(m_givenUp, enemy, &GivenUp::actor) : m_givenUp.end();
     const double length = known == m_givenUp.end() ? givenUpTime : known->length * 2;
     if (known != m_givenUp.end()) m_givenUp.erase(known);
@@ -321,7 +321,7 @@ ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
     // A player who only strikes back attacks nobody but his attackers.
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return ChooseAttacker(player, range);
     // While the player is rooted, he fights the enemies beside him, if there are any.
-    if (!player.MayRun() && player.AutoSelTarget(besides)) range = besides;
+    if (!player.MayRun() && player.AutoSelTarget(nearDistance)) range = nearDistance;
     // A monster that the player has selected stays his target while it is in range.
     const engine::Ref<ActorObj> picked = player.m_SelectTargetObject;
     float reach = range;
@@ -405,7 +405,7 @@ void AutoAIFindTarget::OnEvent(GameEvent, EventParameter* parameter) {
 }
 
 ActionState AutoAIFindTarget::Update() {
-    if (m_query.RunsOut()) {
+    if (m_query.TakeTimeout()) {
         LogMgr::LogAI("AutoAIFindTarget.Update. Query wait time out!");
         TryFindTarget();
         return ActionState::Running;
@@ -449,7 +449,7 @@ bool MoveAction::IsMoveToEnd() {
     if (const ActorObj* opponent = ArenaMgr::Instance().GetVirtualPlayer()) m_Target = opponent->GetPosition();
     Vec3 way = m_Actor->GetPosition() - m_Target;
     way.y = 0;
-    return engine::Length(way) <= besides;
+    return engine::Length(way) <= nearDistance;
 }
 
 ActionState MoveAction::Update() {

@@ -135,7 +135,7 @@ protected:
 
 private:
     struct GivenUp {
-        Stay<ActorObj> actor;
+        WhileHere<ActorObj> actor;
         bool isPlace;  // a place was given up, not an actor
         engine::Vec3 place;
         double until;

@@ -93,7 +93,7 @@ void Buff::ReplaceBuff() {
     ForEachEffect([](BuffEffect& effect) { effect.ReplaceBuff(); });
 }
 
-engine::Ptr<BuffData> Buff::Rest() const {
+engine::Ptr<BuffData> Buff::WithTimeLeft() const {
     auto rest = engine::New<BuffData>();
     rest->BufferInstanceID = mBuffId;
     rest->buffType = mBuffType;

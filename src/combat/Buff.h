@@ -74,7 +74,7 @@ public:
     bool ResetBuffState() { return false; }
     void SetFinished() { bFinished = true; }
     // Returns a description of this buff whose `Life` is the time that is left.
-    engine::Ptr<BuffData> Rest() const;
+    engine::Ptr<BuffData> WithTimeLeft() const;
     // Marks the buff and all its effects as finished; the next frame removes it.
     void FinishEffect();
     // Returns whether the buff and all its effects are finished.

@@ -318,7 +318,7 @@ void TauntBuffEffect::FroceToNormalAttack() {
     skillDesc = SkillRow(curSkillID);
     owner->FaceTo(giver->GetPosition());
     owner->SelectTarget(giver.Get());
-    owner->Casts().Want(curSkillID);
+    owner->Casts().CastOrRun(curSkillID);
 }
 
 void TauntBuffEffect::Update(float) {

@@ -127,7 +127,7 @@ void SkillCastMgr::OnPause(bool away) {
     for (auto& [id, skill] : m_skillCDCoolDict) skill.fBeginTime -= missed;
     for (auto& [id, group] : m_SkillShareCDMap) group.fSkillTime -= missed;
     if (missed > longestAnswer) m_asked.clear();
-    if (ActorObj* player = Player()) player->Cooldowns().GoOn(missed);
+    if (ActorObj* player = Player()) player->Cooldowns().Advance(missed);
 }
 
 // A player who loses control casts neither the skill that waits for its turn nor the one for which he runs to his

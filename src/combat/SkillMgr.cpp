@@ -136,7 +136,7 @@ void SkillMgr::OnCast(GameEvent, EventParameter* parameter) {
             if (chosen && !player->Casts().IsMeantFor(skillID, *chosen)) player->SelectTarget(nullptr);
             player->CheckSkillTarget();
         });
-    if (caster) caster->Casts().Want(skillID);
+    if (caster) caster->Casts().CastOrRun(skillID);
 }
 
 void SkillMgr::OnShowScope(GameEvent, EventParameter* parameter) {

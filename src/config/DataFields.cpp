@@ -21,7 +21,7 @@ void ReadNumber(T& to, const XmlElement& element, std::string_view attribute, Fo
         if (form == Form::Required) Fail(element, attribute, "missing");
         return;
     }
-    if (form == Form::Filled && engine::Trim(std::string_view(*text)).empty()) return;
+    if (form == Form::OptionalOrBlank && engine::Trim(std::string_view(*text)).empty()) return;
     if (form == Form::Lenient) {
         to = engine::ParseOr<T>(*text, 0);
         return;

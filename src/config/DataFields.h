@@ -20,16 +20,16 @@ namespace QEND {
 
 // How an attribute is written. Numbers have to be well formed; truth values are written as whole numbers.
 enum class Form : uint8_t {
-    None,      // not in the file
-    Required,  // a row without it is broken
-    Optional,  // a missing attribute keeps the default
-    Filled,    // as Optional, and a blank value keeps the default, too
-    Lenient,   // a missing attribute keeps the default; a text that is no number, also a blank one, reads as 0
-    Whole,     // Optional, and without a fraction
-    True,      // "true" is true, all else false
-    SwitchOn,  // "true" is true, all else keeps the default
-    Word,      // Optional, "true" or "false"
-    Present    // true when the attribute is there
+    None,             // not in the file
+    Required,         // a row without it is broken
+    Optional,         // a missing attribute keeps the default
+    OptionalOrBlank,  // as Optional, and a blank value keeps the default, too
+    Lenient,          // a missing attribute keeps the default; a text that is no number, also a blank one, reads as 0
+    Whole,            // Optional, and without a fraction
+    True,             // "true" is true, all else false
+    SwitchOn,         // "true" is true, all else keeps the default
+    Word,             // Optional, "true" or "false"
+    Present           // true when the attribute is there
 };
 
 template <class T>

@@ -97,8 +97,8 @@ DataFields<CameraZoomCellDesc> CameraZoomCellDesc::Fields() {
     static constexpr std::array fields{
         Field<&T::playTime>("playTime", Required),
         Field<&T::distance>("distance", Required),
-        Field<&T::blurStart>("blurStart", Filled),
-        Field<&T::blurDuration>("blurDuration", Filled),
+        Field<&T::blurStart>("blurStart", OptionalOrBlank),
+        Field<&T::blurDuration>("blurDuration", OptionalOrBlank),
     };
     return fields;
 }

@@ -30,7 +30,7 @@ DataFields<ComposeSkillDesc> ComposeSkillDesc::Fields() {
         Field<&T::defaultorder>("defaultorder", Optional, "action/defaultOrder"),
         Field<&T::isOrder>("isOrder", Present, "action/order"),
         Field<&T::changeTime>("changeTime", Required, "action/changeTime"),
-        Field<&T::startTime>("startTime", Filled, "action/startTime"),
+        Field<&T::startTime>("startTime", OptionalOrBlank, "action/startTime"),
     };
     return fields;
 }

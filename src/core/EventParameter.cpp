@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <mutex>
 
-#include "core/Blank.h"
 #include "core/CachePool.h"
+#include "core/EmptyRecord.h"
 
 namespace QEND {
 namespace {
@@ -99,7 +99,7 @@ void EventParameter::Cache(engine::Ptr<EventParameter> ep) {
     Idle().cache.Cache(std::move(ep));
 }
 
-EventParameter* EventParameter::StandIn() { return Blank<EventParameter>(); }
+EventParameter* EventParameter::StandIn() { return EmptyRecord<EventParameter>(); }
 
 void EventParameter::Reset() { *this = EventParameter(); }
 

@@ -20,16 +20,16 @@ bool IsHere(const Reference& body) {
 // A reference to a character that becomes empty when he leaves the world. Use it wherever you wait for a load, a frame
 // or an answer.
 template <class T>
-class Stay {
+class WhileHere {
 public:
-    Stay() = default;
-    Stay(T* who) : m_who(who), m_id(who ? who->EntityID : 0) {}
+    WhileHere() = default;
+    WhileHere(T* who) : m_who(who), m_id(who ? who->EntityID : 0) {}
 
     // Null once the character has left.
     T* Get() const { return m_id != 0 && m_who && m_who->EntityID == m_id ? m_who.Get() : nullptr; }
     explicit operator bool() const { return Get(); }
     T* operator->() const { return Get(); }
-    bool operator==(const Stay&) const = default;
+    bool operator==(const WhileHere&) const = default;
 
 private:
     engine::Ref<T> m_who;

@@ -13,7 +13,7 @@ public:
 
     explicit operator bool() const { return UnscaledTime() < m_until; }
     // Returns true once, when the time is over.
-    bool RunsOut() { return m_until > 0 && !*this && std::exchange(m_until, 0) > 0; }
+    bool TakeTimeout() { return m_until > 0 && !*this && std::exchange(m_until, 0) > 0; }
 
 private:
     double m_until = 0;  // the end of the wait, in UnscaledTime; 0 = no request

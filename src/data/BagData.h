@@ -186,7 +186,7 @@ private:
         bool IsAbout(const Slot& other) const { return slot == other || to == other; }
     };
     // Keeps a request that is about to be sent. Returns false while another one about the slot is open.
-    bool Ask(int32_t answer, const Slot& slot, const Slot& to = {-1, -1});
+    bool NoteRequest(int32_t answer, const Slot& slot, const Slot& to = {-1, -1});
     void NoteWhatHasGone();
     // Forgets requests about this slot that are over: they have nothing to do with the items that come there next.
     void DropOver(const Slot& slot);

@@ -34,7 +34,7 @@ void BagData::NoteWhatHasGone() {
     }
 }
 
-bool BagData::Ask(int32_t answer, const Slot& slot, const Slot& to) {
+bool BagData::NoteRequest(int32_t answer, const Slot& slot, const Slot& to) {
     if (IsAsked(slot.bag, slot.pos)) return false;
     DropOver(slot);
     auto item = GetItemInfo(slot.bag, slot.pos);
@@ -71,24 +71,24 @@ void BagData::OnAnswer(int32_t answer, int32_t result) {
 }
 
 void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) {
-    if (Ask(NetMsgDef::S_DISCARD_ITEM_RESULT, {bag, pos})) Send<MsgData_cDiscardItem>(bag, pos);
+    if (NoteRequest(NetMsgDef::S_DISCARD_ITEM_RESULT, {bag, pos})) Send<MsgData_cDiscardItem>(bag, pos);
 }
 
 void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) {
-    if (Ask(NetMsgDef::S_SWAP_ITEM_RESULT, {srcbag, srcpos}, {dstbag, dstpos}))
+    if (NoteRequest(NetMsgDef::S_SWAP_ITEM_RESULT, {srcbag, srcpos}, {dstbag, dstpos}))
         Send<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
 }
 
 void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) {
-    if (Ask(NetMsgDef::S_USE_ITEM_RESULT, {bag, pos})) Send<MsgData_cUseItem>(bag, pos, num, xzid);
+    if (NoteRequest(NetMsgDef::S_USE_ITEM_RESULT, {bag, pos})) Send<MsgData_cUseItem>(bag, pos, num, xzid);
 }
 
 void BagData::SendSellItemRequest(int32_t bag, int32_t pos) {
-    if (Ask(NetMsgDef::S_SELL_ITEM_RESULT, {bag, pos})) Send<MsgData_cSellItem>(bag, pos);
+    if (NoteRequest(NetMsgDef::S_SELL_ITEM_RESULT, {bag, pos})) Send<MsgData_cSellItem>(bag, pos);
 }
 
 void BagData::SendPackItemRequest(int32_t bag) {
-    if (Ask(NetMsgDef::S_PACK_ITEM_RESULT, {bag, wholeBag})) Send<MsgData_cPackItem>(bag);
+    if (NoteRequest(NetMsgDef::S_PACK_ITEM_RESULT, {bag, wholeBag})) Send<MsgData_cPackItem>(bag);
 }
 
 void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const {
@@ -99,13 +99,13 @@ void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const 
 }
 
 void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) {
-    if (Ask(NetMsgDef::S_SPLIT_ITEM_RESULT, {bag, pos})) Send<MsgData_cSplitItem>(bag, pos, num);
+    if (NoteRequest(NetMsgDef::S_SPLIT_ITEM_RESULT, {bag, pos})) Send<MsgData_cSplitItem>(bag, pos, num);
 }
 
 void BagData::SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) {
     std::vector<int32_t> sold;
     for (int32_t each : pos) {
-        if (Ask(NetMsgDef::S_FAST_SELL_ITEM_RESULT, {bag, each})) sold.push_back(each);
+        if (NoteRequest(NetMsgDef::S_FAST_SELL_ITEM_RESULT, {bag, each})) sold.push_back(each);
     }
     if (!sold.empty()) Send<MsgData_cSellItemList>(bag, sold);
 }

@@ -65,9 +65,10 @@ protected:
     const auto& Get() const {
         return static_cast<const T&>(*this).*member;
     }
-    // For members that scripts reach by the class: `.StaticState<&TaskMgr::Common<&TaskMgr::m_wild>>("IsWildTask")`.
+    // For members that scripts reach by the class:
+    // `.StaticState<&TaskMgr::OfInstance<&TaskMgr::m_wild>>("IsWildTask")`.
     template <auto member>
-    static auto& Common() {
+    static auto& OfInstance() {
         return Instance().*member;
     }
     // Adds handlers that do nothing, under the names that scripts know.

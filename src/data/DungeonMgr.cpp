@@ -14,7 +14,7 @@ void DungeonMgr::Describe(engine::Type<DungeonMgr>& type) {
     using Self = DungeonMgr;
     type.StaticProperties<&Self::Instance>()
         .StaticProperty("instance", &Self::Instance)
-        .StaticState<&Self::Common<&Self::bLoadFirstUI>>("bLoadFirstUI")
+        .StaticState<&Self::OfInstance<&Self::bLoadFirstUI>>("bLoadFirstUI")
         .States<&Self::FbType, &Self::m_EnterTime>()
         .Properties<&Self::EnterTime>()
         .States<&Self::rideInfo, &Self::fabaoInfo, &Self::monsterList, &Self::curFbId, &Self::curTime, &Self::questRsp,

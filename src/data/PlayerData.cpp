@@ -60,7 +60,7 @@ engine::Ptr<BaseAttr> FiguresOfActor() {
 }
 
 // Returns 0 while the player hides his fashions.
-int32_t Seen(const BaseAttr& attr, int32_t fashion) { return attr.FashionState != 0 ? 0 : fashion; }
+int32_t VisibleFashion(const BaseAttr& attr, int32_t fashion) { return attr.FashionState != 0 ? 0 : fashion; }
 
 }  // namespace
 
@@ -95,7 +95,7 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("MagicGardenPower", &Data::Get<&Data::MagicGardenPower>)
         .Property("PathTarget", &Data::Get<&Data::PathTarget>)
         .States<&Data::ShenBingId, &Data::TeleportFreeTime>()
-        .StaticState<&Data::Common<&Data::LastNoteSwitchPKTime>>("LastNoteSwitchPKTime")
+        .StaticState<&Data::OfInstance<&Data::LastNoteSwitchPKTime>>("LastNoteSwitchPKTime")
         .States<&Data::ReviceHideLessTime>()
 
         .Property("BaseAttr", &Data::Get<&Data::BaseAttr>)
@@ -282,7 +282,7 @@ std::string PlayerData::PlainName(const std::string& sname) {
 
 void PlayerData::OnGameEventEnterScene(GameEvent, EventParameter*) {
     mInit = true;
-    if (!m_allToldBy) m_allToldBy = UnscaledTime() + comesTogether;
+    if (!m_firstDataEnds) m_firstDataEnds = UnscaledTime() + comesTogether;
 }
 
 void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
@@ -304,7 +304,7 @@ void PlayerData::ForgetFigures() {
     BaseAttr->ClearBasicAttr();
     BaseAttr->ClearUnitBits();
     m_told = {};
-    m_allToldBy.reset();
+    m_firstDataEnds.reset();
 }
 
 void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
@@ -328,7 +328,7 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
     }
     // While the server tells a player who has just come what he has, an attribute that comes for the first time is no
     // gain. Later it is one: the server tells of a thing that the player has none of only when he gets some.
-    const bool isNew = !m_allToldBy || UnscaledTime() < *m_allToldBy;
+    const bool isNew = !m_firstDataEnds || UnscaledTime() < *m_firstDataEnds;
     TellFigures(before, isNew ? counted : before, paid);
 }
 
@@ -391,18 +391,18 @@ void PlayerData::SendUseAttrDanRequest(int32_t type) { Send<MsgData_cUseAttrDan>
 
 int32_t PlayerData::GetDressModelID() const {
     if (Job() == 0) return 0;  // the server has not told yet which role plays
-    return WornModels::GetClothesModelID(Seen(*BaseAttr, BaseAttr->FashionDress), BaseAttr->Dress, Job(),
+    return WornModels::GetClothesModelID(VisibleFashion(*BaseAttr, BaseAttr->FashionDress), BaseAttr->Dress, Job(),
                                          EquipDataMgr::Instance().selectstar);
 }
 
 int32_t PlayerData::GetWeaponModelID() const {
     if (Job() == 0) return 0;
-    return WornModels::GetWeaponModelID(Seen(*BaseAttr, BaseAttr->FashionWeapon), BaseAttr->HonourWeapon, ShenBingId,
-                                        BaseAttr->Weapon, Job());
+    return WornModels::GetWeaponModelID(VisibleFashion(*BaseAttr, BaseAttr->FashionWeapon), BaseAttr->HonourWeapon,
+                                        ShenBingId, BaseAttr->Weapon, Job());
 }
 
 int32_t PlayerData::GetWingModelID() const {
-    return WornModels::GetWingModelID(Seen(*BaseAttr, BaseAttr->FashionWing), BaseAttr->Wing, Job());
+    return WornModels::GetWingModelID(VisibleFashion(*BaseAttr, BaseAttr->FashionWing), BaseAttr->Wing, Job());
 }
 
 int32_t PlayerData::GetZhanNuModelID() const { return WornModels::GetZhanNuModelID(BaseAttr->ZhanNuLevel, 0); }
@@ -454,9 +454,9 @@ void PlayerData::OnShowChanged(int32_t type, int32_t value) {
 void PlayerData::OnBagChange(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter != ITEM_BAG_TYPE_EQUIP) return;
     const BagInfo& worn = *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP);
-    Wear(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth), Seen(*BaseAttr, BaseAttr->FashionDress),
+    Wear(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth), VisibleFashion(*BaseAttr, BaseAttr->FashionDress),
          MODEL_CHANGE_DRESS);
-    Wear(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon), Seen(*BaseAttr, BaseAttr->FashionWeapon),
+    Wear(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon), VisibleFashion(*BaseAttr, BaseAttr->FashionWeapon),
          MODEL_CHANGE_WEAPON);
 }
 

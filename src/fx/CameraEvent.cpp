@@ -66,8 +66,8 @@ void CameraEvent::ResetCarmeraFollow() {
     // The player may have been put up there just now, far from the camera.
     if (follow->Running()) follow->StandBehind(m_LastPos);
     m_place = camera.Position();
-    m_behind = engine::Distance(before, m_place) < m_OffsetLen ? before - m_place : engine::Vec3();
-    camera.SetPosition(m_place + m_behind);
+    m_lag = engine::Distance(before, m_place) < m_OffsetLen ? before - m_place : engine::Vec3();
+    camera.SetPosition(m_place + m_lag);
     m_MinLen = m_fHeight = engine::Distance(m_place, m_LastPos);
     m_MaxLen = m_MinLen + m_OffsetLen;
 }
@@ -84,8 +84,8 @@ void CameraEvent::OnFrame() {
     if (engine::Distance(Focus(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();
     constexpr float pace = 4;  // of what is left, each second
-    m_behind *= std::exp(-pace * FrameTime());
-    if (engine::Transform* camera = Camera()) camera->SetPosition(m_place + m_behind);
+    m_lag *= std::exp(-pace * FrameTime());
+    if (engine::Transform* camera = Camera()) camera->SetPosition(m_place + m_lag);
 }
 
 engine::Transform* CameraEvent::UpdateCamera() {
@@ -101,7 +101,7 @@ engine::Transform* CameraEvent::UpdateCamera() {
     // His height has last changed at m_LastPos. If he is more than 1 away from there, he has walked on level ground
     // since: the camera glides after him instead of leaping.
     constexpr float stroll = 1;
-    if (std::hypot(player.x - m_LastPos.x, player.z - m_LastPos.z) > stroll) m_behind += before - m_place;
+    if (std::hypot(player.x - m_LastPos.x, player.z - m_LastPos.z) > stroll) m_lag += before - m_place;
     m_LastPos = player;
     return camera;
 }

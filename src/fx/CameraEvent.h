@@ -39,8 +39,8 @@ private:
     bool m_bActive = false;
     bool m_bMove = false;  // the player moves
     engine::Vec3 m_LastPos;
-    engine::Vec3 m_place;   // where the camera belongs; shakes move it away from there
-    engine::Vec3 m_behind;  // the way from m_place to the camera, which shrinks to 0
+    engine::Vec3 m_place;  // where the camera belongs; shakes move it away from there
+    engine::Vec3 m_lag;    // the way from m_place to the camera, which shrinks to 0
 };
 
 }  // namespace QEND

@@ -7,9 +7,9 @@
 
 #include "core/GameEvent.h"
 #include "core/ModuleServer.h"
-#include "hud/Crowd.h"
 #include "hud/DropFlights.h"
 #include "hud/FlyPool.h"
+#include "hud/OverlappingNames.h"
 
 namespace QEND {
 
@@ -63,7 +63,7 @@ private:
     void MakeRoom();
 
     std::vector<engine::Ref<DropText>> mDropTextList, mUnusedList;
-    Crowd names;
+    OverlappingNames names;
     float fTime = 0;  // seconds since the idle labels were checked
     FlyPool<DropFlyItem> items;
     FlyPool<DropGoldFlyItem> gold;

@@ -252,7 +252,7 @@ void HPBarManager::MakeRoom() {
     };
     const auto add = [&](const engine::Component& item, const engine::Text& name, bool his, float rank) {
         if (fights && his)
-            Crowd::Hide(name.Owner());
+            OverlappingNames::Hide(name.Owner());
         else
             names.Add(item.GetTransform(), &name, name.Owner(), rank);
     };

@@ -8,8 +8,8 @@
 #include "actor/ActorType.h"
 #include "core/EventMgr.h"
 #include "hud/CollectionInfo.h"
-#include "hud/Crowd.h"
 #include "hud/HPBar.h"
+#include "hud/OverlappingNames.h"
 
 namespace QEND {
 
@@ -88,7 +88,7 @@ private:
     Idle<CollectionInfo> m_CacheCollectionInfo, m_CacheMagicKeyInfo;
     // The names over plants by the server id of the plant, those over magic keys by the server id of the key's master.
     Labels m_CollectionInfo, m_MagicKeyInfo;
-    Crowd names;
+    OverlappingNames names;
     double m_foughtAt = -100;  // unscaled time when the player or his target was hurt last, or a boss struck
 };
 

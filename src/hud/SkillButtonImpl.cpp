@@ -98,7 +98,7 @@ void SkillButtonImpl::OnFirstFrame() {
 void SkillButtonImpl::OnEnabled() {
     if (m_isPressed) BtnPressedTween(false);
     m_fingers = 0;
-    m_keyDown = m_key = false;
+    m_keyDown = m_keyPresses = false;
     m_isPressed = m_isDrag = m_answered = bCDCool = isDisable = false;
     bPublicCDEnable = true;
 }
@@ -151,8 +151,8 @@ void SkillButtonImpl::PreProcessWhenNormalAttack(ActorObj* actor) {
 
 // Presses or releases the button by its key, which counts as one more finger, however often the event comes.
 void SkillButtonImpl::HoldKey(bool held) {
-    if (held == m_key || (held && !InReach())) return;
-    m_key = held;
+    if (held == m_keyPresses || (held && !InReach())) return;
+    m_keyPresses = held;
     held ? OnPressDown(&Owner()) : OnPressUp(&Owner());
 }
 

@@ -124,7 +124,7 @@ private:
     bool bCDCool = false;
 
     int32_t m_openLevel = 0, m_fingers = 0;
-    bool m_keyDown = false, m_key = false;  // the key is down; it presses the button now
+    bool m_keyDown = false, m_keyPresses = false;  // the key is down; it presses the button now
     bool m_isPressed = false;
     bool m_isDrag = false;     // the press still counts; a click and the end of a drag clear this
     bool m_answered = false;   // the press has cast the skill or was cancelled: its release casts nothing more

@@ -90,14 +90,14 @@ void SkillUIParentImpl::OnEvent(GameEvent ge, EventParameter* parameter) {
 }
 
 void SkillUIParentImpl::PlaceSets() {
-    m_waits = CoreEntry::gMorphMgr()->IsMorphing() ? SillUI : SillUIHiti;
+    m_waitingSet = CoreEntry::gMorphMgr()->IsMorphing() ? SillUI : SillUIHiti;
     for (const auto& set : {SillUIHiti, SillUI}) {
-        if (set) set->SetAnchoredPosition({set == m_waits ? static_cast<float>(offsetX) : 0, 0});
+        if (set) set->SetAnchoredPosition({set == m_waitingSet ? static_cast<float>(offsetX) : 0, 0});
     }
 }
 
 bool SkillUIParentImpl::Waits(const SkillButtonImpl& button) const {
-    return m_waits && button.GetTransform().IsBelow(*m_waits);
+    return m_waitingSet && button.GetTransform().IsBelow(*m_waitingSet);
 }
 
 void SkillUIParentImpl::ShowVip() {

@@ -41,7 +41,7 @@ private:
     void ShowVip();
     void OnLevel(int32_t before);
 
-    engine::Ref<engine::RectTransform> m_waits;  // the set beside the screen
+    engine::Ref<engine::RectTransform> m_waitingSet;  // the set beside the screen
     int32_t m_level = 0;  // the player's level by which buttons are open or locked; 0 until it is known
 };
 

@@ -158,7 +158,7 @@ void BehitState::ExitBehitState() {
     if (m_actor && m_actor->Throws().IsCarried && m_actor->Throws().IgnoresBlows && m_actor->Throws().Carrier)
         return Schedule<&BehitState::ExitBehitState>(0.1);
     m_isNonControl = m_isNonControlProtect = false;
-    if (m_actor) m_actor->Holds().GoOn();
+    if (m_actor) m_actor->Holds().EnterNextHold();
 }
 
 void BehitState::Exit(const StateParameter&) {

@@ -61,7 +61,7 @@ void DizzyState::Enter() {
         m_actor->PlayAction(stunned, true);
     }
     if (Left() > 0)
-        GoOn();
+        ScheduleEnd();
     else
         HoldFor(m_actor->Holds().Stun ? m_actor->Holds().Stun->keepTime : 0);
     if (!efxObj) efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(stunEffect);
@@ -97,7 +97,7 @@ void DizzyState::AutoExitState() {
     EndHold();
     if (!IsPresent()) return;  // he does something else by now
     m_isNonControl = false;
-    m_actor->Holds().GoOn();
+    m_actor->Holds().EnterNextHold();
 }
 
 void DizzyState::Exit(const StateParameter& next) {
@@ -179,7 +179,7 @@ void LimitState::Exit(const StateParameter& next) {
         // PreExiting has ended the limit with which this state began; there may be a later one.
         if (actor.Holds().Limit) actor.Holds().Limit->iState = LimitParam::None;
     } else if (Param && Param->iState != 0) {
-        GoOn();
+        ScheduleEnd();
     } else {
         EndHold();
     }
@@ -215,7 +215,7 @@ void LimitState::FrameUpdate() {
     // A later limit may be of another kind.
     if (Kind() != m_shown) {
         Show(Kind());
-        if (!m_isNonControl && m_actor->Holds().HeldBy()) return m_actor->Holds().GoOn();
+        if (!m_isNonControl && m_actor->Holds().HeldBy()) return m_actor->Holds().EnterNextHold();
     }
     if (m_shown != LimitParam::Floating || floatingState == landed) return;
     ActorObj& actor = *m_actor;
@@ -231,7 +231,7 @@ void LimitState::FrameUpdate() {
         m_place = actor.GetPosition();
     };
     const auto time = static_cast<float>(GameTime() - floatingTime);
-    const float falls = floatingkeepTime - fallTime;  // seconds from the beginning until it falls
+    const float fallsAfter = floatingkeepTime - fallTime;  // seconds from the beginning until it falls
     if (floatingState == rising) {
         const Vec3 next = engine::Lerp(position, floatingPos[1], time * 4);
         if (next == floatingPos[1]) floatingState = hovering;
@@ -246,12 +246,12 @@ void LimitState::FrameUpdate() {
                     Vec3{Chance().Range(-0.05f, 0.05f), Chance().Range(-1.5f, 1.5f), Chance().Range(-0.05f, 0.05f)};
         }
         put(engine::Lerp(position, floatingPos[2], FrameTime() * 0.5f));
-        if (floatingkeepTime > 0 && time > falls) {
+        if (floatingkeepTime > 0 && time > fallsAfter) {
             floatingState = falling;
             floatingPos[2] = position;
         }
     } else if (floatingState == falling) {
-        const Vec3 next = engine::Lerp(floatingPos[2], floatingPos[0], (time - falls) / fallTime);
+        const Vec3 next = engine::Lerp(floatingPos[2], floatingPos[0], (time - fallsAfter) / fallTime);
         put(next);
         if (next != floatingPos[0]) return;
         floatingState = landed;

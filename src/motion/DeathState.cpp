@@ -37,7 +37,7 @@ namespace QEND {
 namespace {
 
 // Rows of the table of constants, in seconds and units.
-constexpr int32_t lies = 428, bossSinks = 429, sinks = 430, depth = 431;
+constexpr int32_t liesRow = 428, bossSinksRow = 429, sinksRow = 430, depthRow = 431;
 
 float Constant(int32_t id) { return ConfigManager::Instance().Consts().GetValue<float>(id, "fval"); }
 
@@ -162,7 +162,7 @@ void DeathState::LeaveBody() {
         actor.PlayAction(m_dieAction, true);
     }
     ClearTheWay(true);
-    Schedule<&DeathState::DelayHideModle>(length + Constant(lies));
+    Schedule<&DeathState::DelayHideModle>(length + Constant(liesRow));
 }
 
 void DeathState::ClearTheWay(bool clear) {
@@ -210,9 +210,9 @@ void DeathState::AutoDestoryBody() {
 
 void DeathState::DelayHideModle() {
     if (!m_actor) return;
-    float duration = Constant(m_actor->mActorType == AT_BOSS ? bossSinks : sinks);
+    float duration = Constant(m_actor->mActorType == AT_BOSS ? bossSinksRow : sinksRow);
     m_sinksFrom = GetTransform().Position();
-    engine::Vec3 below = GetTransform().LocalPosition() - engine::axis::Up * Constant(depth);
+    engine::Vec3 below = GetTransform().LocalPosition() - engine::axis::Up * Constant(depthRow);
     tp = engine::TweenPosition::Begin(Owner(), duration, below);
     Schedule<&DeathState::DeathEnd>(duration);
 }

@@ -43,10 +43,10 @@ namespace {
 using engine::SceneObject;
 using engine::Vec3;
 
-constexpr double pause = 1;    // seconds after a tap that led to somebody
-constexpr float talks = 3;     // how near one has to be to talk
-constexpr float besides = 1;   // how near he goes to what he gathers
-constexpr float listens = 10;  // from this distance on, the talk is over
+constexpr double pause = 1;            // seconds after a tap that led to somebody
+constexpr float talkDistance = 3;      // how near one has to be to talk
+constexpr float gatherDistance = 1;    // how near he goes to what he gathers
+constexpr float talkEndDistance = 10;  // from this distance on, the talk is over
 
 const engine::Ref<PlayerObj>& Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 
@@ -82,8 +82,8 @@ void TurnTo(const Vec3& place) {
 bool IsThere(const SceneObject& object) {
     if (const auto* point = object.FindAbove<CollectionObj>())
         return InReach(*point) &&
-               (NpcMgr::Instance().bInArea(point->GetPosition(), besides) || !Player()->AutoPathFind());
-    return NpcMgr::Instance().bInArea(object.GetTransform().Position(), talks);
+               (NpcMgr::Instance().bInArea(point->GetPosition(), gatherDistance) || !Player()->AutoPathFind());
+    return NpcMgr::Instance().bInArea(object.GetTransform().Position(), talkDistance);
 }
 
 }  // namespace
@@ -116,7 +116,7 @@ void EventTouchMono::OnFrame() {
     // The automatic fight waits while the player talks or gathers.
     if (!bCollectFinish || (targetObj && CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel"))) fighter->GiveWay();
     GoOnErrand();
-    if (targetObj && !NpcMgr::Instance().bInArea(targetObj->GetPosition(), listens)) {
+    if (targetObj && !NpcMgr::Instance().bInArea(targetObj->GetPosition(), talkEndDistance)) {
         targetObj->SelectNpc(targetObj.Get(), false);
         targetObj = nullptr;
     }
@@ -250,7 +250,7 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
 
 bool EventTouchMono::Approach(SceneObject& object, const Vec3& point) {
     m_lastTap = UnscaledTime();
-    if (NpcMgr::Instance().bInArea(point, talks)) return false;
+    if (NpcMgr::Instance().bInArea(point, talkDistance)) return false;
     if (bMove) {
         log::Info("距离不够，点击移动");
         TaskMgr::Instance().MoveToPos(point, 0, false);

@@ -18,13 +18,13 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float still = 0.0001f;       // of a speed
-constexpr float onTheGround = 0.011f;  // above the ground
-constexpr float highest = 5;           // above where the flight began
-constexpr float cutTo = 2;             // above that place, too: who flies higher than `highest` is put here, and falls
-constexpr float fallShare = 0.8f;      // who falls covers only this share of the height that gravity would give
-constexpr int32_t mostHits = 2;        // and one more ends the flight
-constexpr float landingWay = 2.5f;     // backwards
+constexpr float still = 0.0001f;        // of a speed
+constexpr float onTheGround = 0.011f;   // above the ground
+constexpr float highest = 5;            // above where the flight began
+constexpr float heightWhenTooHigh = 2;  // above that place, too: who flies higher than `highest` is put here, and falls
+constexpr float fallShare = 0.8f;       // who falls covers only this share of the height that gravity would give
+constexpr int32_t mostHits = 2;         // and one more ends the flight
+constexpr float landingWay = 2.5f;      // backwards
 
 }  // namespace
 
@@ -136,7 +136,7 @@ void GravityMotionBase::OnFrame() {
     Vec3 next = m_startPos + way;
 
     const bool tooHigh = next.y - m_startToSkyPos.y > highest;
-    if (tooHigh) next.y = m_startToSkyPos.y + cutTo;
+    if (tooHigh) next.y = m_startToSkyPos.y + heightWhenTooHigh;
     next.y = std::max(next.y, m_actor->Throws().GroundBelow());  // a long frame leads nobody through it
     const bool goesOn = std::abs(m_originVelocity.vSubZ) > still;
     const bool blocked = goesOn && !IsFree(from, next);

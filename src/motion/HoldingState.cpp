@@ -8,14 +8,14 @@
 namespace QEND {
 double HoldingState::Left() const { return std::max(m_until - GameTime(), 0.0); }
 
-void HoldingState::GoOn() {
+void HoldingState::ScheduleEnd() {
     CancelScheduled(m_end);
     if (std::isfinite(m_until)) Schedule(m_end, Left());
 }
 
 void HoldingState::HoldFor(double seconds) {
     m_until = GameTime() + seconds;
-    GoOn();
+    ScheduleEnd();
 }
 
 void HoldingState::HoldAtLeast(double seconds) {

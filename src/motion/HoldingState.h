@@ -1,5 +1,5 @@
 // The base of the states that hold a character for a while. A hold goes on while another one shows: a character that is
-// stunned and then frightened is still stunned when the fear is over. ActorHolds::GoOn enters the next one.
+// stunned and then frightened is still stunned when the fear is over. ActorHolds::EnterNextHold enters the next one.
 #pragma once
 
 #include <limits>
@@ -35,7 +35,7 @@ protected:
     // `end` is the method that is called when the time is over.
     HoldingState(ACTOR_STATE state, std::string_view end) : IActorState(state), m_end(end) {}
     // Schedules `end` for the time when the hold is over.
-    void GoOn();
+    void ScheduleEnd();
 
 private:
     std::string_view m_end;

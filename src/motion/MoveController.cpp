@@ -191,7 +191,7 @@ void MoveController::UpdateImpl(float deltaTime) {
     if (goesOn && XZDistanceSqr(GetTransform().Position(), m_steppedTo) > displaced) {
         m_offWay = true;  // while he is thrown he does not run
     } else {
-        if (std::exchange(m_offWay, false) || (actorObj->AutoPathFind() && GroundHasChanged())) GoOn();
+        if (std::exchange(m_offWay, false) || (actorObj->AutoPathFind() && GroundHasChanged())) FindWayAnew();
         if (status == MoveStatus::Running) Walk(GetSpeed() * (isSlide ? slidingSpeed : 1) * deltaTime);
     }
     m_steppedTo = GetTransform().Position();
@@ -199,7 +199,7 @@ void MoveController::UpdateImpl(float deltaTime) {
 
 bool MoveController::GroundHasChanged() const { return m_ground != SceneDataMgr::Instance().Changes(); }
 
-void MoveController::GoOn() {
+void MoveController::FindWayAnew() {
     // Walls may lie between here and the next point.
     if (!actorObj->AutoPathFind())
         currentDestination = LookAhead();

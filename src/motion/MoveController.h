@@ -55,7 +55,7 @@ private:
     // Makes one step along the way.
     void Walk(float step);
     // Looks for the way anew: something has thrown him off it, or a door has opened or closed.
-    void GoOn();
+    void FindWayAnew();
     bool GroundHasChanged() const;
     // Returns the place to which the stick leads within a short while.
     engine::Vec3 LookAhead();

@@ -92,7 +92,7 @@ void ServerMoveAgent::Aim() {
     moveDirection = engine::Unit(Vec3{destination.x - lastPosition.x, 0, destination.z - lastPosition.z});
 }
 
-void ServerMoveAgent::GoOn() {
+void ServerMoveAgent::WalkAgain() {
     const MoveStatus wanted = m_wanted;
     if (actorObj->IsDeath() || XZDistance(GetTransform().Position(), destination) < there) {
         m_wanted = MoveStatus::Stopped;
@@ -105,7 +105,7 @@ void ServerMoveAgent::GoOn() {
 }
 
 void ServerMoveAgent::OnFrame() {
-    if (status == MoveStatus::Stopped && m_wanted != MoveStatus::Stopped && actorObj) GoOn();
+    if (status == MoveStatus::Stopped && m_wanted != MoveStatus::Stopped && actorObj) WalkAgain();
     IMoveAgent::OnFrame();
 }
 

@@ -37,7 +37,7 @@ private:
     void OnSynchronize(const engine::Vec2& to, float way, MoveStatus state);
     void Aim();
     // Walks on after something has held the character up.
-    void GoOn();
+    void WalkAgain();
 
     int64_t m_id = 0;  // the server id under which it gets messages from MoveDispatcher
     engine::Vec3 destination, moveDirection, lastPosition;

@@ -18,7 +18,7 @@ void TimerState::Describe(engine::Type<TimerState>& type) {
 void TimerState::Enter() {
     deltime = 0;
     if (Left() > 0)
-        GoOn();
+        ScheduleEnd();
     else
         ResetTimer();
 }
@@ -36,7 +36,7 @@ void TimerState::FrameUpdate() {
 
 void TimerState::ExitingTimer() {
     PreExiting();
-    if (IsPresent()) m_actor->Holds().GoOn();  // else he does something else by now
+    if (IsPresent()) m_actor->Holds().EnterNextHold();  // else he does something else by now
 }
 
 void TimerState::PreExiting() {

@@ -6,7 +6,7 @@
 #include "core/Log.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
-#include "engine/spawn/AsMade.h"
+#include "engine/spawn/PoolSnapshot.h"
 
 namespace QEND {
 
@@ -49,11 +49,11 @@ engine::SceneObject* GameObjectPool::AllocatePoolItem() {
     engine::SceneObject* made = runtime.CopyApart(_objectToCopy.Get());
     made->GetTransform().SetPosition({});
     made->GetTransform().SetRotation({});
-    engine::AsMade::Remember(*made);
+    engine::PoolSnapshot::Remember(*made);
     runtime.Join(*made);
     made->SetActive(false);
     // Its components have just been enabled, and will be again when it is used: this undoes what they did.
-    engine::AsMade::Restore(*made);
+    engine::PoolSnapshot::Restore(*made);
     if (_parent) made->GetTransform().SetParent(&_parent->GetTransform());
     return made;
 }
@@ -92,7 +92,7 @@ void GameObjectPool::RecyclePrefabInstance(const engine::Ref<engine::SceneObject
     instance->SetActive(false);
     _fHoldTime = 0;
     DropDestroyed();
-    if (AvailablePrefabCount() < m_availableMaximum && engine::AsMade::Restore(*instance))
+    if (AvailablePrefabCount() < m_availableMaximum && engine::PoolSnapshot::Restore(*instance))
         _availableInstances.push_back(instance);
     else
         engine::Runtime::Current().Destroy(instance);

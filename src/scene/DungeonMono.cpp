@@ -60,14 +60,14 @@ void DungeonMono::OnDisabled() {
     auto fighter = CoreEntry::gAutoAIMgr();
     if (delTime <= 0 || !fighter || fighter->AutoFight()) return;
     fighter->SetAutoFight(true);
-    letFightIn_ = FrameNumber();
+    fightsSinceFrame_ = FrameNumber();
 }
 
 // If the player leaves the dungeon, OnDisabled has just switched the automatic fight on: it must not go on in the next
 // map.
 void DungeonMono::OnDestroyed() {
     auto fighter = CoreEntry::gAutoAIMgr();
-    if (fighter && letFightIn_ == FrameNumber()) fighter->SetAutoFight(false);
+    if (fighter && fightsSinceFrame_ == FrameNumber()) fighter->SetAutoFight(false);
 }
 
 }  // namespace QEND

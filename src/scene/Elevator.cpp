@@ -50,7 +50,7 @@ void Elevator::OnFirstFrame() {
     Hear<&Elevator::OnOtherMoves>(GE_OTHER_MOVE_TO, *this);
     Hear<&Elevator::OnOtherStops>(GE_OTHER_MOVE_STOP, *this);
     m_floor = Child("floor");
-    m_leaves = m_iUp;
+    m_outward = m_iUp;
     if (m_iUp != 1) m_LastPos = PlaceAt(0);
     if (m_efxPrefab && m_efxPrefab->Root()) {
         m_efxObj = engine::Runtime::Current().Copy(m_efxPrefab->Root());
@@ -266,7 +266,7 @@ void Elevator::Ride() {
     if (m_fCurrentTime <= m_fTime + m_fLoopStopTime) return;
     m_iUp = -m_iUp;
     const float rest = m_fCurrentTime - m_fTime - m_fLoopStopTime;
-    if (m_fLoopStopTime > 0 && m_iUp != m_leaves) return Begin(rest);
+    if (m_fLoopStopTime > 0 && m_iUp != m_outward) return Begin(rest);
     m_bActive = false;
     m_bReset = m_fLoopStopTime > 0;
     m_fCurrentDelayTime = 0;

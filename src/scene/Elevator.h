@@ -79,7 +79,7 @@ private:
     engine::Ref<engine::AudioSource> m_AudioSource;
     engine::Ref<engine::Transform> m_floor;
     float m_fCurrentTime = 0, m_fCurrentDelayTime = 0;
-    int32_t m_leaves = 1;    // the m_iUp of a ride that leaves the place where the lift waits
+    int32_t m_outward = 1;   // the m_iUp of a ride that leaves the place where the lift waits
     bool m_bReset = true;    // it may leave; after a ride only once all have got off, unless m_fLoopStopTime is above 0
     bool m_bActive = false;  // it moves, or stops at an end
     engine::Vec3 m_LastPos;  // the floor's present offset on the curves

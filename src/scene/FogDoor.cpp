@@ -78,7 +78,7 @@ void FogDoor::StartChange(bool entering) {
 }
 
 void FogDoor::OnFrame() {
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) Watch(m_volume.SeenFromIt(player->GetPosition()));
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) Watch(m_volume.ToBoxAxes(player->GetPosition()));
     if (!m_startChange || !m_renderManager) return;
     const auto passed = static_cast<float>(GameTime() - m_startTime);
     const float part = m_needTime > 0 ? std::min(passed / m_needTime, 1.0f) : 1;

@@ -98,7 +98,7 @@ void LoadingWindowImpl::Watch() {
            load.map, load.strNextLevel);
 }
 
-void LoadingWindowImpl::Leave() {
+void LoadingWindowImpl::ShowMapPanels() {
     if (!std::exchange(Load().entered, false)) return;
     auto panels = CoreEntry::gMainPanelMgr();
     const std::string main = MainPanelMgr::FirstPanel();

@@ -86,7 +86,7 @@ void SceneMgr::OnLevelLoaded() {
     bool stands = LoadSceneObjects(mapID);
     MapMgr::Instance().Arrive();
     CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE, EventParameter::Get(mapID));
-    LoadingWindowImpl::Leave();
+    LoadingWindowImpl::ShowMapPanels();
     if (!stands) MapMgr::Instance().GiveUpMap(engine::Format("the player has no body in map {0}", mapID));
 }
 

@@ -129,7 +129,7 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
     DungeonMgr::Instance().monsterList.clear();
     m_camps.clear();
     if (toMap)
-        m_own->stage = SceneObj::Named;  // he gets another body there
+        m_own->stage = SceneObj::Unannounced;  // he gets another body there
     else
         m_own = engine::New<SceneObj>();
     mLeaveCache.clear();
@@ -207,7 +207,7 @@ void SceneObjMgr::Announce(const Announcement& record) {
     const auto known = Find(record->Guid);
     if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
         if (known && known->stage == SceneObj::Waits) return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
-        const auto waiting = Learn(type, record->Guid, record);
+        const auto waiting = TakeAnnouncement(type, record->Guid, record);
         waiting->stage = SceneObj::Waits;
         waiting->PlayerData = engine::New<ScenePlayerData>();
         waiting->PlayerData->EnterData = player;
@@ -216,7 +216,7 @@ void SceneObjMgr::Announce(const Announcement& record) {
     // While the map is loading it is not known whether it is a dungeon. HoldMonsters looks after its monsters then.
     const bool here = known && known->stage == SceneObj::Here;
     if (type == EnEntType_Monster && !here && bSceneLoaded && IsDungeon()) {
-        Learn(type, record->Guid, record)->stage = SceneObj::Waits;
+        TakeAnnouncement(type, record->Guid, record)->stage = SceneObj::Waits;
         return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
     }
     CacheSceneObj(type, record->Guid, record);
@@ -235,7 +235,7 @@ int32_t SceneObjMgr::OtherPlayers() const {
 bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const {
     const auto known = Find(player.Guid);
     if (TeamData::Instance().IsInTeam(player.Guid)) return false;
-    if (known && known->stage != SceneObj::Named) return known->stage == SceneObj::Waits;
+    if (known && known->stage != SceneObj::Unannounced) return known->stage == SceneObj::Waits;
     return OtherPlayers() >= CreateMaxPlayer();
 }
 
@@ -245,10 +245,10 @@ engine::Ptr<SceneObj> SceneObjMgr::Find(int64_t id) const {
     return engine::Find(mSceneDataList, id, &SceneObj::ObjGuid);
 }
 
-engine::Ptr<SceneObj> SceneObjMgr::Name(int64_t id) {
+engine::Ptr<SceneObj> SceneObjMgr::FindOrAdd(int64_t id) {
     const double now = GameTime();
     std::erase_if(mSceneDataList, [now](const auto& being) {
-        return being->stage == SceneObj::Named && now - being->since > earliest;
+        return being->stage == SceneObj::Unannounced && now - being->since > earliest;
     });
     auto being = Find(id);
     if (!being) {
@@ -260,8 +260,8 @@ engine::Ptr<SceneObj> SceneObjMgr::Name(int64_t id) {
     return being;
 }
 
-engine::Ptr<SceneObj> SceneObjMgr::Learn(EnEntType type, int64_t id, const Announcement& record) {
-    auto being = Name(id);
+engine::Ptr<SceneObj> SceneObjMgr::TakeAnnouncement(EnEntType type, int64_t id, const Announcement& record) {
+    auto being = FindOrAdd(id);
     // The main player is not made from such a record. Scripts may pass no record, or one of another kind.
     if (being == m_own || !SceneLoader::IsOf(type, record)) return being;
     // Somebody who has waited keeps what was said about him since.
@@ -269,9 +269,9 @@ engine::Ptr<SceneObj> SceneObjMgr::Learn(EnEntType type, int64_t id, const Annou
     const auto human = record.As<MsgData_sSceneObjectEnterHuman>();
     const bool dead = human && human->MaxHp > 0 && human->CurHp <= 0;
     // Earlier messages about this id are out of date: he has been revived, or the id is somebody else's now.
-    if ((being->dead && !dead) || (being->stage != SceneObj::Named && being->ObjType != type)) {
+    if ((being->dead && !dead) || (being->stage != SceneObj::Unannounced && being->ObjType != type)) {
         std::erase(mSceneDataList, being);
-        being = Name(id);
+        being = FindOrAdd(id);
     }
     being->ObjType = type;
     being->ObjData = record;
@@ -282,7 +282,7 @@ engine::Ptr<SceneObj> SceneObjMgr::Learn(EnEntType type, int64_t id, const Annou
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
-    const auto being = Learn(type, guid, data);
+    const auto being = TakeAnnouncement(type, guid, data);
     if (!being->ObjData) return being;
     // Somebody who is here already only takes over what is new about him.
     if (being->stage == SceneObj::Here)
@@ -356,11 +356,12 @@ void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& turn) {
     if (being && std::isfinite(turn.Dir)) being->ObjData->Dir = ToServer(turn.Dir);
 }
 
-void SceneObjMgr::Keep(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message, double until) {
+void SceneObjMgr::KeepMessage(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message,
+                              double until) {
     // His body gets the message itself. On the way to the next map the player still has his old body: the message is
     // kept for the new one.
     if (Body(id) && (bSceneLoaded || m_own->stage == SceneObj::Here)) return;
-    auto& words = Name(id)->words;
+    auto& words = FindOrAdd(id)->words;
     std::erase_if(words, [&, now = GameTime()](const SceneObj::Word& old) {
         return (old.about == about && old.which == which) || old.until <= now;
     });
@@ -369,8 +370,8 @@ void SceneObjMgr::Keep(int64_t id, GameEvent about, int64_t which, const engine:
 
 void SceneObjMgr::OnAddBuff(MsgData_sAddBuffer& buff) {
     if (const auto being = Find(buff.TargetID); being && being->dead) return;  // the dead have no buffs
-    Keep(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
-         buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : endless);
+    KeepMessage(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
+                buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : endless);
 }
 
 void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
@@ -388,7 +389,7 @@ void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
 void SceneObjMgr::OnDelBuff(MsgData_sDelBuffer& end) {
     // The player's screen may still show his buff, so its end is kept as well.
     const bool own = Find(end.TargetID) == m_own;
-    Keep(end.TargetID, GE_SC_ADDBUFF, end.BufferInstanceID, own ? engine::Ptr<MsgData>(&end) : nullptr);
+    KeepMessage(end.TargetID, GE_SC_ADDBUFF, end.BufferInstanceID, own ? engine::Ptr<MsgData>(&end) : nullptr);
 }
 
 void SceneObjMgr::Say(const SceneObj::Word& word) {
@@ -577,7 +578,7 @@ void SceneObjMgr::RecycleGone() {
 
 void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
     ActorObj* body = Body(death.ID);
-    const auto being = body ? Find(death.ID) : Name(death.ID);
+    const auto being = body ? Find(death.ID) : FindOrAdd(death.ID);
     // Players are revived where they lie, and their looks may change until then. Others are announced anew.
     if (being && (being->ObjType == EnEntType_None || being->ObjType == EnEntType_Player ||
                   being->ObjType == EntType_VirtualPlayer)) {

@@ -35,10 +35,10 @@ struct ScenePlayerData : engine::Record {
 // says of it before it is here is kept in this record.
 struct SceneObj : engine::Record {
     enum Stage {
-        Named,   // there were messages about him, but no announcement
-        Waits,   // until fewer players are there, or until his dungeon begins
-        Queued,  // his turn comes: one is created in each frame
-        Loads,   // his body is being loaded
+        Unannounced,  // there were messages about him, but no announcement
+        Waits,        // until fewer players are there, or until his dungeon begins
+        Queued,       // his turn comes: one is created in each frame
+        Loads,        // his body is being loaded
         Here,
     };
 
@@ -51,7 +51,7 @@ struct SceneObj : engine::Record {
     engine::Ptr<MsgData_sSceneObjectEnterHead> ObjData;
     engine::Ptr<ScenePlayerData> PlayerData;  // set while he has to wait for other players to leave
 
-    Stage stage = Named;
+    Stage stage = Unannounced;
     engine::Ptr<BaseAttr> attr = engine::New<BaseAttr>();  // his body has the same object
     bool dead = false;                                     // he is dead, whatever messages say about his health
     std::optional<engine::Vec2> way;                       // where he walks to while he is still to come
@@ -94,12 +94,12 @@ public:
     // Returns the record with this id; null before the server's first message about it.
     engine::Ptr<SceneObj> Find(int64_t id) const;
     // Takes over the announcement of somebody, and returns his record.
-    engine::Ptr<SceneObj> Learn(EnEntType type, int64_t id, const Announcement& record);
+    engine::Ptr<SceneObj> TakeAnnouncement(EnEntType type, int64_t id, const Announcement& record);
     // Returns whether his body is still being loaded, and wanted.
     bool Expects(const engine::Ptr<SceneObj>& being) const;
     // Called once his body is here. It gets the messages that were kept for it, and walks on.
     void Arrive(Entity& entity, SceneObj& being);
-    void Arrive(Entity& entity) { Arrive(entity, *Name(entity.ServerID)); }
+    void Arrive(Entity& entity) { Arrive(entity, *FindOrAdd(entity.ServerID)); }
     // Removes somebody from the world; a dying character only when his death is over.
     void Remove(Entity& entity);
     // Shows the statues of this map, if it has any.
@@ -128,7 +128,7 @@ private:
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
     int32_t OtherPlayers() const;
     // Returns the record with this id, and makes one if there is none.
-    engine::Ptr<SceneObj> Name(int64_t id);
+    engine::Ptr<SceneObj> FindOrAdd(int64_t id);
     // Returns the body that gets the server's messages about this id; null while it is still to come.
     ActorObj* Body(int64_t id) const;
     // Returns the record of somebody who was announced and is not here yet; null for others.
@@ -145,8 +145,8 @@ private:
 
     // Keeps a message for somebody who has no body yet. It replaces the earlier one about the same thing; without a
     // message that one is dropped.
-    void Keep(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message,
-              double until = std::numeric_limits<double>::infinity());
+    void KeepMessage(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message,
+                     double until = std::numeric_limits<double>::infinity());
     void Walk(int64_t id, int32_t x, int32_t y);
     void OnMoveTo(MsgData_sOtherMoveTo& move);
     void OnMonsterMoveTo(MsgData_sMonsterMoveTo& move);

@@ -76,7 +76,7 @@ void SceneObjMgr::ListenForUpdates() {
 void SceneObjMgr::OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info) {
     ActorObj* actor = Body(info.RoleID);
     if (!actor) {
-        BaseAttr& figures = *Name(info.RoleID)->attr;
+        BaseAttr& figures = *FindOrAdd(info.RoleID)->attr;
         for (const auto& attr : info.AttrList) {
             if (attr)
                 figures.SetBasicAttrValue(BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType), attr->AttrValue);
@@ -88,7 +88,7 @@ void SceneObjMgr::OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info) {
 }
 
 void SceneObjMgr::OnStateChanged(MsgData_sStateChanged& change) {
-    Keep(change.RoleID, GE_STATE_CHANGED, change.State, engine::Ptr<MsgData>(&change));
+    KeepMessage(change.RoleID, GE_STATE_CHANGED, change.State, engine::Ptr<MsgData>(&change));
     ActorObj* actor = Body(change.RoleID);
     if (actor && actor->mBaseAttr) actor->mBaseAttr->SetUnitBit(change.State, change.IsSet != 0);
 }
@@ -109,7 +109,7 @@ void SceneObjMgr::OnPlayerShowChanged(MsgData_sPlayerShowChanged& change) {
     const Look* look = FindLook(change.Type);
     if (!look) return;
     ActorObj* actor = Body(change.RoleID);
-    const auto looks = actor ? actor->mBaseAttr : Name(change.RoleID)->attr;
+    const auto looks = actor ? actor->mBaseAttr : FindOrAdd(change.RoleID)->attr;
     if (!looks) return;
     (*looks).*look->figure = look->type == MODEL_CHANGE_UNEQUIP_TITLE ? 0 : change.Value;
     if (actor) look->show(*actor, *looks);

@@ -125,7 +125,7 @@ void StoryMoveTo::OnStop() {
 }
 
 engine::Task StoryMoveTo::Watch() {
-    const Stay<ActorObj> walker = actor.Get();
+    const WhileHere<ActorObj> walker = actor.Get();
     do {
         co_await engine::EndOfFrame();
         if (!walker || !IsHere(actor)) co_return;

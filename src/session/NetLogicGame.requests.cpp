@@ -214,7 +214,7 @@ namespace {
 
 // Adds `self` to those who are told when the player agrees. Listed twice, it would send its request twice.
 template <class T, class Method>
-void Receive(std::vector<T>& receivers, NetLogicGame* self, Method method) {
+void AddReceiver(std::vector<T>& receivers, NetLogicGame* self, Method method) {
     T receiver(self, method);
     std::erase(receivers, receiver);
     receivers.push_back(receiver);
@@ -238,7 +238,7 @@ void NetLogicGame::SendTeleportRequest(int32_t type, int32_t map, int32_t x, int
         return UITips::ShowTips(MyLoc::Get("CS.NetLogicGame.320.0"));
     if (!CVersionManager::IsReview()) return DoTeleport(type, map, x, y);
     auto& question = UISwitchScene::Instance();
-    Receive(question.TeleportRequest, this, &NetLogicGame::DoTeleport);
+    AddReceiver(question.TeleportRequest, this, &NetLogicGame::DoTeleport);
     question.InitUITip(0, 0, type, map, x, y);
 }
 
@@ -256,7 +256,7 @@ void NetLogicGame::DoTeleport(int32_t type, int32_t map, int32_t x, int32_t y) {
 void NetLogicGame::SendReqStaticTrigger(int64_t serverID) {
     if (!CVersionManager::IsReview()) return SendCallBackStaticTrigger(serverID);
     auto& question = UISwitchScene::Instance();
-    Receive(question.Alarm, this, &NetLogicGame::SendCallBackStaticTrigger);
+    AddReceiver(question.Alarm, this, &NetLogicGame::SendCallBackStaticTrigger);
     question.InitUITip(1, serverID, 0, 0, 0, 0);
 }
 

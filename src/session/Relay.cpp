@@ -162,7 +162,7 @@ template <class T>
 T RecordOf(bool (*)(T&));
 
 template <auto work, class M = decltype(RecordOf(work))>
-constexpr Work<M> Before = {[](MsgData& msg) { return work(static_cast<M&>(msg)); }};
+constexpr BeforeEvent<M> Before = {[](MsgData& msg) { return work(static_cast<M&>(msg)); }};
 
 constexpr MsgId<void> NoMessage = {0};
 

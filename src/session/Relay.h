@@ -14,14 +14,14 @@ namespace QEND {
 
 // A function that a relay calls before it raises the event. It returns false when no event shall be raised.
 template <class M>
-struct Work {
+struct BeforeEvent {
     bool (*call)(MsgData& msg) = nullptr;
 };
 
 struct Relay {
     template <class M>
     constexpr Relay(std::string_view handler, MsgId<M> cmd, EventWith<std::type_identity_t<M>> event,
-                    std::string_view log = {}, Work<M> before = {})
+                    std::string_view log = {}, BeforeEvent<M> before = {})
         : handler(handler), cmd(cmd), event(event), log(log), before(before.call) {}
 
     std::string_view handler;  // the name of this relay as a method of NetLogicGame, for scripts

@@ -85,7 +85,7 @@ engine::Ref<T> Manager(Rule rule) {
 }
 
 template <class T>
-void Renew() {
+void MakeIfMissing() {
     if (!Kept<T>()) Kept<T>() = CoreEntry::CoreRootObj()->AddComponent<T>();
 }
 
@@ -247,16 +247,16 @@ void CoreEntry::Init() {
 }
 
 void CoreEntry::CoreInit() {
-    Renew<BaseTool>();
-    Renew<SkillMgr>();
-    Renew<GameDBMgr>();
-    Renew<ObjectPoolManager>();
-    Renew<GameObjPoolMgr>();
-    Renew<TreyakSystem>();
-    Renew<GameLogicMgr>();
-    Renew<EventTouchMono>();
-    Renew<SceneObjMgr>();
-    Renew<MorphMgr>();
+    MakeIfMissing<BaseTool>();
+    MakeIfMissing<SkillMgr>();
+    MakeIfMissing<GameDBMgr>();
+    MakeIfMissing<ObjectPoolManager>();
+    MakeIfMissing<GameObjPoolMgr>();
+    MakeIfMissing<TreyakSystem>();
+    MakeIfMissing<GameLogicMgr>();
+    MakeIfMissing<EventTouchMono>();
+    MakeIfMissing<SceneObjMgr>();
+    MakeIfMissing<MorphMgr>();
     gJoystickMgr();  // created here, so that in each frame it runs before the bodies that it moves
     MoveDispatcher::Instance().Init();
 }

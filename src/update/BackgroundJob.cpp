@@ -21,7 +21,7 @@ struct JobThreads {
 JobEnd EndBy(const std::exception& failure, bool arrived) {
     const auto* file = dynamic_cast<const engine::FileError*>(&failure);
     if (file && file->NoRoom()) return JobEnd::NoRoom;
-    return arrived ? JobEnd::Damaged : JobEnd::Broken;
+    return arrived ? JobEnd::Damaged : JobEnd::NotFetched;
 }
 
 engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {

@@ -24,9 +24,9 @@ inline void EndIfStopped(const std::stop_token& stop) {
 // How the work of a job ended.
 enum class JobEnd {
     Done,
-    Broken,   // the files could not be fetched: the line, the server, or a page that came in their place
-    Damaged,  // the files were fetched, but could not be used
-    NoRoom    // the device is full
+    NotFetched,  // the files could not be fetched: the line, the server, or a page that came in their place
+    Damaged,     // the files were fetched, but could not be used
+    NoRoom       // the device is full
 };
 // Returns how a job ends that throws this failure. `arrived` tells whether its files had been fetched by then.
 JobEnd EndBy(const std::exception& failure, bool arrived);
@@ -70,7 +70,7 @@ private:
         std::stop_source stop{};
         Worker worker;
         std::string error{};
-        JobEnd end = JobEnd::Broken;  // until the work has succeeded
+        JobEnd end = JobEnd::NotFetched;  // until the work has succeeded
         std::atomic<bool> finished = false;
     };
     std::shared_ptr<State> state_;

@@ -118,7 +118,7 @@ void CVersionManager::Fail(Step again, EVersionState state, JobEnd end) {
     if (end == JobEnd::NoRoom) ShowError(MyLoc::Get("WinUpdate.NoRoom"));
 }
 
-CVersionManager::Rescue::~Rescue() {
+CVersionManager::StepGuard::~StepGuard() {
     if (std::uncaught_exceptions() <= m_before) return;
     engine::Guard("the updater", [&] {
         m_updater.StopAt(m_again);
@@ -192,7 +192,7 @@ bool CVersionManager::IsOnItsWay(const std::string& path) {
     // A lost connection may be back at any time, so its packages are tried again soon. A damaged package, or a full
     // device, would cost a whole transfer each time.
     for (auto& [id, setback] : m_setbacks) {
-        if (setback.isBroken) setback.until = std::min(setback.until, m_hurriesUntil);
+        if (setback.connectionFailed) setback.until = std::min(setback.until, m_hurriesUntil);
     }
     return true;
 }
@@ -219,7 +219,7 @@ void CVersionManager::CheckExtractResource1() {
 
 // The first run copies the packaged files, which "files.txt" lists, to where they can be changed.
 engine::Task CVersionManager::OnExtractResource() {
-    const Rescue rescue(*this, &CVersionManager::OnExtractResource);
+    const StepGuard guard(*this, &CVersionManager::OnExtractResource);
     const std::string target = Util::DataPath(), source = Util::AppContentPath();
     if (source == target) co_return CheckResVersion();
     std::string problem;

@@ -106,11 +106,11 @@ private:
     struct WebRequest;
 
     // Stands at the beginning of each step. If an exception ends the step, the player is told, and can run it again.
-    class Rescue {
+    class StepGuard {
     public:
-        Rescue(CVersionManager& updater, Step again) : m_updater(updater), m_again(again) {}
-        Rescue(const Rescue&) = delete;
-        ~Rescue();
+        StepGuard(CVersionManager& updater, Step again) : m_updater(updater), m_again(again) {}
+        StepGuard(const StepGuard&) = delete;
+        ~StepGuard();
 
     private:
         CVersionManager& m_updater;
@@ -123,7 +123,7 @@ private:
         StopAt([this, step] { StartTask((this->*step)()); });
     }
     // Keeps `again` as the step for the player's "Sure", reports `state`, and tells when the device is full.
-    void Fail(Step again, EVersionState state, JobEnd end = JobEnd::Broken);
+    void Fail(Step again, EVersionState state, JobEnd end = JobEnd::NotFetched);
     void TriggerVersionProgressEvent(EVersionState state);
     void TriggerVersionProgressEvent(EVersionState state, int64_t done, int64_t total);
     engine::Task CheckSecondInstall();
@@ -140,7 +140,7 @@ private:
     std::string FreshAddress(const std::string& path) const;
 
     void CheckResVersionNone();
-    void CheckResVersionFail(JobEnd end = JobEnd::Broken, EVersionState state = EVersionState::ResUpdateFail);
+    void CheckResVersionFail(JobEnd end = JobEnd::NotFetched, EVersionState state = EVersionState::ResUpdateFail);
     engine::Task LoadResDownInfoFile(std::string folder, bool& found);
 
     // Waits for a job that fetches from this address, and reports its progress as `state`, if any. After the job has
@@ -191,13 +191,13 @@ private:
     bool m_listIsKnown = false;  // false: nobody knows yet which packages the login needs
     // The failures of a package that could not be had. Until the time `until`, the other packages come first.
     struct Setback {
-        size_t broken = 0, damaged = 0;
+        size_t failures = 0, damaged = 0;
         // the last failure came from the connection, not from a damaged package or a full device
-        bool isBroken = false;
+        bool connectionFailed = false;
         double until = 0;  // unscaled time
     };
     std::map<int32_t, Setback> m_setbacks;
-    bool m_forgiven = false;  // a package before the login was damaged; the player is told of the next one
+    bool m_damageSeen = false;  // a package before the login was damaged; the player is told of the next one
     engine::Task m_packageDownloads;
     int32_t m_limitdownloadSpeed = 1;  // milliseconds between two pieces while the game runs
     bool m_loginLoadOver = false;

@@ -37,14 +37,14 @@ bool IsLoginPage(const std::string& file) {
 }  // namespace
 
 void CVersionManager::InitSubPackageVersion() {
-    m_loginLoadOver = m_forgiven = false;
+    m_loginLoadOver = m_damageSeen = false;
     int32_t delay = ClientSetting::Instance().GetIntValue("SubpackageDownloadDelay");
     log::TraceWarning("SubpackageDownloadDelay:{0}", delay);
     if (delay > 0) m_limitdownloadSpeed = delay;
 }
 
 engine::Task CVersionManager::DownloadSubPackagesCfg() {
-    const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
+    const StepGuard guard(*this, &CVersionManager::DownloadSubPackagesCfg);
     m_packageCfgs.clear();
     m_setbacks.clear();
     m_listIsKnown = !ClientSetting::Instance().GetBoolValue("SubPackageType");  // a site without packages
@@ -114,7 +114,7 @@ void CVersionManager::DownloadNextPackage() {
 }
 
 engine::Task CVersionManager::DownloadPackages() {
-    const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
+    const StepGuard guard(*this, &CVersionManager::DownloadSubPackagesCfg);
     bool complete = false;
     engine::Task download;
     do {
@@ -137,7 +137,7 @@ engine::Task CVersionManager::DownloadPackages() {
 
 engine::Task CVersionManager::DownloadMissing(bool& complete) {
     // DownloadPackages would not notice a failure in here: one that ends an inner task is only logged.
-    const Rescue rescue(*this, &CVersionManager::DownloadSubPackagesCfg);
+    const StepGuard guard(*this, &CVersionManager::DownloadSubPackagesCfg);
     complete = false;
     for (size_t failures = 0;;) {
         int32_t id = GetNextDownLoadPackageId(BeforeLogin);
@@ -147,7 +147,7 @@ engine::Task CVersionManager::DownloadMissing(bool& complete) {
             co_await engine::Seconds(0.5);
             continue;
         }
-        JobEnd end = JobEnd::Broken;
+        JobEnd end = JobEnd::NotFetched;
         engine::Task download = DownSubPackage(id, end);
         co_await download;
         if (end == JobEnd::Done) {
@@ -173,17 +173,17 @@ engine::Task CVersionManager::DownloadMissing(bool& complete) {
 }
 
 bool CVersionManager::MustAsk(JobEnd end, size_t failures) {
-    if (end == JobEnd::Damaged) return std::exchange(m_forgiven, true);
+    if (end == JobEnd::Damaged) return std::exchange(m_damageSeen, true);
     return end == JobEnd::NoRoom || failures >= MostFailures;
 }
 
 void CVersionManager::PassOver(int32_t id, JobEnd end) {
     Setback& setback = m_setbacks[id];
-    double pause = std::min(LongestPause, 1.0 * (1 << std::min<size_t>(setback.broken++, 8)));
+    double pause = std::min(LongestPause, 1.0 * (1 << std::min<size_t>(setback.failures++, 8)));
     if (end == JobEnd::Damaged)
         pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
     setback.until = UnscaledTime() + pause;
-    setback.isBroken = end == JobEnd::Broken;
+    setback.connectionFailed = end == JobEnd::NotFetched;
 }
 
 void CVersionManager::TakeNewList(Packages packages) {
@@ -217,7 +217,7 @@ engine::Task CVersionManager::DownSubPackage(int32_t id, JobEnd& end) {
     log::Info("sub-package " + package.url);
 
     auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
-        const Passing archive{file}, content{unpacked};
+        const TemporaryPath archive{file}, content{unpacked};
         MakeWay(file);
         DownloadFile(package.url, file, worker, limits);
         if (IsLoginPage(file)) throw std::runtime_error("a web page came in its place");

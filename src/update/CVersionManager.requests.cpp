@@ -125,7 +125,7 @@ int32_t CVersionManager::NumberFrom(const std::string& answer, const WebRequest&
 }
 
 engine::Task CVersionManager::GetPartnerId() {
-    const Rescue rescue(*this, &CVersionManager::GetPartnerId);
+    const StepGuard guard(*this, &CVersionManager::GetPartnerId);
     static constexpr WebRequest request{"【GetPartnerId】", "/common/getPartnerId.php", "GetPartnerId", "data", 200};
     std::optional<std::string> answer;
     engine::Task ask =
@@ -137,7 +137,7 @@ engine::Task CVersionManager::GetPartnerId() {
 }
 
 engine::Task CVersionManager::RequestLimitResVersion() {
-    const Rescue rescue(*this, &CVersionManager::RequestLimitResVersion);
+    const StepGuard guard(*this, &CVersionManager::RequestLimitResVersion);
     static constexpr WebRequest request{"【RequestLimitResVersion】", "/common/GetClientVersion.php", "Status", "res",
                                         100};
     std::optional<std::string> answer;
@@ -156,7 +156,7 @@ engine::Task CVersionManager::RequestLimitResVersion() {
 }
 
 engine::Task CVersionManager::RequestBackParam() {
-    const Rescue rescue(*this, &CVersionManager::RequestBackParam);
+    const StepGuard guard(*this, &CVersionManager::RequestBackParam);
     static constexpr WebRequest request{"【RequestBackParam】", "/common/GetApiUrl.php", "Status", "data", 600};
     std::optional<std::string> answer;
     engine::Task ask = Ask(request,
@@ -175,7 +175,7 @@ engine::Task CVersionManager::RequestBackParam() {
 }
 
 engine::Task CVersionManager::RequestReviewVersion() {
-    const Rescue rescue(*this, &CVersionManager::RequestReviewVersion);
+    const StepGuard guard(*this, &CVersionManager::RequestReviewVersion);
     static constexpr WebRequest request{"【RequestReviewVersion】", "/common/ReviewVersion.php", "Status",
                                         "ReviewVersion", 0};
     std::optional<std::string> answer;

@@ -86,13 +86,13 @@ void Install(const std::string& data, const std::string& packagedVersion) {
 }  // namespace
 
 engine::Task CVersionManager::FinishLastUpdate() {
-    const Rescue rescue(*this, &CVersionManager::FinishLastUpdate);
+    const StepGuard guard(*this, &CVersionManager::FinishLastUpdate);
     const std::string data = Util::DataPath();
     const std::string packaged = Downloads::Instance().ContentText(CurrentBundleVersion::ResVersion());
     const std::vector<std::string> foreign = Downloads::Instance().Foreign();
     const bool changes = !foreign.empty() || engine::files::IsFolder(data + ReadyFolder);
     auto job = BackgroundJob::Start([=](BackgroundJob::Worker&) {
-        const Passing unfinished{data + STR_UPDATE_DIR};
+        const TemporaryPath unfinished{data + STR_UPDATE_DIR};
         for (const std::string& folder : foreign) engine::files::DeleteFolder(data + folder);
         Install(data, packaged);
     });
@@ -104,7 +104,7 @@ engine::Task CVersionManager::FinishLastUpdate() {
 }
 
 engine::Task CVersionManager::LoadBackStageFile() {
-    const Rescue rescue(*this, &CVersionManager::LoadBackStageFile);
+    const StepGuard guard(*this, &CVersionManager::LoadBackStageFile);
     const std::string address = FreshAddress(BackstagePath);
     log::TraceWarning("GetTextFromBackstagePath=  " + address);
     WebText fetched;
@@ -118,7 +118,7 @@ engine::Task CVersionManager::LoadBackStageFile() {
 }
 
 engine::Task CVersionManager::LoadResVersionFile() {
-    const Rescue rescue(*this, &CVersionManager::LoadResVersionFile);
+    const StepGuard guard(*this, &CVersionManager::LoadResVersionFile);
     const std::string address = FreshAddress(STR_RES_MAX_RESVERSION_FILE);
     log::Info("LoadResNewVersion  " + address);
     WebText fetched;
@@ -222,7 +222,7 @@ void CVersionManager::CheckResVersionFail(JobEnd end, EVersionState state) {
 }
 
 engine::Task CVersionManager::DownloadResNewVersionPackage() {
-    const Rescue rescue(*this, &CVersionManager::LoadResVersionFile);
+    const StepGuard guard(*this, &CVersionManager::LoadResVersionFile);
     const std::string folder = Util::DataPath() + STR_UPDATE_DIR;
     const TransferLimits limits{.listed = m_resPackageSize};
     engine::Ptr<BackgroundJob> download;
@@ -249,7 +249,7 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
 }
 
 engine::Task CVersionManager::OnUnCompressResPackage() {
-    const Rescue rescue(*this, &CVersionManager::LoadResVersionFile);
+    const StepGuard guard(*this, &CVersionManager::LoadResVersionFile);
     const std::string data = Util::DataPath(), folder = data + STR_UPDATE_DIR;
     Downloads& downloads = Downloads::Instance();
     const std::string packaged = downloads.ContentText(CurrentBundleVersion::ResVersion());
@@ -257,7 +257,7 @@ engine::Task CVersionManager::OnUnCompressResPackage() {
     auto unpack =
         BackgroundJob::Start([=, name = m_strResPackageName, md5 = m_resPackageMd5,
                               version = downloads.ContentText(m_urlResVersion)](BackgroundJob::Worker& worker) {
-            const Passing fetched{folder};
+            const TemporaryPath fetched{folder};
             const std::string unpacked = folder + "/unpacked", ready = data + ReadyFolder;
             UnpackPackage(folder + '/' + name, md5, unpacked, worker.stop);
             engine::files::Replace(unpacked + '/' + Downloads::ContentRecord, version);

@@ -24,7 +24,7 @@ namespace {
 namespace files = engine::files;
 namespace log = QEND::log;
 using QEND::BackgroundJob;
-using QEND::Passing;
+using QEND::TemporaryPath;
 
 // Adds rows to the list of downloaded bundles. The whole list is written each time, so with many small bundles not for
 // each of them.
@@ -58,7 +58,7 @@ std::string ServerOf(const std::string& url) { return url.substr(0, url.find('/'
 void Fetch(const HttpDownloadTask& task, const AssetBundleConfig& row, BackgroundJob::Worker& worker) {
     if (task.saveFile.find('/') == std::string::npos) throw std::invalid_argument("no folder in " + task.saveFile);
     QEND::MakeWay(task.saveFile);
-    const Passing fetched{task.saveFile};
+    const TemporaryPath fetched{task.saveFile};
     QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, worker, {.listed = row.FileSize});
     InstallBundle(task.saveFile, &row, worker.stop);
 }
@@ -68,7 +68,7 @@ void Fetch(const HttpDownloadTask& task, const AssetBundleConfig& row, Backgroun
 void InstallBundle(const std::string& compressed, const AssetBundleConfig* config, const std::stop_token& stop) {
     if (!compressed.ends_with(BundleCommon::Compressed)) throw std::invalid_argument("not compressed: " + compressed);
     const std::string path = compressed.substr(0, compressed.size() - BundleCommon::Compressed.size());
-    const Passing packed{compressed}, unpacked{path + "_Unpacked"};
+    const TemporaryPath packed{compressed}, unpacked{path + "_Unpacked"};
     QEND::MakeWay(unpacked.path);
     engine::DecompressFile(engine::Packing::Lzma, compressed, unpacked.path, engine::LargestUnpacked, stop);
     if (config) QEND::CheckDigest(unpacked.path, config->MD5Value);

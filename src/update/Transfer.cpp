@@ -122,7 +122,7 @@ void CheckDigest(const std::string& path, std::string_view published) {
                                  std::string(published) + '"');
 }
 
-Passing::~Passing() {
+TemporaryPath::~TemporaryPath() {
     engine::Guard(path, [&] {
         if (engine::files::IsFolder(path))
             engine::files::DeleteFolder(path);

@@ -60,9 +60,9 @@ bool SameDigest(const engine::Md5& found, std::string_view published);
 void CheckDigest(const std::string& path, std::string_view published);
 
 // Deletes a file or folder at the end of its scope: the work with it is over then, whether it has succeeded or failed.
-struct Passing {
+struct TemporaryPath {
     const std::string path;
-    ~Passing();
+    ~TemporaryPath();
 };
 
 }  // namespace QEND

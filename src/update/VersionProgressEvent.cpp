@@ -1,6 +1,6 @@
 #include "update/VersionProgressEvent.h"
 
-#include "core/Blank.h"
+#include "core/EmptyRecord.h"
 #include "core/Util.h"
 
 namespace QEND {
@@ -15,6 +15,6 @@ std::string VersionProgressEvent::Sizes() const {
     return dataLength > 0 ? done + " / " + Util::GetFileLengthStr(dataLength) : done;
 }
 
-VersionProgressEvent* VersionProgressEvent::StandIn() { return Blank<VersionProgressEvent>(); }
+VersionProgressEvent* VersionProgressEvent::StandIn() { return EmptyRecord<VersionProgressEvent>(); }
 
 }  // namespace QEND

@@ -105,14 +105,14 @@ TEST_F(Sounds, OfOneKindMaySoundAtOnePlaceAtATime) {
     for (auto*& source : sources) source = runtime.Create("body")->AddComponent<engine::AudioSource>();
     auto both = [&] {
         for (auto* source : sources) sounds.PlaySoundEffect(source, "Sound/ui/gong");
-        return std::pair(sources[0]->Plays(), sources[1]->Plays());
+        return std::pair(sources[0]->PlayCount(), sources[1]->PlayCount());
     };
     EXPECT_EQ(both(), std::pair(1u, 1u));
     sounds.OnlyPlayOneSample = true;
     EXPECT_EQ(both(), std::pair(2u, 1u));
     sources[0]->Stop();
     sounds.PlaySoundEffect(sources[1], "Sound/ui/gong");
-    EXPECT_EQ(sources[1]->Plays(), 2u);
+    EXPECT_EQ(sources[1]->PlayCount(), 2u);
     EXPECT_EQ(both(), std::pair(2u, 2u)) << "while it sounds there";
 }
 

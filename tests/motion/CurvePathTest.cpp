@@ -59,7 +59,7 @@ TEST_F(MovingFighters, ABlowAfterADashThrowsBack) {
     ActorObj* actor = Enter(1);
     actor->Owner().AddComponent<AnimationCurveData>()->AddCurveData(engine::New<CurveData>(Ahead({0, 4})));
     ActorThrows& throws = actor->Throws();
-    throws.Begin();
+    throws.BeginStay();
     const Vec3 end{0, 0, 4};
     const int32_t dash = throws.StartMove("dash", end, nullptr);
     Play(1.2);

@@ -326,10 +326,10 @@ TEST_F(Maps, MusicStartsWhenTheSwitchIsOn) {
         auto music = CoreEntry::Switches().g_CurrentSceneMusic;
         ASSERT_TRUE(music);
         EXPECT_EQ(music->mute, !on);
-        uint32_t plays = music->Plays();
+        uint32_t plays = music->PlayCount();
         runtime.Step(0.2);
         runtime.Step(0.2);
-        EXPECT_EQ(music->Plays(), plays + on);
+        EXPECT_EQ(music->PlayCount(), plays + on);
         CoreEntry::gEventMgr()->TriggerEvent(GE_SC_MAINPLAYER_ENTER_SCENE);
     }
 }

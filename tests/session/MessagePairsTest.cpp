@@ -28,7 +28,7 @@ constexpr bool Sends = requires(sample::Client& client, Id id, M body) {
     client.Send(id, body);
 };
 template <class Id, class M>
-constexpr bool Relays = std::is_constructible_v<Relay, const char*, Id, GameEvent, const char*, Work<M>>;
+constexpr bool Relays = std::is_constructible_v<Relay, const char*, Id, GameEvent, const char*, BeforeEvent<M>>;
 template <class Id>
 constexpr bool Answers = std::is_constructible_v<sample::Handler, Id, sample::Needs, decltype(sample::Call<Answer>)>;
 

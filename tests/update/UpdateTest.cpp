@@ -1000,7 +1000,7 @@ TEST_F(Update, AJobWithoutAThreadFails) {
     auto job = BackgroundJob::Start([](BackgroundJob::Worker&) {});
     Until([&] { return job->Done(); });
     EXPECT_THAT(job->Error(), HasSubstr("no thread"));
-    EXPECT_EQ(job->End(), JobEnd::Broken);
+    EXPECT_EQ(job->End(), JobEnd::NotFetched);
 }
 
 TEST_F(Update, SignedAddresses) {

@@ -203,8 +203,8 @@ void ClipMixer::Follow(const Transform& root) {
 }
 
 void ClipMixer::Show() {
-    if (!asked_) return;
-    asked_ = false;
+    if (!mustAwait_) return;
+    mustAwait_ = false;
     for (const Layer& layer : layers_) {
         for (int32_t index : layer.movement->targets) Await(targets_[index]);
     }
@@ -226,7 +226,7 @@ void ClipMixer::Await(Target& target) {
 }
 
 void ClipMixer::Settle() {
-    asked_ = true;
+    mustAwait_ = true;
     for (Target& target : targets_) {
         if (!target.waits) continue;
         if (const Transform* transform = target.transform.Get()) transform->LocalPosition();
@@ -261,7 +261,7 @@ bool ClipMixer::Mix(int32_t target, Part part, Vec4& value) const {
 
 void ClipMixer::Target::WritePose(Transform& to) {
     waits = false;
-    mixer->asked_ = true;
+    mixer->mustAwait_ = true;
     Vec4 value;
     auto mixes = [&](Part part) { return moves[static_cast<size_t>(part)] && mixer->Mix(index, part, value); };
     if (mixes(Part::Position)) to.SetLocalPosition(Xyz(value));

@@ -88,8 +88,8 @@ private:
     std::deque<Target> targets_;  // a deque, as transforms keep pointers to its items
     std::unordered_map<const AnimationClip*, std::shared_ptr<const Movement>> known_;
     std::vector<Layer> layers_;
-    bool asked_ = true;     // some targets no longer wait for a pose, so `Show` has to call `Await` for them
-    bool changed_ = false;  // layers came or went, so `Show` also has to set the transforms that none of them moves
+    bool mustAwait_ = true;  // some targets no longer wait for a pose, so `Show` has to call `Await` for them
+    bool changed_ = false;   // layers came or went, so `Show` also has to set the transforms that none of them moves
 };
 
 }  // namespace engine

@@ -39,7 +39,7 @@ void AudioSource::Play() {
     if (!playing_) return;
     startedAt_ = Runtime::Current().Time().time;
     begunAt_ = Runtime::Current().Time().unscaledTime;
-    ++plays_;
+    ++playCount_;
     if (played_.size() == 32) played_.erase(played_.begin());
     played_.push_back(playing_);
 }

@@ -40,7 +40,7 @@ public:
     // The last clips that were played, at most 32, the newest last.
     const std::vector<Ptr<AudioClip>>& Played() const { return played_; }
 
-    uint32_t Plays() const { return plays_; }  // how many times a clip was started
+    uint32_t PlayCount() const { return playCount_; }  // how many times a clip was started
 
     // The clip that was started last, for the window; none after Stop.
     const Ptr<AudioClip>& Playing() const { return playing_; }
@@ -58,7 +58,7 @@ public:
 private:
     Ptr<AudioClip> playing_;
     double startedAt_ = 0, begunAt_ = 0;
-    uint32_t plays_ = 0;
+    uint32_t playCount_ = 0;
     std::vector<Ptr<AudioClip>> played_;
 };
 

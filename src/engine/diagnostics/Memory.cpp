@@ -5,13 +5,13 @@
 
 #include <fstream>
 
-#include "engine/object/Rooms.h"
+#include "engine/object/ObjectMemory.h"
 #include "engine/object/SceneObject.h"
 
 namespace engine {
 namespace {
 
-size_t OwnSize(const Object& object) { return Rooms::SizeOf(dynamic_cast<const void*>(&object)); }
+size_t OwnSize(const Object& object) { return ObjectMemory::SizeOf(dynamic_cast<const void*>(&object)); }
 
 }  // namespace
 

@@ -6,7 +6,7 @@
 namespace engine {
 
 Input::Input() {
-    Runtime::Current().OnPhase(Phase::Events, 10, [this] { Fix(); });
+    Runtime::Current().OnPhase(Phase::Events, 10, [this] { BeginFrame(); });
 }
 
 const Touch* Input::FindTouch(int32_t finger) const { return Find(touches_, finger, &Touch::finger); }
@@ -55,7 +55,7 @@ bool Input::Switches<What>::Apply(size_t which, bool on) {
     return true;
 }
 
-void Input::Fix() {
+void Input::BeginFrame() {
     std::erase_if(touches_, [](const Touch& touch) { return touch.Over(); });
     for (Touch& touch : touches_) {
         touch.phase = TouchPhase::Stationary;

@@ -126,7 +126,7 @@ private:
         int64_t Source() const;
     };
 
-    void Fix();
+    void BeginFrame();
     bool AsksForText() const { return textFieldFocused_ && textFieldFocused_(); }
     bool Apply(const Event& event);
     bool ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position);

@@ -15,12 +15,12 @@ struct Footprint {
     Bounds box;          // before it is turned about the world's origin
 
     // Returns a place of the world as the box has it before its turn.
-    constexpr Vec3 SeenFromIt(const Vec3& place) const {
+    constexpr Vec3 ToBoxAxes(const Vec3& place) const {
         return {place.x * cosine - place.z * sine, place.y, place.x * sine + place.z * cosine};
     }
     // Whether the box covers a place, as seen from above: x and y are the world's x and z.
     bool Covers(const Vec2& place) const {
-        const Vec3 way = SeenFromIt({place.x, 0, place.y}) - box.center;
+        const Vec3 way = ToBoxAxes({place.x, 0, place.y}) - box.center;
         return std::abs(way.x) <= box.extent.x && std::abs(way.z) <= box.extent.z;
     }
 };
@@ -31,8 +31,7 @@ Footprint FootprintOf(const Points& points) {
     Footprint tightest(BoundsOf(points));
     for (int degrees = 1; degrees < 90; ++degrees) {
         Footprint print({}, ToRadians(static_cast<float>(degrees)));
-        print.box =
-            BoundsOf(points | std::views::transform([&](const Vec3& point) { return print.SeenFromIt(point); }));
+        print.box = BoundsOf(points | std::views::transform([&](const Vec3& point) { return print.ToBoxAxes(point); }));
         // A box along the axes is kept unless a turned one is clearly tighter.
         if (area(print) < area(tightest) * 0.999f) tightest = print;
     }

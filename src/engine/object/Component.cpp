@@ -62,7 +62,7 @@ void Component::PlanSteps() {
         runsFrom_ = runtime.pass_ + 1;
 }
 
-void Component::SayGoodbye() {
+void Component::CallOnDestroyed() {
     if (!std::exchange(created_, false)) return;
     Guard(GetType().Name(), [&] { OnDestroyed(); });
 }

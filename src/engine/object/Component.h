@@ -137,7 +137,7 @@ private:
     // Sets `runsFrom_`, the first pass in which the component gets OnFrame and the other hooks of each frame.
     void PlanSteps();
     // Calls OnDestroyed, if OnCreated was called.
-    void SayGoodbye();
+    void CallOnDestroyed();
 
     SceneObject* owner_ = nullptr;
     Transform* transform_ = nullptr;  // of the owner

@@ -4,7 +4,7 @@
 #include <mutex>
 
 #include "engine/base/Errors.h"
-#include "engine/object/Rooms.h"
+#include "engine/object/ObjectMemory.h"
 
 namespace engine {
 namespace {
@@ -43,8 +43,8 @@ Lives& AllLives() {
 
 }  // namespace
 
-void* Object::operator new(size_t size) { return Rooms::Take(size); }
-void Object::operator delete(void* memory, size_t size) { Rooms::GiveBack(memory, size); }
+void* Object::operator new(size_t size) { return ObjectMemory::Take(size); }
+void Object::operator delete(void* memory, size_t size) { ObjectMemory::GiveBack(memory, size); }
 
 void detail::ThrowDestroyed() { throw ObjectDestroyed(); }
 

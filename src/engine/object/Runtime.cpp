@@ -190,11 +190,11 @@ void Runtime::RunPhase(Phase phase) {
 
 void Runtime::Pause(bool away) { pauseEvents_.push_back(away); }
 
-Shape* Runtime::ShapeOf(std::vector<const TypeInfo*> types) {
+ComponentTypes* Runtime::SharedTypes(std::vector<const TypeInfo*> types) {
     std::string key(reinterpret_cast<const char*>(types.data()), types.size() * sizeof(types[0]));
-    auto& shape = shapes_[key];
-    if (!shape) shape = std::make_unique<Shape>(std::move(types));
-    return shape.get();
+    auto& known = componentTypes_[key];
+    if (!known) known = std::make_unique<ComponentTypes>(std::move(types));
+    return known.get();
 }
 
 // --- Making objects
@@ -311,15 +311,15 @@ void Runtime::EndObject(SceneObject& root) {
     Settle(components);
 
     std::vector<SceneObject*> ended;
-    SayGoodbye(root, ended);
+    CallOnDestroyed(root, ended);
     // Hooks may have added children to objects that had their turn already.
     for (size_t i = 0; i < ended.size(); ++i) {
-        for (Transform* child : std::vector(ended[i]->transform_->Children())) SayGoodbye(child->Owner(), ended);
+        for (Transform* child : std::vector(ended[i]->transform_->Children())) CallOnDestroyed(child->Owner(), ended);
     }
     for (SceneObject* object : ended) {
         SceneObject* parent = object->Parent();
         if (parent && !parent->gone_) object->transform_->Unlink();
-        for (Component* component : object->components_) Bury(*component);
+        for (Component* component : object->components_) Discard(*component);
         if (object->inGame_) objects_.Leave(*object);
         object->inGame_ = false;
         object->EndLife();
@@ -327,7 +327,7 @@ void Runtime::EndObject(SceneObject& root) {
     }
 }
 
-void Runtime::SayGoodbye(SceneObject& object, std::vector<SceneObject*>& ended) {
+void Runtime::CallOnDestroyed(SceneObject& object, std::vector<SceneObject*>& ended) {
     if (std::exchange(object.gone_, true)) return;
     ended.push_back(&object);
     // By index, as hooks may add components. Components that they destroy stay in the list until the object is freed.
@@ -335,10 +335,10 @@ void Runtime::SayGoodbye(SceneObject& object, std::vector<SceneObject*>& ended) 
         Component& component = *object.components_[i];
         component.gone_ = true;
         component.Refresh();
-        component.SayGoodbye();
+        component.CallOnDestroyed();
     }
     for (size_t i = 0; i < object.transform_->Children().size(); ++i)
-        SayGoodbye(object.transform_->Children()[i]->Owner(), ended);
+        CallOnDestroyed(object.transform_->Children()[i]->Owner(), ended);
 }
 
 void Runtime::EndComponent(Component& component) {
@@ -349,15 +349,15 @@ void Runtime::EndComponent(Component& component) {
     }
     if (std::exchange(component.gone_, true)) return;
     component.Refresh();
-    component.SayGoodbye();
+    component.CallOnDestroyed();
     if (owner.gone_) return;  // the component is freed with its object
     std::erase(owner.components_, &component);
-    owner.Reshape();
-    Bury(component);
+    owner.UpdateTypes();
+    Discard(component);
     dead_.push_back(&component);
 }
 
-void Runtime::Bury(Component& component) {
+void Runtime::Discard(Component& component) {
     tasks_.StopAll(component);
     if (component.owner_->inGame_) Leave(component);
     component.EndLife();

@@ -227,13 +227,13 @@ private:
     void Settle(const std::vector<Component*>& components);
     void EndObject(SceneObject& object);
     void EndComponent(Component& component);
-    void SayGoodbye(SceneObject& object, std::vector<SceneObject*>& ended);
-    void Bury(Component& component);
+    void CallOnDestroyed(SceneObject& object, std::vector<SceneObject*>& ended);
+    void Discard(Component& component);
     void DestroyMarked();
     void ChangeScene();
     void EndGame();
     void FreeDead();
-    Shape* ShapeOf(std::vector<const TypeInfo*> types);
+    ComponentTypes* SharedTypes(std::vector<const TypeInfo*> types);
     SceneObject* CopyTree(const SceneObject& source, RefMap& copies);
 
     Clock clock_;
@@ -257,7 +257,7 @@ private:
     std::vector<Switch> switches_;  // asked for in this frame
     uint64_t switchNumber_ = 0;
 
-    std::unordered_map<std::string, std::unique_ptr<Shape>> shapes_;
+    std::unordered_map<std::string, std::unique_ptr<ComponentTypes>> componentTypes_;
     std::array<std::vector<PhaseStep>, static_cast<size_t>(Phase::Count)> phases_;
     TypeList types_;
     std::vector<bool> ofEngine_;  // the index is the id of the class

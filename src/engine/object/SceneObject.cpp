@@ -7,7 +7,7 @@
 
 namespace engine {
 
-int Shape::Search(const TypeInfo& type) {
+int ComponentTypes::Search(const TypeInfo& type) {
     if (type.Id() >= first_.size()) first_.resize(type.Id() + 1, unknown);
     auto found = std::ranges::find_if(types_, [&](const TypeInfo* own) { return own->Is(type); });
     int at = found == types_.end() ? -1 : static_cast<int>(found - types_.begin());
@@ -84,7 +84,7 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     transform_ = made;
     std::ranges::replace(components_, static_cast<Component*>(old), static_cast<Component*>(made));
     for (Component* component : components_) component->transform_ = made;
-    Reshape();
+    UpdateTypes();
 
     made->rotation_ = old->rotation_;
     made->scale_ = old->scale_;
@@ -161,10 +161,10 @@ void SceneObject::FollowFlags(std::vector<Component*>& changed) {
     for (Transform* child : transform_->Children()) child->Owner().FollowFlags(changed);
 }
 
-void SceneObject::Reshape() {
+void SceneObject::UpdateTypes() {
     std::vector<const TypeInfo*> types;
     for (Component* component : components_) types.push_back(&component->GetType());
-    shape_ = Runtime::Current().ShapeOf(std::move(types));
+    types_ = Runtime::Current().SharedTypes(std::move(types));
     transform_->MarkTreeChanged();
 }
 
@@ -173,7 +173,7 @@ void SceneObject::Attach(Component* component, const TypeInfo& type) {
     component->owner_ = this;
     component->transform_ = transform_;
     components_.push_back(component);
-    Reshape();
+    UpdateTypes();
 }
 
 Component* SceneObject::AddComponent(const TypeInfo& type) {

@@ -23,11 +23,11 @@
 
 namespace engine {
 
-// The component types of an object in their order. All objects with the same types share one Shape. It remembers at
-// which index each type was found, so that GetComponent needs no search.
-class Shape {
+// The component types of an object in their order. All objects with the same types share one ComponentTypes. It
+// remembers at which index each type was found, so that GetComponent needs no search.
+class ComponentTypes {
 public:
-    explicit Shape(std::vector<const TypeInfo*> types) : types_(std::move(types)) {}
+    explicit ComponentTypes(std::vector<const TypeInfo*> types) : types_(std::move(types)) {}
 
     // Returns the index of the first component that is a `type`, or -1.
     int Find(const TypeInfo& type) {
@@ -85,12 +85,12 @@ public:
 
     template <class T>
     T* GetComponent() const {
-        int at = shape_->Find(TypeOf<T>());
+        int at = types_->Find(TypeOf<T>());
         return at < 0 ? nullptr : static_cast<T*>(components_[at]);
     }
     // Returns the first component of this class or a derived one, or none.
     Component* GetComponent(const TypeInfo& type) const {
-        int at = shape_->Find(type);
+        int at = types_->Find(type);
         return at < 0 ? nullptr : components_[at];
     }
     template <class T>
@@ -158,7 +158,7 @@ private:
     // Only brings the flags up to date, and adds the components that have become active or inactive to `changed`.
     void FollowFlags(std::vector<Component*>& changed);
     void Attach(Component* component, const TypeInfo& type);
-    void Reshape();
+    void UpdateTypes();
 
     std::string name_;
     std::string tag_;
@@ -173,7 +173,7 @@ private:
     bool gone_ = false;      // its destruction hooks have begun
     bool hidden_ = false;
     Transform* transform_ = nullptr;
-    Shape* shape_ = nullptr;
+    ComponentTypes* types_ = nullptr;
     std::vector<Component*> components_;
     uint64_t serial_ = 0;
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/object/Runtime.h"
-#include "engine/spawn/AsMade.h"
+#include "engine/spawn/PoolSnapshot.h"
 #include "engine/tween/Tweens.h"
 
 namespace engine {
@@ -20,7 +20,7 @@ SceneObject* SpawnPool::Make(Pool& pool) {
     if (!pool.source) return nullptr;
     Runtime& runtime = Runtime::Current();
     SceneObject* made = runtime.CopyApart(pool.source.Get());
-    AsMade::Remember(*made);
+    PoolSnapshot::Remember(*made);
     made->SetActive(false);
     made->GetTransform().SetParent(&GetTransform(), false);
     return made;
@@ -84,7 +84,7 @@ void SpawnPool::Despawn(const Ref<SceneObject>& given) {
     instance->SetActive(false);
     // The hooks may have destroyed the instance or the pool.
     if (!instance) return;
-    if (!self || !AsMade::Restore(*instance)) return Runtime::Current().Destroy(instance);
+    if (!self || !PoolSnapshot::Restore(*instance)) return Runtime::Current().Destroy(instance);
     instance->GetTransform().SetParent(&GetTransform(), false);
     pool.idle.push_back(instance);
 }

@@ -127,7 +127,7 @@ const TypeInfo& TypeSlot::Make() {
     std::unique_ptr<TypeInfo> info(new TypeInfo);
     making_ = info.get();
     try {
-        if (const Nature* nature = describe_(*info)) static_cast<Nature&>(*info) = *nature;
+        if (const ClassTraits* traits = describe_(*info)) static_cast<ClassTraits&>(*info) = *traits;
         info->AddFormsOfBase();
     } catch (...) {
         making_ = nullptr;

@@ -31,7 +31,7 @@ public:
     Description(TypeInfo& info, std::string_view signature);
 
     // Null while nothing is described.
-    const Nature* Described() const { return nature_; }
+    const ClassTraits* Described() const { return traits_; }
 
 private:
     Member& Add(std::string_view name, Member::Kind kind);
@@ -52,7 +52,7 @@ protected:
     void AddNames(std::string_view signature, int64_t first);
 
     TypeInfo& info_;
-    const Nature* nature_ = nullptr;
+    const ClassTraits* traits_ = nullptr;
     Member* last_ = nullptr;
 };
 
@@ -86,26 +86,26 @@ template <class T>
 constexpr uint32_t HooksOf();
 
 template <class T>
-constexpr Nature NatureOf() {
-    Nature nature;
+constexpr ClassTraits TraitsOf() {
+    ClassTraits traits;
     if constexpr (ObjectClass<T>) {
-        nature.hooks = HooksOf<T>();
+        traits.hooks = HooksOf<T>();
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
-            nature.makeObject = []() -> Object* { return new T; };
-        if constexpr (requires { T::StandIn(); }) nature.standIn = []() -> Object* { return T::StandIn(); };
+            traits.makeObject = []() -> Object* { return new T; };
+        if constexpr (requires { T::StandIn(); }) traits.standIn = []() -> Object* { return T::StandIn(); };
     }
     if constexpr (RecordClass<T>) {
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
-            nature.makeRecord = []() -> Ptr<Record> { return New<T>(); };
+            traits.makeRecord = []() -> Ptr<Record> { return New<T>(); };
         if constexpr (!SharedByCopies<T> && std::is_copy_constructible_v<T>)
-            nature.copyRecord = [](const Record& record) -> Ptr<Record> {
+            traits.copyRecord = [](const Record& record) -> Ptr<Record> {
                 return New<T>(static_cast<const T&>(record));
             };
     }
-    return nature;
+    return traits;
 }
 template <class T>
-inline constexpr Nature natureOf = NatureOf<T>();
+inline constexpr ClassTraits traitsOf = TraitsOf<T>();
 
 // Returns its own signature, in which the compiler writes the names of the enumeration's members with these values.
 template <class T, T... Values>
@@ -277,7 +277,7 @@ private:
     // Called whenever a member is described, so that the code that makes objects of this class is compiled beside its
     // description, and not wherever the class is used.
     Type& Known() {
-        nature_ = &detail::natureOf<T>;
+        traits_ = &detail::traitsOf<T>;
         return *this;
     }
     template <class M, class C>
@@ -299,7 +299,7 @@ private:
 // The description of one class, made at the first call of `Get`.
 class TypeSlot {
 public:
-    explicit constexpr TypeSlot(const Nature* (*describe)(TypeInfo& info)) : describe_(describe) {}
+    explicit constexpr TypeSlot(const ClassTraits* (*describe)(TypeInfo& info)) : describe_(describe) {}
 
     const TypeInfo& Get() {
         const TypeInfo* made = made_.load(std::memory_order_acquire);
@@ -309,7 +309,7 @@ public:
 private:
     const TypeInfo& Make();
 
-    const Nature* (*describe_)(TypeInfo& info);
+    const ClassTraits* (*describe_)(TypeInfo& info);
     std::atomic<const TypeInfo*> made_{nullptr};
     const TypeInfo* making_ = nullptr;
 };
@@ -317,7 +317,7 @@ private:
 namespace detail {
 
 template <class T>
-const Nature* DescribeType(TypeInfo& info) {
+const ClassTraits* DescribeType(TypeInfo& info) {
     Type<T> type(info, __PRETTY_FUNCTION__);
     if constexpr (requires { T::Describe(type); }) {
         T::Describe(type);
@@ -327,7 +327,7 @@ const Nature* DescribeType(TypeInfo& info) {
         type.AllNames();
     } else {
         static_assert(!ObjectClass<T>, "a component class has to describe its base and members");
-        return &natureOf<T>;
+        return &traitsOf<T>;
     }
     return type.Described();
 }

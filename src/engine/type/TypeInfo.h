@@ -104,7 +104,7 @@ struct Member : Signature {
 
 // Facts about a class that come from its C++ code and not from its description: its hooks, and how its objects or
 // records are made and copied.
-struct Nature {
+struct ClassTraits {
     uint32_t hooks = 0;
     // `makeObject` and `makeRecord` create an object or a record of this class. Null when it is abstract or needs
     // arguments.
@@ -118,7 +118,7 @@ struct Nature {
     Ptr<Record> (*copyRecord)(const Record& record) = nullptr;
 };
 
-class TypeInfo : public Nature {
+class TypeInfo : public ClassTraits {
 public:
     // "QEND.EventMgr", "QEND.EventMgr.EventNode": namespace, dot, class.
     const std::string& Name() const { return name_; }

@@ -127,13 +127,13 @@ bool Font::Measure(char32_t character, Glyph& glyph) const {
 }
 
 const Font::Glyph& Font::Find(char32_t character) const {
-    if (character >= latin_.size()) return Look(character);
+    if (character >= latin_.size()) return FindOrMeasure(character);
     const Glyph*& known = latin_[character];
-    if (!known) known = &Look(character);
+    if (!known) known = &FindOrMeasure(character);
     return *known;
 }
 
-const Font::Glyph& Font::Look(char32_t character) const {
+const Font::Glyph& Font::FindOrMeasure(char32_t character) const {
     auto [found, isNew] = glyphs_.try_emplace(character);
     Glyph& glyph = found->second;
     if (!isNew) return glyph;

@@ -68,7 +68,7 @@ private:
     std::vector<Ptr<Font>> fonts_;  // searched in this order for characters that the face doesn't have
     uint32_t id_;
     float ascent_ = 1, descent_ = 0;
-    const Glyph& Look(char32_t character) const;
+    const Glyph& FindOrMeasure(char32_t character) const;
     mutable std::unordered_map<char32_t, Glyph> glyphs_;
     // The entries of `glyphs_` for the characters below 128, which are needed most.
     mutable std::array<const Glyph*, 128> latin_ = {};

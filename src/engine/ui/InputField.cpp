@@ -80,17 +80,17 @@ void InputField::Replace(size_t from, size_t to, std::string_view by) {
     const bool changes = text_.compare(start, end - start, by) != 0;
     text_.replace(start, end - start, by);
     caret_ = Utf16Length(std::string_view(text_).substr(0, start)) + Utf16Length(by);
-    chosen_ = false;
+    allSelected_ = false;
     if (!InGame()) return;
     Show();
     if (changes) onChange->Invoke(text_);
 }
 
 void InputField::Write(std::string_view text) {
-    chosen_ ? Replace(0, Utf16Length(text_), text) : Replace(caret_, caret_, text);
+    allSelected_ ? Replace(0, Utf16Length(text_), text) : Replace(caret_, caret_, text);
 }
 
-void InputField::Erase(size_t from, size_t to) { chosen_ ? Write({}) : Replace(from, to, {}); }
+void InputField::Erase(size_t from, size_t to) { allSelected_ ? Write({}) : Replace(from, to, {}); }
 
 void InputField::Type(std::string_view typed) {
     for (size_t at = 0; at < typed.size() && focused_;) {
@@ -125,10 +125,10 @@ void InputField::Press(Edit key) {
             return multiLine ? Write("\n") : EndTyping();
         case Edit::ChooseAll:
             SetCaret(Utf16Length(text_));
-            chosen_ = !text_.empty();
+            allSelected_ = !text_.empty();
             return PlaceCaret();
         case Edit::Copy:
-            if (chosen_ && Shared<Device>().copy) Shared<Device>().copy(text_);
+            if (allSelected_ && Shared<Device>().copy) Shared<Device>().copy(text_);
             return;
         case Edit::Paste:
             return Paste();
@@ -154,7 +154,7 @@ void InputField::Paste() {
 
 void InputField::Compose(std::string text) {
     if (text == composing_) return;
-    if (chosen_) Write({});
+    if (allSelected_) Write({});
     composing_ = std::move(text);
     Show();
 }
@@ -175,7 +175,7 @@ void InputField::LeaveFocus() {
 
 void InputField::EndTyping() {
     if (!focused_) return;
-    focused_ = chosen_ = false;
+    focused_ = allSelected_ = false;
     composing_.clear();
     Shared<Input>().EndComposing();
     shownFrom_ = 0;
@@ -190,7 +190,7 @@ void InputField::OnDeselect() {
 
 void InputField::SetCaret(size_t position) {
     caret_ = std::min(position, Utf16Length(text_));
-    chosen_ = false;
+    allSelected_ = false;
     caretSince_ = Runtime::Current().Time().unscaledTime;
     Show();
 }
@@ -247,7 +247,7 @@ void InputField::Show() {
 void InputField::Blink() {
     if (!caretImage_) return;
     double since = Runtime::Current().Time().unscaledTime - caretSince_;
-    caretImage_->Owner().SetActive(focused_ && (chosen_ || std::fmod(since, 2 * blink) < blink));
+    caretImage_->Owner().SetActive(focused_ && (allSelected_ || std::fmod(since, 2 * blink) < blink));
 }
 
 void InputField::PlaceCaret() {
@@ -258,7 +258,7 @@ void InputField::PlaceCaret() {
     }
     caretImage_->SetColor(label->GetColor());
     RectTransform& rectangle = caretImage_->Rectangle();
-    if (chosen_) {
+    if (allSelected_) {
         // The whole text is selected: the caret's image covers the label.
         const Rect area = label->Rectangle().Area();
         caretImage_->SetAlpha(0.3f);

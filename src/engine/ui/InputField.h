@@ -68,7 +68,7 @@ private:
     size_t caret_ = 0;
     size_t shownFrom_ = 0;
     bool focused_ = false;
-    bool chosen_ = false;  // whether the whole text is selected
+    bool allSelected_ = false;  // whether the whole text is selected
     double caretSince_ = 0;
     Ref<Image> caretImage_;
 };

@@ -36,7 +36,7 @@ bool ThrowsShadow(const Material& material) {
     return shader && shader->program == "lit" && shader->blend <= Shader::Blend::Cutout;
 }
 
-constexpr int32_t clearQueue = 3000;
+constexpr int32_t transparentQueue = 3000;
 
 // How rough a mesh may look: by how many pixels it may be off, and how many times it may be replaced by its coarser
 // one.
@@ -52,7 +52,8 @@ Roughness GreatestRoughness() {
 }  // namespace
 
 DrawList::DrawList()
-    : plainSolid_(New<Material>(Shader::Find("Diffuse"))), plainClear_(New<Material>(Shader::Find("VertexColor"))) {
+    : plainSolid_(New<Material>(Shader::Find("Diffuse"))),
+      plainTransparent_(New<Material>(Shader::Find("VertexColor"))) {
     instances_.push_back(AddPose({}));
 }
 
@@ -74,7 +75,7 @@ const Material& DrawList::MaterialFor(const Renderer& renderer, const Mesh& mesh
     if (!materials.empty()) {
         if (const auto& material = materials[std::min(part, materials.size() - 1)]) return *material;
     }
-    return mesh.normals.empty() ? *plainClear_ : *plainSolid_;
+    return mesh.normals.empty() ? *plainTransparent_ : *plainSolid_;
 }
 
 void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, uint32_t seen, float distance,
@@ -105,7 +106,7 @@ void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, ui
         if (!visible) continue;
         Item& item = items_.emplace_back(make(*mesh, material));
         item.rank = Rank(queue, renderer.sortingOrder);
-        if (queue >= firstClearQueue)
+        if (queue >= firstTransparentQueue)
             item.within = BackToFront(distance, items_.size());
         else
             item.distance = distance;
@@ -122,8 +123,9 @@ void DrawList::AddPicture(const UiPicture& picture, const Camera& camera) {
     } else if (!camera.Shows(picture.camera.Get(), picture.layer)) {
         return;
     }
-    items_.push_back(
-        {.rank = Rank(clearQueue, picture.order), .within = BackToFront(distance, items_.size()), .picture = &picture});
+    items_.push_back({.rank = Rank(transparentQueue, picture.order),
+                      .within = BackToFront(distance, items_.size()),
+                      .picture = &picture});
 }
 
 void DrawList::AddDraw(const Item& item, bool joins) {
@@ -191,11 +193,11 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     for (auto* items : {&items_, &throwing_}) {
         if (!std::ranges::is_sorted(*items, before)) std::ranges::sort(*items, before);
     }
-    constexpr uint64_t firstClearRank = uint64_t{firstClearQueue} << 32;
-    const auto firstClear = std::ranges::lower_bound(items_, firstClearRank, {}, &Item::rank);
-    solidItems_ = static_cast<size_t>(firstClear - items_.begin());
-    firstClear_ = AddDraws({items_.begin(), firstClear});
-    firstShadow_ = AddDraws({firstClear, items_.end()});
+    constexpr uint64_t firstTransparentRank = uint64_t{firstTransparentQueue} << 32;
+    const auto firstTransparent = std::ranges::lower_bound(items_, firstTransparentRank, {}, &Item::rank);
+    solidItems_ = static_cast<size_t>(firstTransparent - items_.begin());
+    firstTransparent_ = AddDraws({items_.begin(), firstTransparent});
+    firstShadow_ = AddDraws({firstTransparent, items_.end()});
     endOfShadows_ = AddDraws(throwing_);
 
     projections_.clear();

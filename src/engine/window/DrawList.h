@@ -27,8 +27,10 @@ public:
     void Collect(const Camera& camera, std::span<const UiPicture* const> pictures, const Frustum* shadowSpace);
 
     // Solid things. They are drawn before everything that one can see through.
-    std::span<const Draw> Solid() const { return {draws_.data(), firstClear_}; }
-    std::span<const Draw> Clear() const { return {draws_.data() + firstClear_, firstShadow_ - firstClear_}; }
+    std::span<const Draw> Solid() const { return {draws_.data(), firstTransparent_}; }
+    std::span<const Draw> Transparent() const {
+        return {draws_.data() + firstTransparent_, firstShadow_ - firstTransparent_};
+    }
     // Things that throw shadows, whether the camera sees them or not.
     std::span<const Draw> Shadows() const { return {draws_.data() + firstShadow_, endOfShadows_ - firstShadow_}; }
     // The solid things that the picture of a projector falls on.
@@ -48,7 +50,7 @@ public:
     const std::vector<uint32_t>& Instances() const { return instances_; }
 
     static constexpr uint32_t stiff = 0x80000000;
-    static constexpr int32_t firstClearQueue = 2501;
+    static constexpr int32_t firstTransparentQueue = 2501;
 
 private:
     struct Seen {
@@ -83,7 +85,7 @@ private:
     std::vector<Item> items_, throwing_;
     std::vector<Seen> seen_;
     std::vector<Draw> draws_;
-    size_t firstClear_ = 0, firstShadow_ = 0, endOfShadows_ = 0;
+    size_t firstTransparent_ = 0, firstShadow_ = 0, endOfShadows_ = 0;
     size_t solidItems_ = 0;
     int32_t coarserLevels_ = 0;  // how many times a mesh may be replaced by its coarser one
     float seenTo_ = 0;           // distance up to which an error of 1 unit in a mesh can be seen
@@ -91,7 +93,7 @@ private:
     std::vector<Vec4> poses_;
     std::vector<uint32_t> instances_;
     // The materials of renderers that have none.
-    Ptr<Material> plainSolid_, plainClear_;
+    Ptr<Material> plainSolid_, plainTransparent_;
 };
 
 }  // namespace engine

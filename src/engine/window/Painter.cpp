@@ -136,7 +136,7 @@ void Painter::Resize(int32_t width, int32_t height) {
     height_ = height;
     worldShare_ = wanted.share;
     samples_ = samples;
-    rehearsed_ = 0;  // the driver has programs for each kind of surface
+    warmedUp_ = 0;  // the driver has programs for each kind of surface
     auto make = [&](GLuint surface, GLenum format, GLenum place, GLsizei samples) {
         glBindRenderbuffer(GL_RENDERBUFFER, surface);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
@@ -286,7 +286,7 @@ void Painter::DrawCamera(const Ref<Camera>& camera, const Pictures& pictures) {
         ground_ = GroundOf(*camera);
         DrawScene(*camera, pictures);
         if (camera->depthMode != Camera::DepthMode::None) KeepDepth();
-        Rework(camera);
+        ApplyEffects(camera);
     }
     ground_ = before;
 }
@@ -326,10 +326,10 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
     if (camera.clear == Camera::Clear::Sky && !camera.orthographic) DrawSky();
     DrawMeshes({others, solid.end()});
     for (const auto& projection : list_.Projections()) DrawProjection(projection, camera);
-    DrawMeshes(list_.Clear());
+    DrawMeshes(list_.Transparent());
 }
 
-void Painter::Rework(const Ref<Camera>& camera) {
+void Painter::ApplyEffects(const Ref<Camera>& camera) {
     Ptr<RenderTexture> source;
     ForEffects(camera, [&](ImageEffect& effect) {
         if (!effect.WorksOnPicture()) return;
@@ -514,10 +514,10 @@ void Painter::DrawCanvases(const Pictures& pictures) {
         if (!picture->camera && !picture->inWorld && !picture->corners.empty()) DrawPicture(*picture, false);
     }
     if (!immediate_.Get().corners.empty()) DrawPicture(immediate_.Get(), false);
-    if (byProcessor_) Rehearse();
+    if (byProcessor_) WarmUpPrograms();
 }
 
-void Painter::Rehearse() {
+void Painter::WarmUpPrograms() {
     using enum Shader::Blend;
     constexpr Body bodies[] = {
         {"unlit", Additive, true},  {"unlit", Alpha, true},  {"unlit", Alpha},     {"unlit", Opaque},
@@ -526,18 +526,18 @@ void Painter::Rehearse() {
     constexpr int pictures = 6;
     constexpr int looks = pictures + static_cast<int>(std::size(bodies));
     enum Place { onCanvas, overAll, inWorld, inFog, places };
-    if (rehearsed_ == places * looks) return;
-    const int place = rehearsed_ / looks, look = rehearsed_ % looks;
-    ++rehearsed_;
+    if (warmedUp_ == places * looks) return;
+    const int place = warmedUp_ / looks, look = warmedUp_ % looks;
+    ++warmedUp_;
     StandOn(place >= inWorld && world_ ? GroundOf(*world_) : Screen());
     surfaces_.foggy = place == inFog;
     if (look < pictures)
-        RehearsePicture(look, place != overAll);
+        WarmUpPicture(look, place != overAll);
     else
-        RehearseBody(bodies[look - pictures]);
+        WarmUpBody(bodies[look - pictures]);
 }
 
-void Painter::RehearsePicture(int kind, bool testsDepth) {
+void Painter::WarmUpPicture(int kind, bool testsDepth) {
     constexpr int letters = 4;  // plain colours are the last
     UiPicture picture;
     picture.version = 1;
@@ -550,7 +550,7 @@ void Painter::RehearsePicture(int kind, bool testsDepth) {
     DrawPicture(picture, testsDepth);
 }
 
-void Painter::RehearseBody(const Body& body) {
+void Painter::WarmUpBody(const Body& body) {
     auto shader = New<Shader>();
     shader->program = body.program;
     shader->blend = body.blend;

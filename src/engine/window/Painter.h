@@ -52,7 +52,7 @@ private:
     // Draws a camera with the image effects on its object.
     void DrawCamera(const Ref<Camera>& camera, const Pictures& pictures);
     void DrawScene(const Camera& camera, const Pictures& pictures);
-    void Rework(const Ref<Camera>& camera);
+    void ApplyEffects(const Ref<Camera>& camera);
     // Keeps the depths in the picture of the present camera, for effects.
     void KeepDepth();
     // Copies colours or depths. What is drawn next goes onto the copy, until the next `StandOn`.
@@ -81,10 +81,10 @@ private:
     // Where the processor draws, the driver compiles a program for each kind of picture and mesh that is shown for the
     // first time, and the game stands still meanwhile. So this draws each kind once, unseen, one in each frame: from
     // the start of the game on, and again when the picture gets another size or other samples.
-    void Rehearse();
-    void RehearsePicture(int kind, bool testsDepth);
+    void WarmUpPrograms();
+    void WarmUpPicture(int kind, bool testsDepth);
     struct Body;
-    void RehearseBody(const Body& body);
+    void WarmUpBody(const Body& body);
 
     CardTextures textures_;
     CardMeshes meshes_;
@@ -102,7 +102,7 @@ private:
     int32_t width_ = 0, height_ = 0;
     bool byProcessor_ = false, onWindow_ = false;
     std::jthread memory_;  // gets memory ready for the driver
-    int rehearsed_ = 0;
+    int warmedUp_ = 0;
     int32_t mostSamples_ = 0, samples_ = 0;
     GlFrame frame_, smooth_;  // the picture, and a copy of it with one sample per pixel
     GlSurface color_, depth_, smoothColor_;

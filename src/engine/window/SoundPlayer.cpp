@@ -160,7 +160,7 @@ float SoundPlayer::FadeOf(const Channel& channel) const {
     return left && !followed ? lastMusicFades : musicFades;
 }
 
-void SoundPlayer::Settle(Channel& channel, float passed) {
+void SoundPlayer::UpdateChannel(Channel& channel, float passed) {
     if (!channel.source) return;
     auto number = static_cast<int>(&channel - channels_.data());
     float comes = channel.music ? passed / musicFades : 1;
@@ -192,7 +192,7 @@ void SoundPlayer::Update() {
         channel.wanted = channel.ringsOut;
     }
     for (const Sound& sound : sounds_) Follow(sound);
-    for (Channel& channel : channels_) Settle(channel, passed);
+    for (Channel& channel : channels_) UpdateChannel(channel, passed);
 
     uint64_t now = SDL_GetTicks64();
     std::erase_if(known_, [&](const auto& entry) {

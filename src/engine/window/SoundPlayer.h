@@ -84,7 +84,7 @@ private:
     // Returns the seconds in which a channel fades out when it is no longer wanted.
     float FadeOf(const Channel& channel) const;
     // Sets a channel's loudness and side for this frame, `passed` seconds after the last one, and starts or frees it.
-    void Settle(Channel& channel, float passed);
+    void UpdateChannel(Channel& channel, float passed);
 
     std::vector<Channel> channels_;  // empty without a sound device
     double opensAt_ = 0;             // time of the next try to open a device, after one was lost; 0 = none

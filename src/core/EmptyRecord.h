@@ -1,5 +1,5 @@
-// Blank<T>() returns an empty record, for functions that need one but were called with null. The game keeps one for
-// each class: every call sets it back, and what was written into it is lost.
+// EmptyRecord<T>() returns an empty record, for functions that need one but were called with null. The game keeps one
+// for each class: every call sets it back, and what was written into it is lost.
 #pragma once
 
 #include "engine/object/Runtime.h"
@@ -7,7 +7,7 @@
 namespace QEND {
 
 template <class T>
-T* Blank() {
+T* EmptyRecord() {
     struct Holder {
         engine::Ptr<T> record = engine::New<T>();
     };

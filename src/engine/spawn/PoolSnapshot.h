@@ -8,9 +8,9 @@
 
 namespace engine {
 
-class AsMade : public Component {
+class PoolSnapshot : public Component {
 public:
-    static void Describe(Type<AsMade>& type) { type.Base<Component>(); }
+    static void Describe(Type<PoolSnapshot>& type) { type.Base<Component>(); }
 
     // Remembers the state of a fresh copy. Has to be called before the copy's hooks run.
     static void Remember(SceneObject& copy);

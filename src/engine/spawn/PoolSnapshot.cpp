@@ -1,12 +1,12 @@
-#include "engine/spawn/AsMade.h"
+#include "engine/spawn/PoolSnapshot.h"
 
 #include "engine/object/MadeOnce.h"
 
 namespace engine {
 
-void AsMade::Remember(SceneObject& copy) { copy.GetOrAddComponent<AsMade>()->Add(copy); }
+void PoolSnapshot::Remember(SceneObject& copy) { copy.GetOrAddComponent<PoolSnapshot>()->Add(copy); }
 
-void AsMade::Add(SceneObject& object) {
+void PoolSnapshot::Add(SceneObject& object) {
     const Transform& place = object.GetTransform();
     parts_.push_back({&object, place.LocalPosition(), place.LocalScale(), place.LocalRotation(), object.Layer(),
                       object.ActiveSelf()});
@@ -15,8 +15,8 @@ void AsMade::Add(SceneObject& object) {
     for (SceneObject* child : object.Children()) Add(*child);
 }
 
-bool AsMade::Restore(SceneObject& copy) {
-    const auto* made = copy.GetComponent<AsMade>();
+bool PoolSnapshot::Restore(SceneObject& copy) {
+    const auto* made = copy.GetComponent<PoolSnapshot>();
     if (!made) return true;  // an object that the pool has not made, but got from a caller
     if (made->isMadeOnce_) return false;
     for (const Part& part : made->parts_) {

@@ -1,4 +1,4 @@
-#include "hud/Crowd.h"
+#include "hud/OverlappingNames.h"
 
 #include <algorithm>
 
@@ -7,7 +7,7 @@
 
 namespace QEND {
 
-void Crowd::Add(engine::Transform& item, const engine::Text* text, engine::SceneObject& fades, float rank) {
+void OverlappingNames::Add(engine::Transform& item, const engine::Text* text, engine::SceneObject& fades, float rank) {
     if (!text || !text->Running() || text->MeshBounds().width <= 0) return;
     const engine::Vec3 place = item.LocalPosition(), at = place + text->GetTransform().LocalPosition();
     engine::Rect area = text->MeshBounds();
@@ -23,21 +23,21 @@ void Crowd::Add(engine::Transform& item, const engine::Text* text, engine::Scene
     names.push_back({&item, &fades, area, std::min(place.y, area.y), rank});
 }
 
-bool Crowd::Overlap(const Name& name, const Name& read) {
+bool OverlappingNames::Overlap(const Name& name, const Name& read) {
     constexpr float slack = 2;
     const engine::Rect &a = name.area, &b = read.area;
     return a.x + slack < b.x + b.width && b.x + slack < a.x + a.width && a.y + slack < b.y + b.height &&
            read.foot + slack < a.y + a.height;
 }
 
-void Crowd::Fade(engine::SceneObject& fades, bool in) {
+void OverlappingNames::Fade(engine::SceneObject& fades, bool in) {
     constexpr float speed = 5;  // a second
     const float step = speed * UnscaledFrameTime();
     float& alpha = fades.GetOrAddComponent<engine::CanvasGroup>()->alpha;
     alpha = std::clamp(alpha + (in ? step : -step), 0.0f, 1.0f);
 }
 
-void Crowd::MakeRoom() {
+void OverlappingNames::MakeRoom() {
     std::ranges::sort(names, {}, &Name::rank);
     auto end = names.begin();  // the end of the names that are read
     for (const Name& name : names) {

@@ -6,7 +6,7 @@
 
 namespace QEND {
 
-class Crowd {
+class OverlappingNames {
 public:
     // Adds the text of something that hangs directly below a canvas; the lowest rank is read first. `fades` is the
     // object that is faded: the text itself, or one that contains it.

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-class Rooms {
+class ObjectMemory {
 public:
     static void* Take(size_t size);
     static void GiveBack(void* memory, size_t size);
