@@ -13,6 +13,7 @@
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Letters.h"
+#include "server/Maps.h"
 #include "server/Training.h"
 
 namespace QEND {
