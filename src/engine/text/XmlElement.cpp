@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/text/Encoding.h"
+#include "engine/text/Format.h"
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
 #include "engine/type/Type.h"
@@ -27,6 +28,22 @@ struct TextCollector : pugi::xml_tree_walker {
         return true;
     }
 };
+
+// Returns the problem at an end tag that doesn't fit, or at the end of a text that needs one more: the element that is
+// still open, which may have begun far above.
+std::string OpenElement(const pugi::xml_document& read, std::string_view text, size_t offset) {
+    const bool isAtEnd = text.find_first_not_of(" \t\r\n", offset) == text.npos;
+    const size_t begin = isAtEnd ? text.size() : text.rfind('/', offset) + 1;
+    const std::string_view closed = text.substr(begin, text.find_first_of("> \t\r\n", begin) - begin);
+    // The last elements of the tree, each inside the one before. Those inside the one that the tag closes are open.
+    pugi::xml_node open;
+    for (pugi::xml_node node = read; node; node = node.last_child()) {
+        if (node.last_child().type() == pugi::node_element && closed == node.name()) open = node.last_child();
+    }
+    if (!open) return Format("there is no <{0}> to close", closed);
+    const auto line = std::ranges::count(text.substr(0, open.offset_debug()), '\n') + 1;
+    return Format("the <{0}> of line {1} is not closed", open.name(), line);
+}
 
 struct TextWriter : pugi::xml_writer {
     std::string text;
@@ -59,6 +76,8 @@ XmlElement XmlElement::Parse(std::string_view text) {
     // As a fragment, so that text outside the top element is seen and not skipped.
     auto result = tree->document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_fragment,
                                              pugi::encoding_utf8);
+    if (result.status == pugi::status_end_element_mismatch)
+        throw ParseError(OpenElement(tree->document, text, result.offset), text, result.offset);
     if (!result) throw ParseError(result.description(), text, result.offset);
     pugi::xml_node top;
     for (pugi::xml_node node : tree->document.children()) {

@@ -92,11 +92,19 @@ TEST(XmlElement, MalformedTextIsAnError) {
     for (const char* text : {"", "no xml", "<a>", "<a></b>", "<a/><b/>", "<a/>junk", "<a x=1/>", "<!-- a -->"}) {
         EXPECT_THROW(XmlElement::Parse(text), ParseError) << text;
     }
-    try {
-        XmlElement::Parse("<a>\n<b></c>\n</a>");
-        FAIL();
-    } catch (const ParseError& failure) {
-        EXPECT_EQ(std::string(failure.what()).substr(0, 7), "line 2,") << failure.what();
+    // The element that is still open may begin far above the tag that doesn't fit.
+    const std::pair<const char*, std::string> rows[] = {
+        {"<a>\n<b></c>\n</a>", "line 2, column 6: there is no <c> to close"},
+        {"<a>\n<b>\n<c/>\n<b></b>\n</a>", "line 5, column 3: the <b> of line 2 is not closed"},
+        {"<a>\n<b/>\n", "line 2, column 5: the <a> of line 1 is not closed"},
+    };
+    for (const auto& [text, problem] : rows) {
+        try {
+            XmlElement::Parse(text);
+            ADD_FAILURE() << text;
+        } catch (const ParseError& failure) {
+            EXPECT_EQ(failure.what(), problem);
+        }
     }
     EXPECT_EQ(XmlElement::Parse("\uFEFF<a/>").Name(), "a");
 }
