@@ -25,6 +25,7 @@ This page lists every class that scripts can use, in the words of the C++ header
 
 - `Keeper.Add(a: integer): integer` is called on the class, `:Serve(item: Item)` on an object. `mood: integer` is a field of an object.
 - `name?` can be omitted. `Item[]` is a list, which counts from 1, and `{[integer]: Item}` a map. Null is `nil` in Lua, and `A::B` means `A.B`.
+- `onChange: event(string)` is an event. `field.onChange:Add(listener)` adds a function that gets a text, and `field.onChange:Remove(listener)` removes it.
 - Content files can set the fields that are marked with \* ([content.md](content.md)).
 
 The records of the server's messages are classes, too: [src/net/msg](../src/net/msg/README.md) lists their fields and enumerations, such as `EFFECTMASK`. `NetMsgDef` has the messages' numbers.
@@ -93,8 +94,13 @@ std::string KindOf(const ValueType& type) {
             return "class";
         case ValueType::Kind::Any:
             return "any";
-        default:
-            return type.type ? NameOf(type.type()) : "any";
+        default: {
+            if (!type.type) return "any";
+            // The event of a widget is written with what its listeners get: "event(string)".
+            const Member* add = NameOf(type.type()).starts_with("UiEvent<") ? type.type().Find("Add") : nullptr;
+            return add ? "event" + KindOf(add->takes[0]()).substr(std::string_view("function").size())
+                       : NameOf(type.type());
+        }
     }
 }
 
