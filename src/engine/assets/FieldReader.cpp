@@ -138,6 +138,7 @@ Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Valu
             return ReadStruct(json, type.type(), present.IsNone() && type.make ? type.make() : present);
         case Kind::Object:
             if (!findObject) Fail(json, "no object can be referred to here");
+            if (!json.Is(Json::Kind::Text)) json.Refuse("the path of an object", ", such as \"Frame/Ok\"");
             return findObject(json.Text(), type.type());
         case Kind::Record:
             return ReadRecord(json, type);

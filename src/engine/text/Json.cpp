@@ -20,7 +20,7 @@ namespace engine {
 namespace {
 
 const char* NameOf(Json::Kind kind) {
-    constexpr const char* names[] = {"nothing", "a truth value", "a whole number", "a fraction",
+    constexpr const char* names[] = {"nothing", "true or false", "a whole number", "a fraction",
                                      "a text",  "an array",      "an object"};
     return names[static_cast<size_t>(kind)];
 }
@@ -185,7 +185,7 @@ T& Json::Become(const char* expected) {
     return const_cast<T&>(As<T>(expected));
 }
 
-bool Json::Bool() const { return As<bool>("a truth value"); }
+bool Json::Bool() const { return As<bool>("true or false"); }
 int64_t Json::Int() const { return As<int64_t>("a whole number"); }
 double Json::Number() const { return Is(Kind::Int) ? static_cast<double>(Int()) : As<double>("a number"); }
 const std::string& Json::Text() const { return As<std::string>("a text"); }

@@ -211,7 +211,7 @@ TEST_F(Templates, NameFileAndPlaceOfWhatIsWrong) {
                  "mood": "Angry",
                  "points": [[1, 2],
                             [1, 2, 3]],
-                 "bindings": [{"target": "Leg"}],
+                 "bindings": [{"target": "Leg"}], "friendBody": [1, 0, 2],
                  "script": "Lua/none.lua",
                  "shot": "wave.curve",
                  "title": "still read"}
@@ -232,6 +232,8 @@ TEST_F(Templates, NameFileAndPlaceOfWhatIsWrong) {
                     "wrong.template: wrong/Arm Body.mood: line 10: Mood can't be \"Angry\"; it can be Calm, Wild, Sly",
                     "wrong.template: wrong/Arm Body.points[1]: line 12: this has 3 values, but can have 2 at most",
                     "wrong.template: wrong/Arm Body.bindings[0].target: line 13: there is no object Leg",
+                    "wrong.template: wrong/Arm Body.friendBody: line 13: an array where the path of an object should "
+                    "be, such as \"Frame/Ok\"",
                     "wrong.template: wrong/Arm Body.script: line 14: there is no Lua/none.lua",
                     "wrong.template: wrong/Arm Body.shot: line 15: wave.curve is no Template"));
     EXPECT_EQ(wrong->Root()->Children().at(0)->GetComponent<Body>()->title, "still read");
