@@ -328,7 +328,11 @@ private:
                 name = &Next();
                 Take("=");
             }
-            Write({table, name, true}, Expression());
+            const size_t first = at_;
+            const ScriptValue value = Expression();
+            // `name = Apple` has lost its quotes if there is no such variable.
+            if (at_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
+            Write({table, name, true}, value);
             if (!Take(",")) Take(";");
         }
         return table;

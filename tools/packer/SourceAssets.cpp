@@ -35,7 +35,7 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
             if (!reason)
                 result_.errors.push_back(problem);
             else if (!reason->empty())
-                result_.errors.push_back(problem + ": " + *reason);
+                result_.errors.push_back(problem.substr(0, problem.rfind("there is no ")) + *reason);
         };
         Ptr<Asset> asset = engine::Shared<engine::AssetReaders>().Read(source);
         file.kind = asset->RuntimeType()->Name();
@@ -66,13 +66,14 @@ Ptr<Asset> SourceAssets::Find(const std::string& path, FileRecord& user) {
         // Capitals may not matter on this machine, but they do on others.
         for (const auto& [known, file] : files_) {
             if (!engine::EqualIgnoringCase(known, path)) continue;
-            reason_ = "it is written " + known;
+            reason_ = "there is no " + path + ": it is written " + known;
         }
         return nullptr;
     }
     if (!engine::Contains(user.uses, path)) user.uses.push_back(path);
     if (engine::Contains(reading_, path)) {
-        reason_ = "it refers to itself";
+        reason_ =
+            path == reading_.back() ? "a file can't use itself" : path + " uses this file, so this file can't use it";
         return nullptr;
     }
     Ptr<Asset> asset = Load(path);

@@ -34,7 +34,8 @@ private:
     PackResult& result_;
     std::map<std::string, engine::Ptr<engine::Asset>> loaded_;  // null for broken files and those being read
     std::vector<std::string> reading_;
-    // Why the last search failed, when that is more than a missing file; empty when it was told already.
+    // The problem that is reported in place of "there is no ..." when the last search has failed although the file is
+    // there; empty when an error has told it already.
     std::optional<std::string> reason_;
 };
 

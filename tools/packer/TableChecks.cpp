@@ -86,8 +86,11 @@ bool Fits(const Column& column, const ScriptTable& row) {
 }
 
 std::string Missing(const std::vector<std::string>& targets, const std::string& id) {
-    const std::string& first = targets.front();
-    if (first.find('*') != first.npos) return "there is no " + FileOf(first, id);
+    auto isFile = [](const std::string& target) { return target.find('*') != target.npos; };
+    // Where a picture or a file can stand, "Effect/Glow" names a file and "ItemIco:Apple" a picture.
+    const auto file = id.find('/') == id.npos ? targets.end() : std::ranges::find_if(targets, isFile);
+    const std::string& first = file == targets.end() ? targets.front() : *file;
+    if (isFile(first)) return "there is no " + FileOf(first, id);
     if (first == TableList::Pictures || first == TableList::Clips || first == TableList::Panels)
         return "there is no " + first + ' ' + id;
     if (first == TableList::SkillDisplays)

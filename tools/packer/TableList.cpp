@@ -65,8 +65,8 @@ public:
         column.kinds = engine::Split(std::move(kind), '|');
     }
 
-    // Reads the words behind the name.
-    void ReadRest(Column& column) {
+    // Reads the words behind the name. `advice` tells what to do about a word that can't stand there.
+    void ReadRest(Column& column, const char* advice) {
         auto readNames = [&](std::vector<std::string>& names) {
             do names.push_back(Next("a name"));
             while (Take("|"));
@@ -91,8 +91,7 @@ public:
             } else if (Take("placed")) {
                 column.isPlaced = true;
             } else {
-                Refuse("unknown word \"" + words_[at_] +
-                       "\"; here can stand ->, by, then, shown, if, is, needed or placed");
+                Refuse("unknown word \"" + words_[at_] + "\"; " + advice);
             }
         }
     }
@@ -115,17 +114,20 @@ void TableList::Read(const std::string& path, std::string_view text) {
         try {
             Reader words(line);
             if (words.AtEnd()) continue;
-            if (line.starts_with(' ') || line.starts_with('\t')) {
-                if (words.Take("server:")) {
-                    areServers = true;
-                    continue;
-                }
+            const bool isIndented = line.starts_with(' ') || line.starts_with('\t');
+            if (words.Take("server:")) {
+                if (!isIndented) throw engine::ParseError("\"server:\" must be indented, as columns are");
+                areServers = true;
+                continue;
+            }
+            if (isIndented) {
                 Column column;
                 words.ReadKind(column);
+                if (words.AtEnd()) throw engine::ParseError("a column needs a type and a name, such as int32 price");
                 column.name = words.Next("a name");
                 column.line = number;
                 column.isServers = areServers;
-                words.ReadRest(column);
+                words.ReadRest(column, "here can stand ->, by, then, shown, if, is, needed or placed");
                 for (const std::string& name : Names(column.name)) {
                     column.name = name;
                     for (const std::string& table : open) all_[table].columns.push_back(column);
@@ -145,7 +147,7 @@ void TableList::Read(const std::string& path, std::string_view text) {
             }
             description.rows.line = number;
             if (words.Take("of")) words.ReadKind(description.rows);
-            words.ReadRest(description.rows);
+            words.ReadRest(description.rows, "here can stand and, of, ->, shown or if. A column must be indented");
             for (const std::string& table : open) {
                 if (!all_.emplace(table, description).second)
                     throw engine::ParseError(table + " is already described in " + all_[table].path +

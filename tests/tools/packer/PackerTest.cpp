@@ -338,7 +338,7 @@ ConfigData.Order of int32
     Write("Lua/Config/Tables.lua", R"(local WithDefaults = require "Lua/Config/WithDefaults", require "Lua/Config/Plain"
 ConfigData = {NpcConfig = {Model = {
     [7] = {id = 7, skl = "Body/bear", icon = "Icons:Claw#Body/bear", stand = "stand"},
-    [8] = {id = 8, skl = "Body/gone", icon = "Icons:Tooth",
+    [8] = {id = 8, skl = "Body/gone", icon = "Icons:Tooth#Body/lost",
            stand = "stnd"},
 }}, Order = {1, "2"}}
 t_monster = WithDefaults({scale = 1.5, scael = 2, skill_id = "5,1#6,1", modelId1 = 7}, {
@@ -367,6 +367,7 @@ for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
         UnorderedElementsAre(
             line + "4: ConfigData.NpcConfig.Model[8].skl: there is no Body/gone.template",
             line + "4: ConfigData.NpcConfig.Model[8].icon: there is no picture Icons:Tooth",
+            line + "4: ConfigData.NpcConfig.Model[8].icon: there is no Body/lost.template",
             line + "5: ConfigData.NpcConfig.Model[8].stand: there is no clip stnd",
             line + "6: ConfigData.Order[2]: a text where a whole number should be",
             line + "7: t_monster.scael: there is no column \"scael\"; did you mean \"scale\"?",
@@ -467,6 +468,15 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
     Write("Lua/Config/Items.table", "t_item\n    int32 level -> t_level  shwon\n");
     EXPECT_THAT(Run().hints, ElementsAre("Lua/Config/Items.table: line 2: unknown word \"shwon\"; here can stand ->, "
                                          "by, then, shown, if, is, needed or placed"));
+    const std::pair<const char*, const char*> mistyped[] = {
+        {"int32 price", "unknown word \"price\"; here can stand and, of, ->, shown or if. A column must be indented"},
+        {"server:", "\"server:\" must be indented, as columns are"},
+        {"    price  # in gold", "a column needs a type and a name, such as int32 price"},
+    };
+    for (const auto& [column, problem] : mistyped) {
+        Write("Lua/Config/Items.table", std::string("t_item\n") + column + "\n");
+        EXPECT_THAT(Run().hints, ElementsAre(std::string("Lua/Config/Items.table: line 2: ") + problem));
+    }
     Write("Lua/Config/Items.table", "t_item\n    itn32 level -> t_level\n");
     EXPECT_THAT(Run().hints,
                 ElementsAre("Lua/Config/Items.table: line 2: \"itn32\" is no type; use int32, float, "
@@ -726,7 +736,7 @@ TEST_F(Packing, NamesEveryMistake) {
     Write("good.template", "{}");
     EXPECT_THAT(Run().errors,
                 UnorderedElementsAre(
-                    "b.template: b Slot.item: line 1: there is no a.template: it refers to itself",
+                    "b.template: b Slot.item: line 1: a.template uses this file, so this file can't use it",
                     "case.template: case Slot.item: line 1: there is no Broken.template: it is written "
                     "broken.template",
                     testing::StartsWith("broken.template: line 1, column 2"), testing::StartsWith("picture.png: "),

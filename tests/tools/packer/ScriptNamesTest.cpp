@@ -40,6 +40,7 @@ constexpr Line lines[] = {
     {"Widgest.Part(Title, 'Label')", "the name \"Widgest\" is unknown here; did you mean \"Widgets\"?"},
     {"Widgets.Prat(Title, 'Label')", "this table has no member \"Prat\"; did you mean \"Part\"?"},
     {"do local inner = 1 end print(inner)", "the name \"inner\" is unknown here"},
+    {"tabs[1] = {name = Apple, price = 5}", "the name \"Apple\" is unknown here"},
     {"repeat local done = true until done"},
     {"function OnShwo() end", "nothing uses \"OnShwo\"; did you mean \"OnShow\"?"},
     // Names of objects, also where a function passes them on.
