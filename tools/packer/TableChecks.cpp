@@ -77,12 +77,14 @@ std::string Shown(const std::string& kind) {
 }
 
 // Returns whether a value is more than nothing: ids begin with 1.
-bool Says(const Value& value) { return !value.IsNone() && value != Value(0) && value != Value(""); }
+bool Says(const Value& value) {
+    return !value.IsNone() && value != Value(0) && value != Value("") && value != Value(false);
+}
 
 bool Fits(const Column& column, const ScriptTable& row) {
     if (column.whenColumn.empty()) return true;
     const Value value = row->Get<Value>(column.whenColumn);
-    return column.whenValue.empty() ? Says(value) : value.ToText() == column.whenValue;
+    return column.whenValue.empty() ? Says(value) : engine::EqualIgnoringCase(value.ToText(), column.whenValue);
 }
 
 std::string Missing(const std::vector<std::string>& targets, const std::string& id) {

@@ -310,6 +310,7 @@ TEST_F(Packing, TablesAreWhatTheirListSays) {
 # Who can be fought.
 t_monster                shown as UI.Monster.* if level 3
     int32 [id]           shown as UI.Fall.* if wild
+    int32 [id]           shown as UI.Rage.* if wild true
     text name            shown
     int32 level          # "#" begins a comment, but not in quotes
     float|int32 scale
@@ -345,7 +346,8 @@ t_monster = WithDefaults({scale = 1.5, scael = 2, skill_id = "5,1#6,1", modelId1
     [1] = {id = 1, name = "Bear", level = 3, attributes = {MaxHP = 5}, path = {{1, 2}, {3, 4.5}}, drops = {{item = 9}}},
     [2] = {id = 3, name = "Hare", levle = 1, wild = 1, skill_id = "", modelId2 = 9},
     [3] = {level = "4", attributes = {{"MaxHp", 5}, {"Attack", "6"}}, modelId3 = 0, drops = {{item = 9}, {item = 10}}},
-    [4] = {level = 1.5, path = {{1, 2, 3}, 4}, drops = {item = 9}, name = 5, attributes = 1},
+    [4] = {level = 1.5, path = {{1, 2, 3}, 4}, drops = {item = 9}, name = 5, attributes = 1}, [11] = {wild = false},
+    [12] = {wild = true},
 })
 local function Rows(rows) return function(more) return more end end
 t_item, t_skill = {[9] = 1, [5] = 1}, Rows{1}{[5] = {}}
@@ -359,7 +361,8 @@ for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
     Write("Body/bear.template", "{}");
     Write("Animation/stand.clip", "{}");
     Write("UI/Atlas/Icons.template", R"({"components": [{"class": "Slot"}, {"Sprites": ["a.png:Claw"]}]})");
-    Write("Data/Localization/Localization_cfg.csv", "Key,English\nLOC:Bear,Bear\nUI.Monster.5,x\nUI.Fall.1,x\n");
+    Write("Data/Localization/Localization_cfg.csv",
+          "Key,English\nLOC:Bear,Bear\nUI.Monster.5,x\nUI.Fall.1,x\nUI.Rage.1,x\n");
     const auto hints = Run().hints;
     const std::string line = "Lua/Config/Tables.lua: line ", texts = "no table in Data/Localization/ has the text ";
     EXPECT_THAT(
@@ -378,12 +381,14 @@ for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
             line + "9: t_monster[2]: " + texts + "\"UI.Fall.2\"",
             line + "9: t_monster[2].levle: there is no column \"levle\"; did you mean \"level\"?",
             line + "9: t_monster[2].wild: a number where true or false should be",
-            line + "14: t_skill[5]: t_item has this id, too; an id can be in only one of the two tables",
-            line + "15: t_arena.who[3]: t_monster has no row 5",
-            line + "16: t_mnoster: there is no table \"t_mnoster\"; did you mean \"t_monster\"?",
-            line + "18: t_monster[1].modelId2: ConfigData.NpcConfig.Model has no row 10",
+            line + "12: t_monster[12]: " + texts + "\"UI.Fall.12\"",
+            line + "12: t_monster[12]: " + texts + "\"UI.Rage.12\"",
+            line + "15: t_skill[5]: t_item has this id, too; an id can be in only one of the two tables",
+            line + "16: t_arena.who[3]: t_monster has no row 5",
+            line + "17: t_mnoster: there is no table \"t_mnoster\"; did you mean \"t_monster\"?",
+            line + "19: t_monster[1].modelId2: ConfigData.NpcConfig.Model has no row 10",
             line + "9: t_monster[2].modelId2: ConfigData.NpcConfig.Model has no row 10",
-            line + "20: t_monster[25].names: there is no column \"names\"; did you mean \"name\"?",
+            line + "21: t_monster[25].names: there is no column \"names\"; did you mean \"name\"?",
             line + "10: t_monster[3].attributes.MaxHp: there is no attribute \"MaxHp\"; did you mean \"MaxHP\"?",
             line + "10: t_monster[3].attributes.Attack: a text where a number should be",
             line + "10: t_monster[3].drops[2].item: neither t_item nor t_skill has a row 10",
