@@ -45,7 +45,7 @@ public:
           target_(std::move(target)),
           files_(FindFiles(source_)),
           assets_(source_, files_, result_) {
-        if (files_.erase(groupsFile)) groups_ = Json::ParseContent(engine::files::ReadText(source_ + "/" + groupsFile));
+        if (files_.erase(groupsFile)) ReadGroups();
         std::erase_if(files_, [this](const auto& file) { return assets_.IsStray(file.first); });
     }
 
@@ -76,9 +76,16 @@ public:
     }
 
 private:
+    void ReadGroups() try {
+        const Json groups = Json::ParseContent(engine::files::ReadText(source_ + "/" + groupsFile));
+        for (const auto& [part, group] : groups.Members())
+            groups_.emplace_back(part, static_cast<int32_t>(group.Int()));
+    } catch (const std::exception& failure) {
+        throw std::runtime_error(groupsFile + (": " + std::string(failure.what())));
+    }
     int32_t GroupOf(const std::string& path) const {
-        for (const auto& [part, group] : groups_.Members()) {
-            if (path.starts_with(part)) return static_cast<int32_t>(group.Int());
+        for (const auto& [part, group] : groups_) {
+            if (path.starts_with(part)) return group;
         }
         return 0;
     }
@@ -133,8 +140,8 @@ private:
     std::map<std::string, FileRecord> files_;
     PackResult result_;
     SourceAssets assets_;
-    Json groups_ = Json::Object();
-    std::map<std::string, std::string> names_;  // names of the bundles, by their files
+    std::vector<std::pair<std::string, int32_t>> groups_;  // by the beginnings of their files' paths
+    std::map<std::string, std::string> names_;             // names of the bundles, by their files
     engine::TempFolder work_;
 };
 
