@@ -3,6 +3,7 @@
 
 #include "core/CommonTools.h"
 #include "core/LuaMgr.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
@@ -121,6 +122,21 @@ TEST_F(OpenWindows, TheMapFollowsWhoWalksOutOfIt) {
     }
     tour.Release();
     EXPECT_FALSE(shows(55) && shows(10));
+}
+
+// The next keys write the letter, and don't make the player walk.
+TEST_F(OpenWindows, ALetterGoesOnAfterThePlayerHasScrolledThroughHisBag) {
+    Open("UILetter", ":GetEnvTable().WriteTo(7, 'Ben')");
+    const engine::Transform& panel = MainPanelMgr::Instance()->GetPanel("UILetter")->GetTransform();
+    Tour& tour = Tour::Instance();
+    ASSERT_EQ(tour.Press(&panel.FindChild("Frame/Grid")->Owner()), "");
+    for (int step = 0; step < 5; ++step) {
+        tour.Move({0, 20});
+        Wait(0.1);
+    }
+    tour.Release();
+    Wait(0.1);
+    EXPECT_TRUE(engine::Shared<engine::Input>().TextFieldFocused());
 }
 
 // A window blurs the world behind it, with the player's health, so the blur ends when he is hurt. A higher maximum is

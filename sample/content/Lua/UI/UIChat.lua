@@ -165,7 +165,7 @@ function Awake()
     MakePhrases()
     MakeFaces()
     QEND.UIEventListener.Get(Words).onSubmit = Speak
-    QEND.UIEventListener.Get(Widgets.Part(self, "Frame")).onSelect = Focus  -- a tap beside the field doesn't end the typing
+    Widgets.KeepsTyping(Widgets.Part(self, "Frame"), Words)
     for _, tab in ipairs(Tabs:Children()) do
         tab:GetComponent(QEND.ToggleText).action = function(number, isOn)
             if isOn and self.IsShown then Turn(number) end

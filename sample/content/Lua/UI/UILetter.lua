@@ -14,9 +14,6 @@ local chosen, count  -- the UID of the chosen item, in whichever slot it lies, a
 
 local function Thing() return chosen and bags:GetItemInfoByUID(common, chosen) end
 
--- Makes the keys write into the field after each touch: otherwise they would make the player walk and fight.
-local function Focus() Words:GetComponent(engine.InputField):Focus() end
-
 local function ShowChosen()
     local item = Thing()
     if item then count = math.min(count, item.Count) end
@@ -33,7 +30,6 @@ local function FillSlot(pos, slot)
         local touched = bags:GetItemInfo(common, number - 1)
         chosen, count = touched and touched.UID ~= chosen and touched.UID or nil, 1
         ShowBag()
-        Focus()
     end)
 end
 
@@ -49,7 +45,7 @@ function WriteTo(role, called)
     Widgets.SetText(Heading, MyLoc.Format("UI.Letter.Title", name))
     Widgets.Lay(grid, bags:GetBagInfo(common).Size, true)
     ShowChosen()
-    Focus()
+    Words:GetComponent(engine.InputField):Focus()
 end
 
 local function Post()
@@ -73,11 +69,11 @@ function Awake()
         button:GetComponent(QEND.OnButtonPressed).action = function()
             count = math.max(1, count + step)
             ShowChosen()
-            Focus()
         end
     end
     Widgets.OnClick(Send, Post)
     QEND.UIEventListener.Get(Words).onSubmit = Post
+    Widgets.KeepsTyping(Widgets.Part(self, "Frame"), Words)
 end
 
 OnRegisterEvent, OnRemoveEvent = Widgets.Listen {

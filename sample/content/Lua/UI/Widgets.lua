@@ -198,6 +198,12 @@ function Widgets.Typed(field)
     return field:GetComponent(engine.InputField).text:match("^%s*(.-)%s*$")
 end
 
+-- Lets the player go on typing in a field when he touches something else in its window. Otherwise the keys would make him
+-- walk and fight.
+function Widgets.KeepsTyping(window, field)
+    Native.QEND.UIEventListener.Get(window).onSelect = function() field:GetComponent(engine.InputField):Focus() end
+end
+
 -- For a field whose words come back when the server hasn't got them or refuses them: Lua/UI/SentWords.lua.
 Widgets.Sent, Widgets.WritesFor, Widgets.GiveBack = SentWords.Sent, SentWords.WritesFor, SentWords.GiveBack
 
