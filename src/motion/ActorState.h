@@ -1,12 +1,12 @@
-// The states of characters by their numbers, as scripts know them. A file that only passes a state on declares the type
-// ahead: `enum ACTOR_STATE : int32_t;`. ActorObj has functions for the usual questions and changes: IsStanding, Run,
-// FallDead.
+// The states of characters. A file that only passes a state on declares the type ahead: `enum ACTOR_STATE : int32_t;`.
 #pragma once
 
 #include <cstdint>
 
 namespace QEND {
 
+// The states of characters by their numbers. ActorObj has functions for the usual questions and changes: IsStanding,
+// Run, FallDead.
 enum ACTOR_STATE : int32_t {
     AS_NONE = 0,
     AS_ENTER = 1,

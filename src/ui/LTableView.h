@@ -20,6 +20,7 @@ public:
     engine::Ref<engine::SceneObject> cell_tpl;  // null: the object "container/cell_tpl"
     CellHandle onCellHandle;
 
+    // Sets the function that fills a cell. It gets the cell's index, counted from 0, and the cell.
     void SetCellHandle(CellHandle handle) { onCellHandle = std::move(handle); }
     engine::Ptr<LTableViewCell> cellAtIndex(int32_t idx) const { return cells.Find(idx); }
     void removeAllFromUsed() { cells.DestroyUsed(); }
@@ -74,7 +75,7 @@ public:
     LGridView() : LCellView(ScrollDirection::VERTICAL) {}
 
     Vec2 spacing;  // space to the right of each column and below each row
-    int32_t cols = 0;
+    int32_t cols = 0;  // the number of columns; with 0 no cells appear
     bool isAsyncOnce = false;  // the next time that cells are made, each frame makes only one
     GridViewPrefabType prefabType = GridViewPrefabType::LocalPrefab;
     std::string prefabName;

@@ -1,9 +1,7 @@
-// Changes a number over game time and passes each value to a callback, on an object of its own that is destroyed at the
-// end:
+// Changes a number over game time and passes each value to a callback. It runs on an object of its own, which is
+// destroyed at the end, or on an object that is there already. Many may run on one object. Only scripts start them:
 //
 //     TweenFloat::Begin(0.5f, 0, 100, showGold, done);
-//
-// or on an object that is there already. Many may run on one object. Only scripts start them.
 #pragma once
 
 #include "engine/object/SceneObject.h"

@@ -185,10 +185,10 @@ private:
         scope.words->header = header_;
         scope.words->words = std::exchange(before_, {});
         scope.enumeration = isEnumeration;
-        // The opening of a header speaks of the class that it is named after, and of those without words.
+        // The opening of a header speaks of the class that it is named after, and of other classes without words.
         std::string& words = scope.words->words;
         const bool inside = !scopes_.empty() && scopes_.back().words;
-        if (header_.ends_with("/" + name + ".h") || (words.empty() && !inside)) {
+        if (header_.ends_with("/" + name + ".h") || (words.empty() && !inside && !isEnumeration)) {
             std::string own = std::exchange(words, opening_);
             AddWords(words, own);
         }
