@@ -120,7 +120,8 @@ private:
         const auto found = table.Find(code);
         if (!found || scopes_.empty() || !scopes_.back().words) return;
         auto lines = engine::files::ReadLines(folder_ + "/" + std::string((*found)[1]));
-        // The comment that opens the table speaks of all rows.
+        // The comments above the table and at its beginning speak of all rows.
+        before_.clear();
         while (!lines.empty() && lines.front().starts_with("//")) lines.erase(lines.begin());
         inTable_ = true;
         Read(lines);
