@@ -228,6 +228,9 @@ void TableChecks::CheckRow(const Description& description, const ScriptTable& ro
                 Tell(at, "this is " + value.ToText() + ", but the row is [" + place.id + "]; write the same in both");
             return;
         }
+        if (key.IsNumber())  // price = 2,5
+            return Tell(at, Shown(value) + " without a column before it" +
+                                (value.IsNumber() ? "; write fractions with a point, such as 2.5" : ""));
         std::vector<std::string> names;
         for (const Column& column : description.columns) names.push_back(column.name);
         Tell(at, "there is no column \"" + name + '"' + MeantOr(description.path + " lists the columns", name, names));

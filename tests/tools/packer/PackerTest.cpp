@@ -346,7 +346,7 @@ t_monster = WithDefaults({scale = 1.5, scael = 2, skill_id = "5,1#6,1", modelId1
     [1] = {id = 1, name = "Bear", level = 3, attributes = {MaxHP = 5}, path = {{1, 2}, {3, 4.5}}, drops = {{item = 9}}},
     [2] = {id = 3, name = "Hare", levle = 1, wild = 1, skill_id = "", modelId2 = 9},
     [3] = {level = "4", attributes = {{"MaxHp", 5}, {"Attack", "6"}}, modelId3 = 0, drops = {{item = 9}, {item = 10}}},
-    [4] = {level = 1.5, path = {{1, 2, 3}, 4}, drops = {item = 9}, name = 5, attributes = 1}, [11] = {wild = false},
+    [4] = {level = 1.5, path = {{1, 2, 3}, 4}, drops = {item = 9}, name = 5, attributes = 1}, [11] = {wild = false, scale = 2,5},
     [12] = {wild = true},
 })
 local function Rows(rows) return function(more) return more end end
@@ -381,6 +381,8 @@ for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
             line + "9: t_monster[2]: " + texts + "\"UI.Fall.2\"",
             line + "9: t_monster[2].levle: there is no column \"levle\"; did you mean \"level\"?",
             line + "9: t_monster[2].wild: a number where true or false should be",
+            line +
+                "11: t_monster[11][1]: a number without a column before it; write fractions with a point, such as 2.5",
             line + "12: t_monster[12]: " + texts + "\"UI.Fall.12\"",
             line + "12: t_monster[12]: " + texts + "\"UI.Rage.12\"",
             line + "15: t_skill[5]: t_item has this id, too; an id can be in only one of the two tables",
