@@ -69,6 +69,7 @@ enum SystemNotice : int32_t {
     NOTICE_YOU_STAY = 38,
     NOTICE_HAS_WON = 39,
     NOTICE_LOOKS_FOR_MATES = 40,
+    NOTICE_SENT_OUT_OF_GUILD = 41,
     NOTICES_END
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };

@@ -203,7 +203,7 @@ void Kick(World& world, Client& client, const QEND::MsgData_cKickGuildMem& reque
     const Role* role = world.FindRole(request.MemGid);
     Remember(*guild, QEND::GUILD_EVENT_KICK, role ? role->name : "");
     RemoveMember(world, *guild, request.MemGid);
-    if (role) Inform(*role, NOTICE_SENT_AWAY, NameOf(*client.role));
+    if (role) Inform(*role, NOTICE_SENT_OUT_OF_GUILD, NameOf(*client.role) + "#" + NameOf(*guild));
     WriteIfAway(world, request.MemGid,
                 engine::Format("{0} has removed you from the guild {1}.", client.role->name, guild->name));
 }

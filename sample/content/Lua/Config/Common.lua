@@ -151,6 +151,7 @@ ConfigData.CommonConfig = {
         [38] = {channel = 1, type = 4, text = "You can't come along there now."},
         [39] = {channel = 1, type = 1, text = "{1} has beaten {2}."},
         [40] = {channel = 1, type = 4, text = "{1} looks for more mates."},
+        [41] = {channel = 1, type = 4, text = "{1} has removed you from the guild {2}."},
     },
     Camp = {
         [1] = {id = 1, name = "Summer"},
