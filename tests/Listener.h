@@ -9,8 +9,8 @@
 
 class Listener {
 public:
-    // One connection more than `waiting` can wait to be accepted; the next gets no answer at all. With a negative
-    // `waiting` the port is only reserved, and refuses all connections. `own` is the port to take, 0 for any free one.
+    // Listens on the port `own`, or on any free one for 0. One connection more than `waiting` can wait to be accepted;
+    // the next gets no answer at all. With a negative `waiting` the port is only reserved, and refuses all connections.
     explicit Listener(int waiting = 8, int own = 0) {
         sockaddr_in address{};
         address.sin_family = AF_INET;

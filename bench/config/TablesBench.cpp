@@ -13,7 +13,7 @@ namespace {
 constexpr const char* script =
     "t_monster = {} for i = 1, 1000 do t_monster[i * 7] = {id = i, level = i, hpCount = 5, name = 'wolf'} end";
 
-// The same table, read by hand through the Lua C interface.
+// Reads the rows of `script` by hand through the Lua C interface, for comparison.
 class BareTable {
 public:
     BareTable() : lua_(luaL_newstate()) {

@@ -23,7 +23,7 @@ public:
 
 namespace {
 
-// The same class, bound by hand through the Lua C interface.
+// Gives scripts the class Adder by hand through the Lua C interface, for comparison.
 class BareLua {
 public:
     BareLua() : lua_(luaL_newstate()) {

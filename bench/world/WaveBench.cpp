@@ -12,7 +12,7 @@ constexpr size_t wave = 60;
 // The first monsters are beaten at once, and then the wave comes.
 constexpr const char* big = R"(
     local waves = t_dungeon[1].waves
-    t_dungeon[1].grown = {}  -- as others wait for each level
+    t_dungeon[1].grown = {}  -- without the stronger waves for higher levels, which would come instead
     table.insert(waves, 2, {{monster = 101, at = waves[1][1].at, count = 60, spread = 9}})
 )";
 

@@ -39,7 +39,7 @@ struct AnswerTo {
 struct Handler {
     template <class M>
     constexpr Handler(QEND::MsgId<M> cmd, Needs needs, AnswerTo<M> answer) : Handler(cmd, needs, answer.call) {}
-    // For an answer that does not look at the request.
+    // Makes a handler whose answer does not look at the request.
     constexpr Handler(int16_t cmd, Needs needs, AnyAnswer answer) : cmd(cmd), needs(needs), call(answer) {}
 
     int16_t cmd;
@@ -76,8 +76,8 @@ struct Feature {
     // The role stops playing, or a new game doesn't go on where it stood. Not called when it only changes the map.
     void (*leave)(World& world, Role& role) = nullptr;
     void (*step)(World& world) = nullptr;  // ten times a second
-    // Write and read what is kept of a role and of the world from one run of the server to the next. What was written
-    // as an empty object is not read again.
+    // Write and read the data that a role and the world keep from one run of the server to the next. Data that was
+    // written as an empty object is not read again.
     engine::Json (*write)(const Role& role) = nullptr;
     void (*read)(World& world, Role& role, const engine::Json& json) = nullptr;
     engine::Json (*writeWorld)(const World& world) = nullptr;

@@ -39,7 +39,7 @@ struct Friends {
     std::map<int64_t, Relation> relations;
     std::set<int64_t> applies;     // ids of players who want to be his friends
     std::vector<int64_t> rewards;  // friends who have reached a new level
-    // His level and map at the last look, to notice changes.
+    // The player's level and map at the last step, to notice changes.
     double level = 0;
     int32_t map = 0;  // 0 while he is away
 };

@@ -285,7 +285,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     client.Send(NetMsgDef::S_RECONNECT, reply);
     if (!role) return SendRoles(*account, client);  // one may have been made meanwhile
     Play(*role, client);
-    // Its game may have missed that he died, that he got up, and the way into another map.
+    // The player's game may have missed that he died, that he got up, and the way into another map.
     if (role->dead) {
         QEND::MsgData_sObjDeadInfo death;
         death.ID = role->id;

@@ -234,7 +234,7 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     client.Send(NetMsgDef::S_TELEPORT_RESULT, reply);
     if (!allowed) return;
     if (map != role.map) return EnterMap(world, role, to);
-    // His game has cleared away the loot that it knew, and has to hear of it again.
+    // The player's game has cleared away the loot that it knew, and has to hear of it again.
     for (const Thing& thing : map->things) {
         if (thing.kind == QEND::EnEntType_Item) role.seen.erase(thing.id);
     }

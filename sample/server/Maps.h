@@ -18,8 +18,8 @@ struct World;
 enum TeleportResult : int8_t { TELEPORT_OK = 0, TELEPORT_REFUSED = 1 };
 
 bool IsGrownFor(const Role& role, const MapData& map);
-// The role's game loads the map and then asks to be shown what is in it. Unlike `Visit`, this remembers no place to
-// bring the role back to.
+// Sends the role to a map: its game loads the map and then asks to be shown what is in it. Unlike `Visit`, this
+// remembers no place to bring the role back to.
 void EnterMap(World& world, Role& role, const Place& place);
 void EnterMap(World& world, Role& role, const Place& place, Map& map);
 // Lets the role's game load its present map once more, and then hear of all that is there.

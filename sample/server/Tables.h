@@ -3,7 +3,7 @@
 //     Tables tables("sample/content");
 //     for (const auto& [id, row] : tables.At("t_monster").Rows()) Meet(id, row.Text("name"), row.Int("level"));
 //
-// A missing column gives what the caller says, and a missing table has no rows. What is wrong throws with its place:
+// A missing column gives what the caller says, and a missing table has no rows. An error tells its place:
 // "t_monster[101].drops[2].item: a number is missing".
 #pragma once
 

@@ -118,7 +118,7 @@ void StayWith(World& world, Thing& thing, const Being& master) {
 void Live(World& world, Thing& thing) {
     Being* prey = FindBeing(*thing.map, thing.prey);
     if (prey && !MayHunt(thing, *prey)) prey = nullptr;
-    // For good, even if the prey is there again before the present cast ends.
+    // The monster loses its prey for good, even if that is there again before the present cast ends.
     if (thing.prey && !prey) thing.prey = lost;
     if (thing.cast || IsHeld(thing)) return;
     const Being* master = FindBeing(*thing.map, thing.owner);

@@ -282,7 +282,7 @@ struct World {
     std::list<Map> maps;
     std::deque<Guest> guests;
     double now = 0;
-    int64_t nextThing = 5'000'000'001;  // id of the next thing, item or letter
+    int64_t nextThing = 5'000'000'001;  // id of the next thing, item, letter or buff
     int64_t nextRole = 1'000'001;       // id of the next role or account
     engine::Random random{1};
     Kept kept;                         // data of features for the whole world

@@ -264,7 +264,7 @@ BuffData ReadBuff(const Tables& tables, const Row& row) {
 
 FightRules ReadFight(const Tables& tables, const Row& row) {
     auto number = [&](std::string_view name) { return row.At(name).Number(); };
-    if (row.Int("pet")) tables.RowOf(row, "petFights", "t_monster");  // without this row it could not fight
+    if (row.Int("pet")) tables.RowOf(row, "petFights", "t_monster");  // throws if the pet has no row to fight by
     return {.hitChance = number("hitChance"),
             .hitShare = number("hitShare"),
             .critShare = number("critShare"),

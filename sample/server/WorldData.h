@@ -339,8 +339,8 @@ struct ActivityData {
     // Seconds from his defeat until he returns, and how long before that he is announced.
     double returns = 0, announced = 0;
     RewardData reward;
-    // How often players may dig for treasures, by their place among those who have hurt him most; the last is for all
-    // others.
+    // How many times players may dig for treasures: one number for each rank among those who have hurt the boss most,
+    // and the last one for all others.
     std::vector<int32_t> digs;
     std::vector<RewardData> treasures;
 };

@@ -61,7 +61,7 @@ public:
     void Reset();
 
 private:
-    // For scripts.
+    // Only scripts call these functions.
     ConfigRow RowOf(int32_t skillID) const;
     bool HasLearnt(int32_t) const { return true; }
     void CastAgain();

@@ -43,7 +43,7 @@ public:
     void Reset();
 
 private:
-    // For scripts.
+    // Only scripts call these functions.
     void TakeBack(const engine::Ptr<BehitParam>& hit);
     void BreakGuard(bool broken) { m_guardBroken = broken; }
     bool HasNoGuard() const { return !IsGuarded(); }

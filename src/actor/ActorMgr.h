@@ -82,7 +82,8 @@ public:
     bool RemovePetActorByEntityID(int32_t id) { return Forget(GetPetActorByEntityID(id)); }
 
 private:
-    // For the ids of one kind: the first character that has each, and how many others have it.
+    // Finds characters by one kind of id. For each id it has the first character with it, and how many others have the
+    // same.
     template <auto field>
     struct Index {
         using Id = std::remove_cvref_t<decltype(std::declval<Entity&>().*field)>;

@@ -359,7 +359,7 @@ void ActorOutfit::ChangeMagicKey(int32_t id) {
             MagicKey.there = 0;  // its model may have come when it is asked for again
             return;
         }
-        // With other stars it may look different by now.
+        // The magic key may have got other stars, and with them another model, while this one was loaded.
         if (MagicKeyDataMgr::Instance().GetMagickeyModelByStar(MagicKey.wanted, Stars) != model)
             return engine::Runtime::Current().Destroy(key);
         if (MagicKey.model != key) Drop(MagicKey.model);

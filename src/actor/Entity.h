@@ -52,7 +52,7 @@ public:
     // Sets the shader of the body, unless `mat` is empty, and one of its properties, unless `key` is. A key with
     // "Color" in it takes the number as 0xRRGGBBAA.
     void SetMaterialShader(const std::string& mat, const std::string& key, float val);
-    // The same for a colour, on each part's second material, or its only one.
+    // Does what SetMaterialShader does for a colour, on each part's second material, or its only one.
     void SetMaterialColor(const std::string& mat, const std::string& key, const engine::Color& color);
     void setLightActive(bool) {}
     void HideBlobShadow();

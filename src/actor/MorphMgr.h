@@ -25,7 +25,7 @@ public:
     // Returns whether this player is transformed; the main player counts, too.
     bool IsInMorph(int64_t serverID) const;
     void SetInMorph(int64_t serverID) { mMorDict.insert(serverID); }
-    // For a player who is announced anew: if his transformation has ended out of sight, the server has not told it.
+    // Called when a player is announced anew: if his transformation has ended out of sight, the server has not told it.
     void Forget(int64_t serverID) { mMorDict.erase(serverID); }
     float GetMorphWeaponScale(int64_t serverID) const;
 

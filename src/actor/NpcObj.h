@@ -9,9 +9,9 @@ class NpcObj : public PersonObj {
 public:
     static void Describe(engine::Type<NpcObj>& type);
 
-    bool m_bWuDi = false;  // these three for scripts
-    bool m_EditTest = false;
-    bool m_bUseAI = false;
+    bool m_bWuDi = false;     // for scripts, without effect
+    bool m_EditTest = false;  // for scripts, without effect
+    bool m_bUseAI = false;    // for scripts, without effect
 
     // Returns the NPC's row; none if the table doesn't have it.
     const ConfigRow& NPCConfig() const { return m_NPCConfig; }

@@ -38,7 +38,7 @@ void OtherPlayer::Init(int32_t resID, int32_t configID, int64_t serverID, const 
 }
 
 void OtherPlayer::RecycleObj() {
-    // His pets may stay in the world, but they don't belong to the next player with this body.
+    // The player's pets may stay in the world, but they don't belong to the next player with this body.
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
         if (auto pet = actor.As<PetObj>(); pet && pet->m_MasterActor == this) pet->m_MasterActor = nullptr;
     }

@@ -82,7 +82,8 @@ void PersonObj::DoRevive() {
 }
 
 void PersonObj::ForceToRevive() {
-    // His death has set his health to 0. If it is above 0 now, the server has told it since, and that value stays.
+    // The character's death has set its health to 0. If it is above 0 now, the server has told it since, and that value
+    // stays.
     const int64_t told = IsDeath() ? curHp() : 0;
     ActorObj::ForceToRevive();
     EnterState(StateParameter::Revive());

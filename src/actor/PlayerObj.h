@@ -17,15 +17,14 @@ public:
 
     static void Describe(engine::Type<PlayerObj>& type);
 
-    // How far away a target may be: another player, anybody else, and one that a skill looks for by itself.
-    float m_CancelPlayerTargetDis = 18;
-    float m_CancelMonsterTargetDis = 18;
-    float m_SkillSelectDis = 10;
-    bool m_bWuDi = false;  // these three for scripts
-    bool m_EditTest = false;
-    bool m_bUseAI = false;
+    float m_CancelPlayerTargetDis = 18;   // how far away a target may be that is another player
+    float m_CancelMonsterTargetDis = 18;  // how far away any other target may be
+    float m_SkillSelectDis = 10;          // how far away a skill looks for a target by itself
+    bool m_bWuDi = false;                 // for scripts, without effect
+    bool m_EditTest = false;              // for testers: OnAccelerator moves the player along the world's axes
+    bool m_bUseAI = false;                // for scripts: behaviour trees may also make the main player stand
 
-    // With true, the stick steers this character from now on.
+    // With true, lets the stick steer this character from now on.
     void setMainPlayer(bool isMainPlayer);
     void setAudioListenerEnabled(engine::SceneObject*, bool) {}
     // Called when the stick is moved, and when it is released.
@@ -77,7 +76,7 @@ public:
     // Returns the clip with the sound of his steps, on a mount or on foot. It is chosen once.
     const std::string& RideClip();
     const std::string& RunClip();
-    // For scripts of testers without a stick.
+    // Called by scripts of testers who have no stick.
     bool OnAccelerator();
 
     void OnCreated() override;

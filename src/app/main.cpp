@@ -58,7 +58,8 @@ namespace fs = std::filesystem;
 using Clock = std::chrono::steady_clock;
 
 constexpr const char* firstScene = "Start";
-// Seconds that one frame counts for at the most: after a stop of the whole program the game goes on where it was.
+// The greatest number of seconds that one frame counts for: after a stop of the whole program the game goes on where it
+// was.
 constexpr double longestStep = 1.0 / 3;
 
 // Returns the repository's folder when the program runs from its build folder, else the program's own folder.
@@ -218,7 +219,7 @@ int Run(const app::Options& options, const fs::path& program) {
     if (!fs::is_directory(content)) return Fail("there is no content folder " + content.string());
 
     for (int signal : {SIGINT, SIGTERM}) std::signal(signal, AskToEnd);
-    // Not when the program was started by "nohup".
+    // A program that was started by "nohup" goes on ignoring this signal.
     if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) std::signal(SIGHUP, AskToEnd);
 
     // A tour begins like a new player, in a folder of its own, and doesn't change the real player's files.

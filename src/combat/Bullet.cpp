@@ -187,7 +187,7 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
     ActorObj* target = ActorObj::Of(other);
     if (!target) {
         bool breaks = other.Owner().Tag() == "broked" || layer == engine::LayerNumber("broked");
-        // It flies through triggers, such as other projectiles and areas that start something.
+        // The projectile flies through triggers, such as other projectiles and areas that start something.
         if (!breaks && other.IsTrigger()) return;
         if (breaks && caster) SkillEfx::BreakThings(*caster, 0, [](engine::Transform&) { return true; });
     } else {

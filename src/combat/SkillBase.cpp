@@ -103,7 +103,7 @@ engine::Ptr<SkillClassDisplayDesc> SkillBase::Display() const {
 void SkillBase::StartSkill() {
     CancelScheduled<&SkillBase::StartSkill>();
     if (m_onlyShowSkillScope) return;
-    // Whatever is wrong with a skill, its caster is free again afterwards.
+    // The caster is free again afterwards, also if something is wrong with the skill.
     if (!Caster() || !TryStep("the start of a skill", [&] { Begin(); })) SkillEnd();
 }
 

@@ -41,7 +41,7 @@ public:
     void SetValueByKeyAndValue(const std::string& key, const std::string& value);
     void SetValueByKeyAndValue(const std::string& key, int32_t value);
 
-    // Reads all four layers again, in their order.
+    // Reads layers 1 and 2 again, and merges the texts that were kept for layers 3 and 4.
     void ReLoadClientSettingData();
     // Replaces all settings by layer 1. Returns 1, or 0 when the bundles have no such layer: then nothing changes.
     int32_t ReLoadClientSettingDataRes();

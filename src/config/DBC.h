@@ -49,7 +49,7 @@ public:
     bool HasFields() const { return !Data.empty(); }
     // Returns nothing for a row without fields, and an empty text beyond the last field.
     std::optional<std::string> SelectFieldByIndex(int32_t index) const;
-    // Returns nothing when there is no such column.
+    // Returns nothing when there is no such column, or when the row ends before it.
     std::optional<std::string> SelectFieldByName(const std::string& name) const;
     // Returns the fields of the columns whose names begin with this prefix; nothing without a header.
     std::optional<std::vector<std::string>> SelectFieldsByPrefix(const std::string& namePrefix) const;
@@ -107,8 +107,8 @@ private:
     int64_t m_FileSize = 0;
 };
 
-// Converts fields of a row. They return the default when there is no such field, or when it is of another kind. The
-// last argument is ignored.
+// Converts fields of a row. A missing field, or one of another kind, gives the default; in the functions for lists, a
+// missing field gives an empty list. The last argument is ignored.
 class DBCUtil {
 public:
     using Row = engine::Ptr<DBC_Row>;

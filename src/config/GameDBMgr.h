@@ -75,7 +75,8 @@ public:
     Formation GetSpawnPlayerPos() const;
     // Returns the places of the opponent and two companions. All are at the origin while he has no spawn point.
     Formation GetSpawnChallengePlayerPos() const;
-    // As GetSpawnChallengePlayerPos, but the three stand in one row and further apart.
+    // Returns the places of the opponent and two companions, as GetSpawnChallengePlayerPos does, but in one row and
+    // further apart.
     Formation GetSpawnChallengePlayerPosEx() const;
 
     // Returns the zone at this position; null outside of all zones.

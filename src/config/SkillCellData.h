@@ -251,7 +251,7 @@ struct BuffFactoryCellDesc : ISkillCellData {
     float Delay = 0;
 };
 
-// Pulls or pushes everybody near.
+// With this cell, scripts pull characters within `Radius` towards it.
 struct ForceFactoryCellDesc : ISkillCellData {
     static DataFields<ForceFactoryCellDesc> Fields();
     float Radius = 10;

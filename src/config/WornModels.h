@@ -1,5 +1,5 @@
-// The models of what a character wears, by the tables; 0 for none. A fashion, if its id isn't 0, hides the equipment
-// under it. Without clothes or a weapon (0) the profession's first ones are shown.
+// Returns the models of the things that a character wears, from the tables; 0 for no model. A fashion, if its id isn't
+// 0, hides the equipment under it. Without clothes or a weapon (0) the profession's first ones are shown.
 #pragma once
 
 #include <cstdint>

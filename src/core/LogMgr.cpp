@@ -78,8 +78,8 @@ void LogFromScript(const std::string& format, Argument a, Argument b, Argument c
         return LogMgr::Log(format, a.Text(), static_cast<Severity>(b.Int()));
     FromScript<Severity::Log>(format, a, b, c, d, e, f, g, h);
 }
-// Its third form takes a LogLevel or another number, a channel and the text. It does nothing here: it is meant for a
-// file on developers' machines.
+// The third form of `Log` takes a LogLevel or another number, a channel and the text. It does nothing here: it is meant
+// for a file on developers' machines.
 void LogToFile(int32_t, const std::string&, const std::string&) {}
 
 }  // namespace

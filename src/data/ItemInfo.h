@@ -22,8 +22,9 @@ struct ItemInfo : engine::Record {
     void Init(const MsgData_sOtherHumanItemEquipVO& info, int32_t pos);
     engine::Ptr<ItemInfo> Copy() const;
 
-    // For chat links, without the time limit.
+    // Writes the item for a link in the chat, without its time limit.
     void Pack(NetWriteBuffer& buffer) const;
+    // Reads an item that Pack has written.
     void Uppack(NetReadBuffer& buffer);
 
     // Sets a limit in seconds, from now on. GetTimeLimit returns how many of them are left; 0 for an item that stays.

@@ -36,8 +36,9 @@ public:
     int32_t GetGodInfoListNumById(int32_t id) const;
     God GetGodInfoListByMagicKey(int64_t magicKeyGuid) const;
     engine::Ptr<WashMaker> GetWashMaker() const;
-    // These two are about the magic key that follows the player.
+    // Returns the id of the magic key that follows the player; 0 without one.
     int32_t GetMasterMagicKey() const;
+    // Returns how many stars the magic key has that follows the player; 0 without one.
     int32_t GetMasterMagicKeyStar() const;
     // Returns the skill with the highest "priority" among those of the worn magic keys that aren't cooling down; 0 when
     // there is none.

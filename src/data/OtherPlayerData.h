@@ -39,7 +39,7 @@ public:
     // Asks for parts of a player's data. When this is another player than before, everything here is forgotten.
     void SendInfoQueryRequest(int64_t id, int32_t type);
 
-    // These return 0 while their part has not come.
+    // Returns the player's profession. Like the functions below, it returns 0 until the server has sent that part.
     int32_t Prof() const { return BasicInfo ? BasicInfo->Prof : 0; }
     int32_t RideID() const { return MountInfo ? MountInfo->RideLevel : 0; }
     int32_t GetEquipID(int32_t pos) const;

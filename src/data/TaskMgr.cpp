@@ -124,7 +124,7 @@ int32_t TaskMgr::GetCurTypeTaskId(int32_t type) const {
     if (type == OtherTaskType::none) return 0;
     auto current = curTypeTaskIds.find(type);
     if (current != curTypeTaskIds.end() && questList.contains(current->second)) return current->second;
-    // That quest is over, so the next one of its kind counts.
+    // The current quest of this kind is over, so the next one of its kind counts.
     auto next = std::ranges::find_if(questList, [&](const auto& quest) { return KindOf(quest.first) == type; });
     return next == questList.end() ? 0 : next->first;
 }

@@ -18,7 +18,7 @@ inline engine::Ptr<EventParameter> Numbers(int32_t first = 0, int32_t second = 0
     parameter->intParameter2 = third;
     return parameter;
 }
-// The same, with `number` in `longParameter`.
+// Returns a parameter as `Numbers` does, with `number` in `longParameter`.
 inline engine::Ptr<EventParameter> LongNumber(int64_t number, int32_t first = 0, int32_t second = 0) {
     auto parameter = Numbers(first, second);
     parameter->longParameter = number;

@@ -98,8 +98,8 @@ engine::Transform* CameraEvent::UpdateCamera() {
     m_fHeight = std::max(std::min(m_fHeight + (player.y > m_LastPos.y ? step : -step), m_MaxLen), m_MinLen);
     m_place = player - camera->ForwardAxis() * m_fHeight;
     camera->SetPosition(m_place);
-    // His height has last changed at m_LastPos. If he is more than 1 away from there, he has walked on level ground
-    // since: the camera glides after him instead of leaping.
+    // The player's height has last changed at m_LastPos. If he is more than 1 away from there, he has walked on level
+    // ground since: the camera glides after him instead of leaping.
     constexpr float stroll = 1;
     if (std::hypot(player.x - m_LastPos.x, player.z - m_LastPos.z) > stroll) m_lag += before - m_place;
     m_LastPos = player;

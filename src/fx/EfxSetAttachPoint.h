@@ -47,7 +47,7 @@ public:
 private:
     void FindAimPoint();
 
-    std::optional<bool> m_asMade;  // m_isSelfAttach, once somebody has changed it
+    std::optional<bool> m_asMade;  // the template's m_isSelfAttach; empty until `Init` has changed it
     engine::Ref<engine::SceneObject> m_rootObj;
     bool m_looked = false;  // whether it has looked for the point since it was enabled
 };

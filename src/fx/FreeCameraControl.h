@@ -17,8 +17,8 @@ public:
     static constexpr float RotateRatio = 0.25f, HeightRatio = 0.1f, ScaleRatio = 0.05f;
     static constexpr float CancelClickDistance = 25;  // pixels; a touch that moves farther is no tap
 
-    // Returns whether a touch is a tap on the world: at its beginning, or, where fingers turn the camera, at its end if
-    // it has not done so.
+    // Returns whether a touch is a tap on the world. The beginning of a touch is one. Where fingers turn the camera, it
+    // is the end of a touch that has not turned it.
     static bool IsTap(const engine::Touch& touch);
 
     void OnPointDown(const engine::Ptr<engine::PointerEvent>& event);

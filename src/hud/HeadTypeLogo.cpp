@@ -108,7 +108,7 @@ void HeadTypeLogo::OnModelEventUpdate(ActorObj* actor) {
 
 void HeadTypeLogo::OnModelRemoveUpdate(ActorObj* actor) {
     engine::Ref<HeadLogoItem> item = actor ? engine::Find(serverByScripts, actor->ServerID) : nullptr;
-    // His next body may have the mark already when the last one goes.
+    // The character's next body may have the mark already when the last one goes.
     if (item && (!item->obj || item->obj == actor)) item->Owner().SetActive(false);
 }
 

@@ -50,8 +50,8 @@ public:
     // Returns whether something of the UI lies at this place that is not tagged "UI".
     bool IsPositionOverUI(engine::Vec2 pos) const;
     bool IsPositinInTouchArea(engine::Vec2 pos) const;
-    // Whether a finger in the middle of the stick's zone would move it: it is loaded and switched on, and nothing of
-    // the UI lies over that point.
+    // Returns whether a finger in the middle of the stick's zone would move it: it is loaded and switched on, and
+    // nothing of the UI lies over that point.
     bool InReach() const;
     // Returns whether the mouse points at a collider on the layer "UI".
     static bool IsMoveOverUI();

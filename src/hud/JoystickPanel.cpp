@@ -54,7 +54,7 @@ void JoystickPanel::OnHide() {
 
 void JoystickPanel::GE_JOYSTICK_DOWN(GameEvent, EventParameter*) {
     SetPress(true);
-    // For keys, which push the stick already in this frame; the place of a finger comes right after.
+    // Shows the push of keys, which push the stick already in this frame; the place of a finger comes right after.
     UpdateJoystick({}, {});
     SDKMgr::Instance().TrackGameOptLog(2, 1);
 }

@@ -1,4 +1,5 @@
-// Moves a character along the recorded way of a clip, on the ground. Whatever else moves it meanwhile is added to that.
+// Moves a character along the recorded way of a clip, on the ground. If something else moves it meanwhile, that is
+// added.
 #pragma once
 
 #include "combat/CurveMoveParam.h"
@@ -19,7 +20,7 @@ public:
     // way.
     bool StartMove(const std::string& clipName, const engine::Vec3& dstPos, const engine::Ptr<CurveMoveParam>& param,
                    int32_t uuid);
-    // The same without an id.
+    // Begins a move as StartMove does, but without an id.
     bool MoveToPos(const std::string& strClipName, const engine::Vec3& dstPos, bool bHitBack);
     // Called once in each frame.
     void UpdateFrame();

@@ -19,7 +19,7 @@ public:
     Event AddAnimationEvent(const std::string& functionName, float time) {
         return AddAnimationEvent(engine::TypeOf<T>(), functionName, time);
     }
-    // The same at the end of the clip.
+    // Adds an event at the end of the clip.
     template <class T>
     Event AddAnimationFinishedEvent(const std::string& functionName) {
         return AddAnimationFinishedEvent(engine::TypeOf<T>(), functionName);

@@ -53,8 +53,9 @@ public:
 
     // Gives the character its usual look again, a moment after the hit and when the state ends.
     void RecoverShader();
-    // For scripts.
+    // For scripts: removes the shader "Qalmi/VNContour" from the character.
     void RemoveShader();
+    // For scripts: lets the main player act again, though the hit still shows.
     void NonControlEnd();
 
     void OnDisabled() override;

@@ -237,7 +237,7 @@ void LimitState::FrameUpdate() {
         if (next == floatingPos[1]) floatingState = hovering;
         put(next);
     } else if (floatingState == hovering) {
-        // It bobs to a beat: away, and back to where it is.
+        // The floating character bobs to a beat: away, and back to where it is.
         if (auto beat = std::floor(GameTime() * 1000 / 230); beat > floatingNum) {
             floatingNum = beat;
             floatingPos[2] = position;

@@ -22,7 +22,7 @@ public:
     void DeathEnd();
     void PlayerDeathEventDelay();
 
-    // For the clips of dying bodies.
+    // Called by the clips of dying bodies.
     void TimeScaleEnd();
     void TaskKillBoss();
     void CheckRigidbodyStop();

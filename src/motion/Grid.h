@@ -53,7 +53,7 @@ public:
     // Returns whether the straight line between the corners of two nodes crosses a blocked one. The first node that it
     // leaves does not count.
     bool HasBarrier(const Node& a, const Node& b) const { return Crosses(a, b, blocked | barred); }
-    // The same, but only for the areas that `Bar` has blocked.
+    // Returns whether the line crosses an area that `Bar` has blocked, as HasBarrier does for all blocked nodes.
     bool HasBar(const Node& a, const Node& b) const { return Crosses(a, b, barred); }
     // Returns whether somebody who walks straight from one place to another stays on free cells. The cell that he
     // leaves does not count. Stricter than HasBarrier, whose line may pass over corners.

@@ -16,7 +16,7 @@ public:
 
     // Holds the character for `seconds` from now on.
     void HoldFor(double seconds);
-    // The same, unless the hold lasts longer anyway.
+    // Holds the character for `seconds` from now on, unless its present hold lasts longer anyway.
     void HoldAtLeast(double seconds);
     // Ends this hold. Another one may still hold the character.
     void EndHold();

@@ -98,7 +98,7 @@ void MoveDispatcher::OnChangePos(const MsgData_sChangePos& place) {
     if (!actor) return;
     actor->StopMove(false);
     Put(*actor, at);
-    // Until the player has told that he stands there, the server takes his steps for older ones.
+    // The server ignores the player's steps as outdated until his game has told it that he stands at this place.
     actor->TellPlace();
 }
 

@@ -33,8 +33,9 @@ public:
     void OnDisabled() override { m_dstPos = {}; }
 };
 
-// The same over the navigation mesh: it goes around what stands there. For people in cutscenes, and for characters that
-// a script sends. `Stop` does nothing here: it goes on until it has arrived or its navigation agent is switched off.
+// Walks a character over the navigation mesh, around everything that stands there: people in cutscenes, and characters
+// that a script sends. `Stop` does nothing here: it goes on until it has arrived or its navigation agent is switched
+// off.
 class PlayerAutoMove : public PlayerMove {
 public:
     static void Describe(engine::Type<PlayerAutoMove>& type);

@@ -50,7 +50,7 @@ void ServerMoveAgent::OnMonsterMoveTo(const Vec2& to) {
 }
 
 void ServerMoveAgent::OnMoveStop(const Vec2& stopPos, float stopDir) {
-    // For the server the character stands there already, so it hurries if that is far.
+    // On the server the character stands there already, so it hurries if that is far.
     OnSynchronize(stopPos, GetSpeed() * 2 * SyncPeriod, MoveStatus::PrepareStop);
     yaw = stopDir;
 }

@@ -30,7 +30,7 @@ public:
     const WayPoint* GetNearPoint(const engine::Vec2& pos) const;
     const WayPoint* GetNearPoint(const engine::Vec3& pos) const { return GetNearPoint(engine::Vec2{pos.x, pos.z}); }
     std::vector<const WayPoint*> GetNeighbours(const WayPoint& point) const;
-    // The same for scripts, which get copies.
+    // Do what GetNearPoint and GetNeighbours do, for scripts, which get copies.
     std::optional<WayPoint> NearPoint(const engine::Vec3& pos) const;
     std::vector<WayPoint> Neighbours(const WayPoint& point) const;
     static float GetDistance(const WayPoint& a, const WayPoint& b) { return engine::Distance(a.pos, b.pos); }

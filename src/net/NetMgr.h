@@ -115,10 +115,9 @@ public:
     int32_t getAccountId() const { return m_accountId; }
     void setAccountId(int32_t id) { m_accountId = id; }
 
-    // Do nothing. Scripts still call them.
-    void StartRecordingNet() {}
-    void StopRecordingNet() {}
-    void SaveNetFlow(int32_t, int32_t) {}
+    void StartRecordingNet() {}            // does nothing; scripts still call it
+    void StopRecordingNet() {}             // does nothing; scripts still call it
+    void SaveNetFlow(int32_t, int32_t) {}  // does nothing; scripts still call it
 
     // Gives a message without a record and without a handler to the scripts.
     void DispatchToScripts(int16_t cmd, NetReadBuffer& reader);

@@ -52,7 +52,7 @@ engine::SceneObject* GameObjectPool::AllocatePoolItem() {
     engine::PoolSnapshot::Remember(*made);
     runtime.Join(*made);
     made->SetActive(false);
-    // Its components have just been enabled, and will be again when it is used: this undoes what they did.
+    // The copy's components have just been enabled, and will be again when it is used: this undoes what they did.
     engine::PoolSnapshot::Restore(*made);
     if (_parent) made->GetTransform().SetParent(&_parent->GetTransform());
     return made;

@@ -1,6 +1,6 @@
-// Instances of one template that wait for reuse. One that comes back gets the template's positions, layers and active
-// objects again. Added parts stay, except those that ActorObj::Leave removes from characters. An instance that can't be
-// set back, such as one with a script, is used once and destroyed.
+// Keeps instances of one template for reuse. An instance that comes back gets the template's positions, layers and
+// active objects again. Added parts stay, except those that ActorObj::Leave removes from characters. An instance that
+// can't be set back, such as one with a script, is used once and destroyed.
 #pragma once
 
 #include <limits>

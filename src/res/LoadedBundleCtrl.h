@@ -16,7 +16,7 @@ public:
 
     static LoadedBundleCtrl& Instance();
 
-    // These bundles are never unloaded.
+    // Sets which bundles are never unloaded, in place of those that were set before.
     void SetPersistentBundles(const std::vector<std::string>& names);
     // Adds a bundle, in place of an older one with this name.
     void AddLoadedBundle(const engine::Ptr<LoadedBundle>& bundle);

@@ -22,8 +22,9 @@ public:
 
     static void Describe(engine::Type<ResourceLoader>& type);
 
-    // These three functions do the same.
+    // Returns the template at this path, and keeps it for the next call. Returns null if it can't be loaded.
     engine::Ptr<engine::Template> LoadPrefabFromPool(std::string_view path);
+    // LoadResource and Load do the same as LoadPrefabFromPool.
     engine::Ptr<engine::Template> LoadResource(std::string_view path) { return LoadPrefabFromPool(path); }
     engine::Ptr<engine::Template> Load(std::string_view path) { return LoadPrefabFromPool(path); }
     // Calls back at once when the template is loaded already.
@@ -33,8 +34,9 @@ public:
     // parent's place.
     engine::SceneObject* ClonePre(std::string_view path, engine::Transform* parent = nullptr, bool reset = false);
 
-    // These two don't keep the template.
+    // Returns the template at this path, but doesn't keep it. Returns null if it can't be loaded.
     engine::Ptr<engine::Template> LoadPrefab(const std::string& path);
+    // Calls back with the template at this path, but doesn't keep it.
     void LoadPrefabAsync(const std::string& path, LoadedCallback onLoaded);
     // With `bCheck`, a missing text isn't logged. As long as there is no LoadModule, texts are taken from the open
     // bundles.

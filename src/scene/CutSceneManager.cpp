@@ -209,7 +209,7 @@ void CutSceneManager::TryDungeon(int32_t trigger, int32_t stage) {
 
 void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
     if (MapMgr::Instance().Entering() || IsAsked()) {
-        // The player would not see the cutscene. That of a quest plays in the next map; the others fit only this
+        // The player would not see the cutscene. A quest's cutscene plays in the next map; the others fit only this
         // moment.
         if (row->Get<int32_t>("questid") != 0) m_waits = row;
         return;

@@ -358,8 +358,8 @@ void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& turn) {
 
 void SceneObjMgr::KeepMessage(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message,
                               double until) {
-    // His body gets the message itself. On the way to the next map the player still has his old body: the message is
-    // kept for the new one.
+    // A character's body gets the message itself. On the way to the next map the player still has his old body: the
+    // message is kept for the new one.
     if (Body(id) && (bSceneLoaded || m_own->stage == SceneObj::Here)) return;
     auto& words = FindOrAdd(id)->words;
     std::erase_if(words, [&, now = GameTime()](const SceneObj::Word& old) {

@@ -47,7 +47,7 @@ struct SceneObj : engine::Record {
 
     EnEntType ObjType = EnEntType_None;
     int64_t ObjGuid = 0;
-    // His announcement; the place in it is kept up to date until he is here.
+    // The server's announcement of the character; the place in it is kept up to date until the character is here.
     engine::Ptr<MsgData_sSceneObjectEnterHead> ObjData;
     engine::Ptr<ScenePlayerData> PlayerData;  // set while he has to wait for other players to leave
 
@@ -76,8 +76,8 @@ public:
 
     static void Describe(engine::Type<SceneObjMgr>& type);
 
-    // In seconds. After a frame that took longer, nobody comes. If all frames have been that long for half a second,
-    // one comes for each time that this fits into the frame.
+    // The longest frame, in seconds, after which another character is created. After a longer frame none is. If all
+    // frames have been longer for half a second, one is created for each time that this fits into the frame.
     float mMaxPrcessingTime = 0.05f;
 
     engine::Ptr<SceneObj> CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data);

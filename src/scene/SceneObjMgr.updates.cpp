@@ -226,7 +226,7 @@ void SceneObjMgr::GetUp(ActorObj& actor) {
         // He gets up where he is by now. Monsters stay dead.
         if (!actor.IsDeath() && actor.IsSeen()) actor.ForceToRebirth();
     }
-    // His death has taken him off his mount.
+    // The death has taken the character off its mount.
     if (actor.IsMainPlayer())
         OnRideInfo({}, nullptr);
     else if (actor.mBaseAttr)
@@ -319,7 +319,7 @@ void SceneObjMgr::WatchTheDead() {
         m_asksSince = now;
     } else if (now - m_asksSince > askedAgainAfter) {
         m_asksSince = now;
-        // His body had no health when he died. If it has some now, the server has revived him.
+        // The player's body had no health when he died. If it has some now, the server has revived him.
         const bool lives = CoreEntry::gActorMgr()->MainPlayer->curHp() > 0;
         engine::Guard("how he gets up", [&] { lives ? TellRevived() : AskToRevive(true); });
     }

@@ -50,7 +50,7 @@ public:
     engine::Ptr<MsgData_sLoginRole> GetRoleInfo(int32_t index) const;
     // Returns an empty role when none is selected.
     engine::Ptr<MsgData_sLoginRole> GetCurrRoleInfo() const;
-    // Returns the Unix time; the present time when no role is selected.
+    // Returns when the selected role was created, in Unix time. Returns the present time when no role is selected.
     int64_t GetCurrRoleCreateTime() const;
     // Returns the role that was last sent into the game.
     int64_t RoleId() const { return roleId; }
@@ -93,8 +93,9 @@ public:
     std::string GetExtranetIPAddress();
 
 private:
-    // Scripts get the bytes of these two fields as texts of 64 bytes.
+    // For scripts: returns the cookie as a text of 64 bytes.
     std::string BytesOfCookie() const;
+    // For scripts: returns the account as a text of 64 bytes.
     std::string BytesOfAccount() const;
     void OnLogin(const MsgData_sLogin& login);
     void OnRoleInfo(const MsgData_sRoleInfo& roles);

@@ -19,13 +19,12 @@ public:
     // Sends a command for the character with this server id.
     static void SendGMCommand(uint64_t uid, const std::string& command);
 
-    // Each turns its switch and gives true. `WuDi` and `SwitchAI` do nothing: the first gives true, the second false.
-    bool WuDi();
-    bool MiaoGuai();
-    bool WuShang();
-    bool ShowSkillScope();
-    bool SwitchSoundEffect();
-    bool SwitchAI();
+    bool WuDi();               // does nothing; returns true
+    bool MiaoGuai();           // turns the switch SkillMgr.m_bMiaoGuai; returns true
+    bool WuShang();            // turns the switch SkillMgr.m_bWuShang; returns true
+    bool ShowSkillScope();     // turns the switch SkillMgr.m_bShowSkillScope; returns true
+    bool SwitchSoundEffect();  // turns the switch OnlyPlayOneSample of the sound effects; returns true
+    bool SwitchAI();           // does nothing; returns false
 };
 
 }  // namespace QEND

@@ -28,9 +28,9 @@ void ChatInput::AddExtraInfo(const std::string& shown, const std::string& data) 
 void ChatInput::OnValueChange(std::string text) {
     const std::u16string before = engine::ToUtf16(m_LastText), after = engine::ToUtf16(text);
     if (before == after) return;
-    // What both texts have in common at the beginning and at the end has stayed; the units from `at` to `end` have
-    // gone. When one of two equal smileys was deleted, that doesn't tell which: then the text behind the caret has
-    // stayed.
+    // The parts that both texts have in common at the beginning and at the end have stayed; the units from `at` to
+    // `end` have gone. When one of two equal smileys was deleted, that doesn't tell which: then the text behind the
+    // caret has stayed.
     const auto* field = Owner().GetComponent<engine::InputField>();
     const auto shorter = static_cast<ptrdiff_t>(std::min(before.size(), after.size()));
     const auto head = std::ranges::mismatch(before, after).in1 - before.begin();

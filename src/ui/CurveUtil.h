@@ -14,9 +14,9 @@ public:
 
     // Stretches a curve until its last key is at `time`. The tangents of the keys stay as they are.
     static void scaleCurve(const engine::Ptr<engine::Curve>& curve, float time);
-    // Both functions return a curve that goes from 0 to 1 within `s` seconds. The one for dialogs rises beyond 1 and
-    // swings back.
+    // Returns a curve that goes from 0 to 1 within `s` seconds: it rises beyond 1 and swings back.
     static engine::Ptr<engine::Curve> CreateDialogIn(float s);
+    // Returns a curve that goes from 0 to 1 within `s` seconds, ever more slowly.
     static engine::Ptr<engine::Curve> CreateAlphaIn(float s);
     // Returns a curve with the same value for a second: the default where a template leaves a curve out.
     static engine::Ptr<engine::Curve> Flat(float value);

@@ -42,7 +42,7 @@ public:
 
     // Scripts keep here what the next panel has to show.
     engine::Ptr<engine::ScriptTable> JumpParam;
-    bool bInsertStatus = false;  // scripts set it: meanwhile no monsters appear
+    bool bInsertStatus = false;  // set by scripts; while it is true, no monsters appear
 
     // Loads a background picture from a bundle of its own. `res` is its path below "UI"; GetTexture2D finds it as
     // `realName`, or as `res` if that is empty. `defaultRes` is loaded if `res` can't be.

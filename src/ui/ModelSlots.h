@@ -51,8 +51,9 @@ public:
     void SetMagicKeyModelY(float y);
     void ShowSkillActionAnimation(const std::string& actionName);
     void SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon, int32_t job);
-    // These two add to the weapons and wings that the model has already.
+    // Adds a weapon to those that the model has already.
     void ShowWeapon(int32_t id, bool bDoubleWeapon);
+    // Adds wings to those that the model has already.
     void SetWing(int32_t id);
     void OnDragEvent(engine::SceneObject* go, engine::PointerEvent* event);
 

@@ -39,7 +39,7 @@ private:
     float mScrollCount = 0;  // seconds left
 };
 
-// The same for the player's power, whose text scripts may write.
+// Rolls the number of the player's power, whose text scripts may write.
 class NumberScrollPower : public NumberScroll {
 public:
     static void Describe(engine::Type<NumberScrollPower>& type);

@@ -80,10 +80,9 @@ public:
 
     void DestroyPanel(const std::string& panelName);
     void DestroyDialog(const std::string& panelName);
-    // Each function destroys one panel at most. CheckMaxCache takes the one that has been hidden longest, if there are
-    // too many. CheckDestroyMemery, for scripts, takes one that wasn't used for long; panels that were shown often stay
-    // longer.
+    // Destroys the panel that has been hidden longest, if too many are loaded.
     void CheckMaxCache();
+    // For scripts: destroys one panel that wasn't used for long. Panels that were shown often stay longer.
     void CheckDestroyMemery();
     // Called before a change of scene. Destroys the panels, with `clearAll` also those with "preload" or "cache" in
     // their row.

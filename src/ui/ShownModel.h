@@ -73,7 +73,7 @@ public:
     bool Play(const std::string& clip) const;
     // Plays a clip, and then standAction.
     void PlayOnce(const std::string& clip, float fade = 0) const;
-    // The same, if OnFrame() is called in each frame.
+    // Plays a clip, and then standAction. OnFrame() has to be called in each frame for that.
     void PlayAndReturn(const std::string& clip);
     void OnFrame();
 

@@ -183,7 +183,7 @@ bool CVersionManager::IsOnItsWay(const std::string& path) {
     // IsOnDevice() may have found a damaged download, whose package has to be fetched again now.
     DownloadNextPackage();
     if (!IsFetchingPackages()) {
-        // Or the download was deleted while the game runs.
+        // The download may have been deleted while the game runs.
         Downloads::Instance().Reread();
         DownloadNextPackage();
     }

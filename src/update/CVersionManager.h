@@ -70,7 +70,8 @@ public:
     bool IsOnItsWay(const std::string& path);
     // Returns how much of the current package has arrived, in percent.
     int32_t PackageProgress() const;
-    // The same in parts of 64 kB: for a large package this number grows sooner than the percentage.
+    // Returns how much of the current package has arrived, in parts of 64 kB: for a large package this number grows
+    // sooner than the percentage.
     int64_t PackageParts() const { return m_eventVersion->curPro / (64 << 10); }
     bool IsUnpacking() const { return m_eventVersion->state == EVersionState::PackageExtracting; }
 

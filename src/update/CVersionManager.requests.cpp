@@ -17,8 +17,8 @@
 namespace QEND {
 
 struct CVersionManager::WebRequest {
-    // Added to the request's first code; the player sees the sum. After the first five the updater stops, and the
-    // player can try again; after the last two it goes on as if the answer were 0.
+    // These numbers are added to the request's first code; the player sees the sum. After the first five the updater
+    // stops, and the player can try again; after the last two it goes on as if the answer were 0.
     enum Error : int32_t { NoDomain = 1, NoAnswer, NoJson, NoValue, BadStatus, EmptyValue, NoNumber };
 
     const char* tag;

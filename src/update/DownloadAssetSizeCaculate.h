@@ -21,19 +21,20 @@ public:
     bool SetDownLoadType(DownLoadType type);
     void OnAssetDownLoad(const AssetBundleConfig& config);
 
-    // Return megabytes with two decimals, at least 0.01. The two with "Fake" return half of them.
+    // Returns how much of the current group has arrived: megabytes with two decimals, at least 0.01.
     std::string CurrentDownLoadFileSize() const;
-    std::string AllFileSize() const;
-    std::string CurrentFakeDownLoadFileSize() const;
-    std::string AllFakeFileSize() const;
+    std::string AllFileSize() const;                  // the same for the size of the current group
+    std::string CurrentFakeDownLoadFileSize() const;  // half of CurrentDownLoadFileSize
+    std::string AllFakeFileSize() const;              // half of AllFileSize
 
     DownLoadType mCurrentType = DownLoadType::FIRST_PHASE;
     ABConfigs mAllDataConfig;      // sorted by groups
     ABConfigs mVersionDataConfig;  // the missing bundles of the current group
     float CurrentDownloadSize = 0, MaxSize = 0;
     int32_t MaxBuild = 0, CurBuild = 0;
-    // Of all groups of the background phase.
+    // How many bundles are missing in all groups of the background phase, and how many of them have arrived.
     int32_t TotalNum = 0, TotalDownloadNum = 0;
+    // The size of all these missing bundles, in megabytes, and of those that have arrived.
     float TotalSize = 0, TotalDownloadSize = 0;
     std::string NewVerionMD5;
 };

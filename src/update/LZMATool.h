@@ -18,8 +18,9 @@ public:
     // `length` is the length of the whole input.
     static void CompressLZMA(const engine::ByteSource& from, uint64_t length, const engine::ByteTarget& to);
     static void DeCompressLZMA(const engine::ByteSource& from, const engine::ByteTarget& to);
-    // Both make or empty the file at `to`, once `from` is open. After a failure it holds what was written so far.
+    // Packs the file `from` into `to`, which is created or emptied. After a failure it holds what was written so far.
     static void CompressFileLZMA(const std::string& from, const std::string& to);
+    // Unpacks the file `from` into `to`, which is created or emptied. After a failure it holds what was written so far.
     static void DecompressFileLZMA(const std::string& from, const std::string& to);
     static std::vector<uint8_t> CompressBytesLZMA(const std::vector<uint8_t>& bytes);
     static std::vector<uint8_t> DecompressBytesLZMA(const std::vector<uint8_t>& bytes);

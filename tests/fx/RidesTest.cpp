@@ -242,7 +242,7 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
         Step(0.02);
         EXPECT_TRUE(watches()) << frame;
     }
-    // The same for a player who is put up there from far away.
+    // The camera also watches a player who is put up there from far away.
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_DISABLE);
     other->GetTransform().SetPosition({80, 5, 40});
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);

@@ -234,7 +234,7 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
     FlyTextManager::CloseAllFlyText();
     runtime.Step(0.3);
     EXPECT_THAT(Shown<FixedFlyItem>(), ElementsAre("Experience +1230 thousand"));
-    // They are forgotten when the player leaves the game with this role.
+    // Gains that wait are forgotten when the player leaves the game with this role.
     Gain(5, 0, 0);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     FlyTextManager::CloseAllFlyText();

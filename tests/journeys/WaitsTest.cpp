@@ -211,7 +211,7 @@ TEST_F(Waits, WhoIsRefusedLiesThereAndIsAskedAgain) {
             panels->Close("UIBag");
         }
     }
-    // His health, told since then, says that he lives.
+    // The server has told the player's health since then, which says that he lives.
     sample::Show(*game.role, {{eaHp, game.role->Get(eaMaxHp) - 1}});
     EXPECT_EQ(WaitForBoth(), "");
 }

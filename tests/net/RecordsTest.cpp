@@ -186,7 +186,7 @@ TEST_F(Records, AllPackAsDescribedAndUnpackAgain) {
     }
 }
 
-// Whatever a peer sends is refused, or read in such a way that packing gives the same bytes again.
+// Random bytes from a peer are refused, or read in such a way that packing gives the same bytes again.
 TEST_F(Records, RandomBodiesAreSafe) {
     std::mt19937 random(20);
     int accepted = 0;

@@ -504,7 +504,7 @@ TEST_F(Parties, WhoComesBackIsLeftAloneUntilHeDoesSomething) {
         EXPECT_LT(one.Get(eaHp), life);
     };
     isLeftAlone(anna);
-    // The same when he comes back with a newly started game.
+    // Monsters also leave him alone when he comes back with a newly started game.
     one.client->Close("he ends his game");
     bert.Answers(2);
     WirePlayer again(server, util);

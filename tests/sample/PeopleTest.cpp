@@ -233,7 +233,7 @@ TEST_F(SamplePeople, MeanTheSameAtOnce) {
     }
     EXPECT_EQ(Told(anna), sample::NOTICE_ASKED);
     for (WirePlayer* player : {&anna, &bert}) EXPECT_EQ(Told(*player), sample::NOTICE_GOES_ALONG);
-    // Their answers to the questions that were on their way change nothing.
+    // The players' answers to questions that were on their way change nothing.
     for (auto [player, other] : {std::pair(&anna, bertsRole), std::pair(&bert, annasRole)}) {
         yes.TeamID = other;
         player->Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);

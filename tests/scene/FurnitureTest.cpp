@@ -253,7 +253,7 @@ TEST_F(Furniture, ALiftThatLeadsOneWayWaitsForThePlayerHimself) {
         Run(9);
         EXPECT_NEAR(floor->GetTransform().Position().y, 0, 0.01f);
     }
-    // They ride together when both stand on it.
+    // Both players ride together when both stand on the lift.
     own->GetTransform().SetPosition({0, 0.1f, 1});
     Run(0.2);
     saysThatHeRides(*rider);

@@ -531,7 +531,7 @@ TEST_F(Inhabitants, WhatTheRecordOfACopyHasNoRoomForIsNotLost) {
     Change(41, MODEL_CHANGE_FACTION, 14);
     Kill(41);
     Revive(41, 2);
-    // His health and his maximal health, in either order.
+    // The server tells his health and his maximal health, in either order.
     auto hurt = engine::New<MsgData_sRoleAttrInfoNotify>();
     hurt->RoleID = 41;
     for (const auto& [type, value] : {std::pair(eaHp, 5), {eaMaxHp, 20}}) {
@@ -585,7 +585,7 @@ TEST_F(Inhabitants, WhoFallsWhileHisMapLoadsLiesThere) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer());
     EXPECT_TRUE(CoreEntry::gActorMgr()->MainPlayer->IsDeath());
 
-    // His old body may still be there.
+    // The player's old body may still be there when he dies.
     Revive(own);
     MapMgr::Instance().Init();
     LeaveFor(7);

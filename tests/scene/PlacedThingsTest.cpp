@@ -114,7 +114,7 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
     EXPECT_THAT(enter(2, *body), SizeIs(1));
 
-    // The same when he stands there in another body.
+    // The portal still has no effect when the player gets another body in it.
     ASSERT_TRUE(CoreEntry::gSceneLoader()->ChangeBody(*player, 12));
     CoreEntry::gEntityMgr()->GetPortalByServerID(72)->OnTriggerExit(*body);
     body = CoreEntry::gActorMgr()->MainPlayer->Owner().AddComponent<engine::BoxCollider>();

@@ -197,7 +197,7 @@ TEST_F(Update, NewContentAndPackagesArriveOnce) {
     EXPECT_THAT(asked, Not(Contains(HasSubstr(".zip"))));
 }
 
-// Whatever breaks during the update, the player is told, and "Sure" goes on once it works again.
+// The player is told of every failure during the update, and "Sure" goes on once it works again.
 TEST_F(Update, EveryFailureHasAWayOn) {
     struct Row {
         const char* page;

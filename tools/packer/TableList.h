@@ -19,7 +19,8 @@ struct Column {
     std::vector<std::string> refersTo;  // any of them: a table, or files with a "*" for the value
     std::string between;  // the signs between several references in one text: "#" first, then "," for example
     std::vector<std::string> shownAs;  // keys of texts, with a "*" for the value
-    // It counts only in rows where this column has this value, or any value if none is named.
+    // The column counts only in rows where `whenColumn` has the value `whenValue`; with an empty `whenValue`, where it
+    // has any value.
     std::string whenColumn, whenValue;
     std::vector<std::string> values;  // the only values that it can have; empty: any
     bool isNeeded = false;

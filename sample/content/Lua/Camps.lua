@@ -1,5 +1,5 @@
 -- Camps of the maps (t_camp): ground and flag are the enemies' while one of them lives, and the player's when he has
--- beaten them all, or comes near when somebody else has. What can be gathered there is free for everybody then.
+-- beaten them all, or comes near when somebody else has. Everybody can gather there then.
 local Hear = require "Lua/Hear"
 local QEND = Native.QEND
 local core, GameEvent, CampType = QEND.CoreEntry, QEND.GameEvent, QEND.CampType

@@ -42,7 +42,7 @@ function Start()
     behind.enabled = fine or IsHidden(player)
     -- The effect looks for the player on a layer of its own, and new equipment isn't on that layer yet.
     if behind.enabled then QEND.CommonTools.SetMainLayer(player.gameObject, player.resid) end
-    -- Below a fifth of his health, everything that moves leaves a trail.
+    -- While the player has less than a fifth of his health, everything that moves leaves a trail.
     local health = player.mBaseAttr.CurHP / math.max(player.mBaseAttr.MaxHP, 1)
     trails.enabled = not cheap and health > 0 and health < 0.2
 end

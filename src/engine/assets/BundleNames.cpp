@@ -6,8 +6,8 @@
 namespace engine {
 namespace {
 
-// The folder below `start`, or the path itself when the file lies directly there. The file's name with its slash is
-// taken out wherever it occurs, so "a/ab/a" gives "ab": stored lists of bundles have such names.
+// Returns the folder below `start`, or the path itself when the file lies directly there. The file's name with its
+// slash is taken out wherever it occurs, so "a/ab/a" gives "ab": stored lists of bundles have such names.
 std::string FolderBelow(std::string_view start, std::string_view path) {
     std::string rest = ReplaceAll(path, start, "");
     return std::string(start) + ReplaceAll(rest, "/" + std::string(FileName(rest)), "");

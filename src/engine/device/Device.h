@@ -43,7 +43,7 @@ public:
     int32_t screenWidth = 1280;
     int32_t screenHeight = 720;
 
-    // Frames a second at the most; 0 = 60.
+    // The greatest number of frames in a second; 0 = 60.
     int32_t targetFrameRate = 0;
     // Seconds without a touch until the screen goes dark, or one of the two constants above.
     int32_t sleepTimeout = systemSleep;

@@ -14,10 +14,10 @@ public:
 
     // Reads the next row that is not blank. Returns false at the end. Throws ParseError for quotes that never close.
     bool Next(std::vector<std::string>& cells);
-    // The line in which the row begins that was read last, counted from 1.
+    // Returns the line in which the row begins that was read last, counted from 1.
     size_t Line() const { return rowLine_; }
-    // The line in which this row opens quotes that were probably never closed, or 0. The sign is a quoted cell of
-    // several lines with more text behind its closing quotes: those were meant to open another cell, and the lines
+    // Returns the line in which this row opens quotes that were probably never closed, or 0. The sign is a quoted cell
+    // of several lines with more text behind its closing quotes: those were meant to open another cell, and the lines
     // between are rows that this cell has swallowed.
     size_t LostQuotes() const { return lostQuotes_; }
 

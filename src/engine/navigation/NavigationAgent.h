@@ -24,10 +24,10 @@ public:
     // False if the path ends short of the destination.
     bool PathComplete() const { return complete_; }
 
-    // The corners of the way to a place, or to the nearest point that can be reached. None without a mesh, or when the
-    // agent or the place lies beside it.
+    // Returns the corners of the way to a place, or to the nearest point that can be reached. Returns none without a
+    // mesh, or when the agent or the place lies beside it.
     std::vector<Vec3> FindPath(const Vec3& place) const;
-    // Whether something on the mesh stands between the agent and a place.
+    // Returns whether something on the mesh stands between the agent and a place.
     bool Obstructed(const Vec3& place) const;
 
     void OnEnabled() override;

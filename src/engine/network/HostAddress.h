@@ -19,8 +19,8 @@ struct HostAddress {
     bool operator==(const HostAddress&) const = default;
 };
 
-// Returns all addresses of a host, the one that the system prefers first. A text that is an address already gives
-// itself. Blocks, for many seconds when the network hangs, so don't call it on the main thread.
+// Returns all addresses of a host, the one that the system prefers first; for a text that is an address already, that
+// address. Blocks, for many seconds when the network hangs, so don't call it on the main thread.
 std::vector<HostAddress> Resolve(const std::string& host);
 
 }  // namespace engine

@@ -152,7 +152,7 @@ void HttpStream::Transfer::Configure(const std::string& url) {
 }
 
 size_t HttpStream::Transfer::TakeHeader(std::string_view text) {
-    // The header ends with a blank line. That of a redirection or of an error does not count.
+    // The header ends with a blank line. The header of a redirection or of an error does not count.
     if (text != "\r\n" && text != "\n") return text.size();
     int status = Status();
     if (status / 100 != 2) return text.size();

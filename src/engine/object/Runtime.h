@@ -103,9 +103,9 @@ public:
     // Like Copy, but leaves the copy outside of the game.
     SceneObject* CopyApart(const SceneObject* source);
 
-    // Marks an object or a component. What is marked is destroyed after the late frame or at the end of the frame,
-    // whichever comes first. With a delay, it is marked after so many seconds of game time. None, or an object that is
-    // gone, changes nothing.
+    // Marks an object or a component to be destroyed: after the late frame or at the end of the frame, whichever comes
+    // first. With a delay, it is marked after so many seconds of game time. None, or an object that is gone, changes
+    // nothing.
     void Destroy(const Ref<Object>& object);
     void Destroy(const Ref<Object>& object, double delay);
     void DestroyNow(const Ref<Object>& object);
@@ -149,7 +149,7 @@ public:
 
     // Calls `step` in each frame at this phase, lower orders first.
     void OnPhase(Phase phase, int order, std::function<void()> step);
-    // From the next frame on the game stands still, or goes on when `away` is false. The window calls this when it is
+    // Stops the game from the next frame on, or lets it go on when `away` is false. The window calls this when it is
     // hidden, minimised or shown again; behind other windows the game plays on.
     void Pause(bool away);
     bool Paused() const { return paused_; }
@@ -182,7 +182,7 @@ private:
         T& Value() { return value; }
         T value;
     };
-    // Made like other records, since scripts may hold it.
+    // A record is made by New, as scripts may keep a reference to it.
     template <std::derived_from<Record> T>
     struct Owner<T> : OwnerBase {
         T& Value() { return *value; }

@@ -52,8 +52,8 @@ bool ParticleSystem::IsPlaying() const {
     return loops || Now() < startedAt_ + delay + duration + lifetime;
 }
 
-// Goes on from the last look in small steps. After a longer pause it starts anew from as long ago as a particle lives,
-// but at most 5 seconds.
+// Moves the particles on in small steps, from when they were last seen up to `until`. After a longer pause it starts
+// anew from as long ago as a particle lives, but at most 5 seconds.
 void ParticleSystem::Advance(double until) {
     constexpr double greatestStep = 1.0 / 30;
     double longestLife = std::min(lifetime * (1 + variation), 5.0f);

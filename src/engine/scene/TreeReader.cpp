@@ -102,7 +102,7 @@ void TreeReader::Apply(const Json& json, SceneObject& object, bool isNew) {
 
     const Json* changes = json.Find("changes");
     if (changes && isNew) {
-        // A template that is missing has been told already.
+        // A missing template has been reported already.
         if (!json.Has("template"))
             fields_.Report(*changes, "\"changes\" needs a \"template\" whose objects it changes");
     } else if (changes) {

@@ -182,7 +182,8 @@ bool PushBound(ScriptState& state, const Bound* bound) {
     return true;
 }
 
-// As `PushNoted`. An object may have a member that its Lua object's class lacks: see `UpdateClass`.
+// Pushes a member of an object, as `PushNoted` does. An object may have a member that its Lua object's class lacks: see
+// `UpdateClass`.
 int PushNotedOfThing(ScriptState& state, lua_State* lua) {
     const int kind = PushNoted(state, lua, [&](const TypeInfo& type, std::string_view name) {
         return PushBound(state, state.Classes().Find(type, name));

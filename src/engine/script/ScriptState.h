@@ -74,8 +74,8 @@ public:
     // Calls the function below its arguments on the stack. A failure is thrown as ScriptError with its traceback, or as
     // ObjectDestroyed when its text ends in "object destroyed".
     void Call(int arguments, int results);
-    // The same in two steps: PushHandler pushes the message handler, then the function and its arguments have to follow
-    // above it. The handler is still on the stack after the call.
+    // Do what `Call` does, in two steps: PushHandler pushes the message handler, then the function and its arguments
+    // have to follow above it. The handler is still on the stack after the call.
     void PushHandler();
     void CallAbove(int handler, int arguments, int results) {
         if (lua_pcall(running_, arguments, results, handler) != LUA_OK) ThrowError();
@@ -118,10 +118,10 @@ public:
     Value Read(int index);
     std::vector<Value> ReadFrom(int first);
     void PushText(std::string_view text);
-    // The keys of the table at `index`: numbers, then texts, both sorted, so that their order follows from the content
-    // alone; then all others.
+    // Returns the keys of the table at `index`: numbers, then texts, both sorted, so that their order follows from the
+    // content alone; then all others.
     std::vector<Value> Keys(int index);
-    // The keys in the same order, with their values.
+    // Returns the keys as `Keys` does, with their values.
     std::vector<std::pair<Value, Value>> Pairs(int index);
 
     // Keep values of the scripts for native code: `Hold` returns a reference to one, `LetGo` gives it back. `LetGo` may

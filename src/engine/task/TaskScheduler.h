@@ -15,7 +15,7 @@ public:
     void StopNamed(const Component& host, std::string_view name);
     // Ends the tasks that run on this component.
     void StopHosted(const Component& host);
-    // Also ends the tasks of its methods that run on other components.
+    // Ends the tasks that run on this component, and those of its methods that run on other components.
     void StopAll(Component& component);
 
     void BeginFrame(uint64_t frame, double now);

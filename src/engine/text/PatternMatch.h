@@ -14,7 +14,7 @@ public:
     // The place of the match, in UTF-16 units.
     size_t Index() const { return index_; }
     size_t Length() const;
-    // The same range as byte offsets.
+    // The begin and the end of the match, as byte offsets.
     size_t Begin() const { return begin_; }
     size_t End() const { return begin_ + groups_[0].size(); }
 

@@ -73,7 +73,7 @@ struct XmlElement::Tree {
 XmlElement XmlElement::Parse(std::string_view text) {
     text = WithoutByteOrderMark(text);
     auto tree = std::make_shared<Tree>();
-    // As a fragment, so that text outside the top element is seen and not skipped.
+    // The text is read as a fragment, so that text outside the top element is seen and not skipped.
     auto result = tree->document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_fragment,
                                              pugi::encoding_utf8);
     if (result.status == pugi::status_end_element_mismatch)

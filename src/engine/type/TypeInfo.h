@@ -140,7 +140,7 @@ public:
 
     bool Has(Hook hook) const { return hooks >> static_cast<int>(hook) & 1; }
 
-    // For enumerations only.
+    // The names of an enumeration's values. Empty for all other types.
     const std::vector<std::pair<std::string, int64_t>>& Names() const { return names_; }
     std::optional<int64_t> NumberOf(std::string_view name) const;
     std::string_view NameOf(int64_t number) const;

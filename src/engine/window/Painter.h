@@ -55,7 +55,7 @@ private:
     void ApplyEffects(const Ref<Camera>& camera);
     // Keeps the depths in the picture of the present camera, for effects.
     void KeepDepth();
-    // Copies colours or depths. What is drawn next goes onto the copy, until the next `StandOn`.
+    // Copies colours or depths. The next draws go onto the copy, until the next `StandOn`.
     void Copy(const Ground& from, const Ground& onto, GLbitfield what);
     Ground GroundOf(const RenderTexture& texture);
     Ground GroundOf(const Camera& camera);

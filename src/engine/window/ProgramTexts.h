@@ -359,7 +359,7 @@ uniform vec4 _BlendColor;
 void main() {
     vec4 seen = texture(_MainTex, at);
     float before = dot(texture(_MainDepthTex, at).rgb, 1 / vec3(1, 255, 65025));
-    // Their picture is finer, so that their edges are smooth.
+    // The picture in _ColorTex is finer than this one, so that the edges of the characters in it are smooth.
     vec2 quarter = 0.25 / vec2(textureSize(_MainTex, 0));
     vec3 sum = vec3(0);
     for (int i = 0; i < 4; ++i) {

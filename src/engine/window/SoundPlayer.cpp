@@ -22,7 +22,7 @@ constexpr double latestStart = 0.25;  // seconds
 // Sounds of one clip that begin within so many seconds are played as one: they would only add up.
 constexpr double asOne = 0.05;
 constexpr float soundFades = 0.15f, musicFades = 0.8f;
-// On the way to the next map: it may have the same music.
+// Seconds in which the music fades on the way to the next map, which may have the same music.
 constexpr float lastMusicFades = 6;
 constexpr int samplesPerBlock = 1024;
 constexpr uint64_t keptMilliseconds = 60'000;

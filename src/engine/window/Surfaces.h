@@ -26,8 +26,8 @@ public:
     };
     // Makes the next draws look like this. Returns the program, for the values that belong to a single draw.
     const Program& Use(const Material& material, const How& how);
-    // The same with another program in place of the material's: "shadow", "projector", "copy" or one of the further
-    // passes of its shader.
+    // Does what `Use` does, with another program in place of the material's: "shadow", "projector", "copy" or one of
+    // the further passes of its shader.
     const Program& UseWith(std::string_view program, const Material& material, const How& how);
 
     // Whether there is fog between the camera and what is drawn.

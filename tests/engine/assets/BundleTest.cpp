@@ -99,7 +99,7 @@ TEST_F(Bundles, FindWhatAssetsReferToInOpenBundles) {
     EXPECT_EQ(body->Root()->GetComponent<Launcher>()->shot, shot) << "what is still held can be found";
     EXPECT_THAT(Lines(), ElementsAre("body.template: body Launcher.script: line 1: there is no a.lua"));
 
-    // The same in the background. Both bundles are open when the load begins.
+    // The template is loaded in the background. Both bundles are open when the load begins.
     common = Bundle::Open(folder / "common");
     auto again = Bundle::Open(path);
     auto request = again->LoadInBackground("body", TypeOf<Template>());

@@ -283,7 +283,7 @@ t_buff = WithDefaults({mutex = 0, limitType = 0, last_time = 0, buff_param = "",
     -- Lua/Toadstools.lua turns its bearer into a fox.
     [80] = {id = 80, name = "Bewitched", buff_type = 2, action_type = 7, buff_param3 = "fx_bf_spell", seconds = 6,
             idles = true},
-    -- What is seen on a shrine. Whoever steps there gets buff 11.
+    -- The effect that shows a shrine. A player who steps there gets buff 11.
     [111] = {id = 111, name = "", buff_type = 0, action_type = 0, buff_param3 = "Effect/scence/fx_life"},
 })
 

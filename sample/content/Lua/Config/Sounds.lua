@@ -55,7 +55,7 @@ ConfigData.CommonConfig.AudioDesc = {
     [405] = Always "fight/fall",
 }
 
--- By skill: the sound of the cast, the call of the caster, and the sound of the hit. A skill that raises another sounds
+-- The sounds of each skill: of the cast, of the caster's voice, and of the hit. A skill that raises another one sounds
 -- like that one.
 local skills = {
     [3000001] = {101, 301, 201}, [3000002] = {101, 301, 201}, [3000003] = {102, 301, 202},

@@ -10,7 +10,7 @@ local Arena = {health = {1, 1}}  -- the health of both at the beginning
 
 local skills = {{1011, 1012, 3000001}, {1023, 1022, 1021}, {1034, 1033, 1031}, {1043, 1042, 1041}}
 
--- Makes the player or his opponent for a fight. What they can do follows from their power alone.
+-- Makes the player or his opponent for a fight. Their strength follows from their power alone.
 local function Fighter(id, name, job, level, power)
     local fighter = QEND.MsgData_sResArenaMemVo()
     fighter.RoleID, fighter.Name, fighter.Job, fighter.Level, fighter.Power = id, name, job, level, power

@@ -59,7 +59,7 @@ end
 function Awake()
     Widgets.OnClick(Widgets.Part(bar, "Leave"), function()
         local function GoesOn() return Dungeons.run and not Dungeons.run.stars end
-        -- That window may offer the next layer.
+        -- UIDungeonEnd may offer the next layer.
         if not GoesOn() then return QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd") end
         Common.ShowTipDlg(MyLoc.Get("UI.Dungeon.Leave"), MyLoc.Get("UI.Dungeon.LeaveAsk"), Dungeons.Leave, nil, nil, nil, GoesOn)
     end)

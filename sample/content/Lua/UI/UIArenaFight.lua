@@ -20,7 +20,7 @@ end
 function Update()
     if not self.IsShown then return end
     local panels = QEND.MainPanelMgr.Instance
-    -- Those panels have their own button that leaves.
+    -- UIArenaSuccess and UIArenaFail have their own button that leaves.
     Skip:SetActive(not panels:IsShow("UIArenaSuccess") and not panels:IsShow("UIArenaFail"))
     if arena.IsArenaFight then
         for number, bar in ipairs {Own, Other} do

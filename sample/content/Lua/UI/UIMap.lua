@@ -146,7 +146,7 @@ local function ListPlaces()
             if not sign.map then table.insert(rows, {map = id, sign = sign}) end
         end
     end
-    -- Of all portals that lead to a map, the list has the one on the shortest way.
+    -- If several portals lead to a map, the list has the one on the shortest way.
     local ways = {map}
     for _, id in ipairs(ways) do
         for _, sign in ipairs(t_mapsign[id] or {}) do

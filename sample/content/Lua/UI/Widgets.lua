@@ -204,7 +204,8 @@ function Widgets.KeepsTyping(window, field)
     Native.QEND.UIEventListener.Get(window).onSelect = function() field:GetComponent(engine.InputField):Focus() end
 end
 
--- For a field whose words come back when the server hasn't got them or refuses them: Lua/UI/SentWords.lua.
+-- These functions are for a field whose words come back when the server hasn't got them or refuses them:
+-- Lua/UI/SentWords.lua.
 Widgets.Sent, Widgets.WritesFor, Widgets.GiveBack = SentWords.Sent, SentWords.WritesFor, SentWords.GiveBack
 
 -- Listens to events for a while, with a function for each event. Returns two functions: the first one begins to listen,
