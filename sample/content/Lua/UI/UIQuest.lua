@@ -20,8 +20,9 @@ local function StateOf(id)
 end
 
 local function ShowPage()
-    Page:SetActive(chosen ~= nil)
-    if not chosen then return end  -- there are no quests
+    -- In a world without quests the book is empty.
+    for _, part in ipairs {Book, Page} do part:SetActive(chosen ~= nil) end
+    if not chosen then return end
     for id, row in pairs(rows) do
         Widgets.Part(row, "Chosen"):SetActive(id == chosen)
         Widgets.SetText(row, Quests.Title(id), "Name")
