@@ -467,10 +467,11 @@ private:
                                   (!place.isUsed && !place.owner.IsOfGame()) ||
                                   (place.owner.table && place.owner.table->isLibrary);
         const bool isIn = place.owner.IsOfGame() || place.owner.table;
+        const bool isUnused = !isIn && name == "self" && script_.types.empty();
         if (tell_ && !(mayBeMissing && meant.empty()))
             tell_(place.name->line, (isIn ? place.owner.Name() + " has no member \"" + name + '"'
                                           : "the name \"" + name + "\" is unknown here") +
-                                        meant);
+                                        (isUnused ? "; no template or scene runs this script" : meant));
         return {Kind::Nil};
     }
 

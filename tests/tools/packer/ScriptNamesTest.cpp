@@ -93,13 +93,14 @@ TEST(ScriptNames, AreToldWhenTheyLeadNowhere) {
     for (const char* object : {"Frame", "Label"}) names.AddObject(object);
     for (const char* column : {"refines", "BindGolds"}) names.AddColumn(column);
 
-    std::map<size_t, std::string> told;
-    names.Check([&](const std::string& path, size_t line, const std::string& problem) {
-        EXPECT_EQ(path, "Lua/UI/Panel.lua") << problem;
-        told[line] += problem;
-    });
+    names.AddScript("Lua/Unused.lua", ReadLua("self:Close()"));
+
+    std::map<std::string, std::map<size_t, std::string>> told;
+    names.Check([&](const std::string& path, size_t line, const std::string& problem) { told[path][line] += problem; });
     size_t number = 0;
-    for (const Line& line : lines) EXPECT_EQ(told[++number], line.problem) << line.script;
+    for (const Line& line : lines) EXPECT_EQ(told["Lua/UI/Panel.lua"][++number], line.problem) << line.script;
+    EXPECT_EQ(told["Lua/Unused.lua"][1], "the name \"self\" is unknown here; no template or scene runs this script");
+    EXPECT_EQ(told.size(), 2u);
 }
 
 // Scripts of other makers, each a world of its own. All of them run, so nothing is reported.
