@@ -18,15 +18,14 @@ class CameraFollow : public CameraBase {
 public:
     static void Describe(engine::Type<CameraFollow>& type);
 
-    // Where the camera stands; angles are in degrees.
     float m_initDistance = 5;  // the distance at first, and the greatest one for UpdateInputCameraDistance
     float m_distance = 5;
     float m_minDistance = 5;
-    float m_height = 10;     // its height above the target at the distance HEIGHTSLOPE; at others in proportion
-    float HEIGHTSLOPE = 11;  // the distance at which it stands m_height above the target
-    float m_rotationAngle = 50;
-    float m_rotationAngleX = 0;
-    bool m_horizontal = false;  // the camera stands at twice the height, and looks at a point above the target
+    float m_height = 10;         // its height above the target at the distance HEIGHTSLOPE; at others in proportion
+    float HEIGHTSLOPE = 11;      // the distance at which it stands m_height above the target
+    float m_rotationAngle = 50;  // degrees
+    float m_rotationAngleX = 0;  // degrees
+    bool m_horizontal = false;   // the camera stands at twice the height, and looks at a point above the target
 
     engine::Ref<engine::Transform> m_target;
     engine::Vec3 mLastCameraPosition;                   // the point that was last in the middle of the picture

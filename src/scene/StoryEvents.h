@@ -12,6 +12,7 @@ class ActorObj;
 
 // --- Events for a character in the world
 
+// The base of the events for a character in the world, whom it finds by ConfigID.
 class StoryActorEvent : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<StoryActorEvent>& type);
@@ -86,6 +87,7 @@ private:
 
 // --- Events for AffectedObject
 
+// Makes AffectedObject walk to a place and wait there. That object needs a component such as NpcObj.
 class StoryGameObjectMoveTo : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<StoryGameObjectMoveTo>& type);
@@ -106,6 +108,7 @@ private:
     bool m_walks = false;
 };
 
+// Makes AffectedObject, which needs a ClipPlayer, play a clip. The event lasts as long as the clip, unless that loops.
 class StoryGameObjectPlayAnimEvent : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<StoryGameObjectPlayAnimEvent>& type);
@@ -130,6 +133,7 @@ private:
 
 // --- Events for the game
 
+// Opens the dialogue with an NPC.
 class StoryNpcTalkEvent : public engine::SequenceEvent {
 public:
     static void Describe(engine::Type<StoryNpcTalkEvent>& type);
