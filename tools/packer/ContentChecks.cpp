@@ -221,6 +221,8 @@ void ContentChecks::CheckScript(const std::string& path) {
     if (luaL_loadbufferx(lua.get(), source.data(), source.size(), "=", "t") != LUA_OK) {
         // ":12: unexpected symbol near 'end'"
         std::string problem = lua_tostring(lua.get(), -1);
+        // The curly quotes and long dashes of word processors begin with this byte.
+        if (problem.ends_with("<\\226>'")) problem += R"(; write quotes as " and dashes as -)";
         errors_.push_back(path + (problem.starts_with(':') ? ": line " + problem.substr(1) : ": " + problem));
         isBroken_ = true;
         tables_.AddName(TableList::Panels, TableChecks::AnyName);  // the script may have any of them

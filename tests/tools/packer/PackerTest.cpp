@@ -256,6 +256,7 @@ TEST_F(Packing, WalkGridsFollowTheirScenes) {
 // The packer names mistakes in scripts, in names by which files refer to each other, in texts and in maps.
 TEST_F(Packing, NamesMistakesBetweenFiles) {
     Write("Lua/main.lua", "-- a comment\nlocal x = = 1\n");
+    Write("Lua/copied.lua", "return “Bear”");
     Write("Lua/rows.lua", R"(
 local Translate = Native.QEND.MyLoc.Get
 t_monster = {
@@ -282,13 +283,15 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
           "record World\n    text script is Lua/rows | Lua/first -> *.lua\n    text panel is UIMain -> panel\n");
     for (int i = 0; i < 2; ++i) {
         const PackResult result = Run();
-        EXPECT_THAT(
-            result.errors,
-            UnorderedElementsAre("World.table: line 2: Lua/first.lua is missing, and the game can't start without it",
-                                 testing::StartsWith("Lua/main.lua: line 2: unexpected symbol"),
-                                 "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
-                                 testing::StartsWith("Data/MapData/7.xml: line 3: <entity> x: "),
-                                 testing::StartsWith("Data/MapData/8.xml: line 2")));
+        EXPECT_THAT(result.errors,
+                    UnorderedElementsAre(
+                        "World.table: line 2: Lua/first.lua is missing, and the game can't start without it",
+                        testing::StartsWith("Lua/main.lua: line 2: unexpected symbol"),
+                        "Lua/copied.lua: line 1: unexpected symbol near '<\\226>'; write quotes as \" and dashes "
+                        "as -",
+                        "UI/Prefabs/Shop/Shop.template: line 4: engine.Button has no method Clsoe",
+                        testing::StartsWith("Data/MapData/7.xml: line 3: <entity> x: "),
+                        testing::StartsWith("Data/MapData/8.xml: line 2")));
         EXPECT_THAT(
             result.hints,
             UnorderedElementsAre("Lua/rows.lua: line 5: name stands in line 5 already, and only the last one counts",
