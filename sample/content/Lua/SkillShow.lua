@@ -39,7 +39,7 @@ local function Wanted()
         end
     end
     for id in pairs(named) do
-        if not shown[id] then error("nobody casts the skill " .. id, 0) end
+        if not shown[id] then error("no profession has the skill " .. id .. ", and no monster in the things of t_map", 0) end
     end
     return casts, meetings
 end
