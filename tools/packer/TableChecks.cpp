@@ -92,7 +92,13 @@ std::string Missing(const std::vector<std::string>& targets, const std::string& 
     // Where a picture or a file can stand, "Effect/Glow" names a file and "ItemIco:Apple" a picture.
     const auto file = id.find('/') == id.npos ? targets.end() : std::ranges::find_if(targets, isFile);
     const std::string& first = file == targets.end() ? targets.front() : *file;
-    if (isFile(first)) return "there is no " + FileOf(first, id);
+    const std::string name = isFile(first) ? FileOf(first, id) : id;
+    const size_t colon = name.find(':');
+    const bool isPicture = first == TableList::Pictures || first.find(':') != first.npos;  // "Face:*"
+    if (isPicture && colon != name.npos)
+        return engine::Format("there is no picture {0}; UI/Atlas/{1}.template lists the pictures", name,
+                              name.substr(0, colon));
+    if (isFile(first)) return "there is no " + name;
     if (first == TableList::Pictures || first == TableList::Clips || first == TableList::Panels)
         return "there is no " + first + ' ' + id;
     if (first == TableList::SkillDisplays)

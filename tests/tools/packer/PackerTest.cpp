@@ -372,7 +372,9 @@ for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
         hints,
         UnorderedElementsAre(
             line + "4: ConfigData.NpcConfig.Model[8].skl: there is no Body/gone.template",
-            line + "4: ConfigData.NpcConfig.Model[8].icon: there is no picture Icons:Tooth",
+            line +
+                "4: ConfigData.NpcConfig.Model[8].icon: there is no picture Icons:Tooth; UI/Atlas/Icons.template lists "
+                "the pictures",
             line + "4: ConfigData.NpcConfig.Model[8].icon: there is no Body/lost.template",
             line + "5: ConfigData.NpcConfig.Model[8].stand: there is no clip stnd",
             line + "6: ConfigData.Order[2]: a text where a whole number should be",
