@@ -124,7 +124,7 @@ TEST_F(OpenWindows, TheMapFollowsWhoWalksOutOfIt) {
     EXPECT_FALSE(shows(55) && shows(10));
 }
 
-// The next keys write the letter, and don't make the player walk.
+// The letters that he types next aren't lost.
 TEST_F(OpenWindows, ALetterGoesOnAfterThePlayerHasScrolledThroughHisBag) {
     Open("UILetter", ":GetEnvTable().WriteTo(7, 'Ben')");
     const engine::Transform& panel = MainPanelMgr::Instance()->GetPanel("UILetter")->GetTransform();

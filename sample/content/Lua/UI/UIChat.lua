@@ -27,7 +27,7 @@ local function Show()
     if atEnd then view.verticalPosition = 0 end
 end
 
--- Makes the keys write into the field: otherwise they would make the player walk and fight.
+-- Makes the keys write into the field, without a touch of it.
 local function Focus() Words:GetComponent(engine.InputField):Focus() end
 
 local function Say(words)

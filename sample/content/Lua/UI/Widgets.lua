@@ -198,8 +198,8 @@ function Widgets.Typed(field)
     return field:GetComponent(engine.InputField).text:match("^%s*(.-)%s*$")
 end
 
--- Lets the player go on typing in a field when he touches something else in its window. Otherwise the keys would make him
--- walk and fight.
+-- Lets the player go on typing in a field when he touches something else in its window. Otherwise the letters that he types
+-- next would be lost.
 function Widgets.KeepsTyping(window, field)
     Native.QEND.UIEventListener.Get(window).onSelect = function() field:GetComponent(engine.InputField):Focus() end
 end
