@@ -250,7 +250,7 @@ TEST_F(SamplePanels, NothingGoesWithALetterWhileNobodyKnowsWhatLiesWhere) {
             "Native.QEND.MainPanelMgr.Instance:ShowDialog('UILetter'):GetEnvTable().WriteTo(7, 'Anna')");
         Step(0.1);
         touch("Frame/Grid/container/1");
-        EXPECT_TRUE(engine::Shared<engine::Input>().TextFieldFocused()) << "or the keys would walk and fight";
+        EXPECT_TRUE(engine::Shared<engine::Input>().TextFieldFocused()) << "or the next letters would be lost";
         meanwhile();
         touch("Frame/Send");
         return !panels->IsShow("UILetter");
