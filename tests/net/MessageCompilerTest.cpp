@@ -63,7 +63,7 @@ enum E
     B = 1
 )"),
               R"(A.msg:1: error: a field stands below a record or a message with a record
-A.msg:3: error: unknown type 'int31'
+A.msg:3: error: unknown type 'int31': neither a record nor one of int8, uint8, int16, uint16, int32, uint32, int64, uint64, float32, float64, text
 A.msg:4: error: a text needs a width or a count: text[32], text[Size]
 A.msg:5: error: A has a field Y already
 A.msg:6: error: 'N' is no earlier field with a whole number of up to 32 bits
@@ -72,7 +72,7 @@ A.msg:9: error: A has a field Z already
 A.msg:9: error: unknown word 'extra' behind the name
 A.msg:10: error: how many? A[1], A[Count]
 A.msg:11: error: A is already defined in A.msg:2
-A.msg:13: error: 1 S_B is already taken in A.msg:12
+A.msg:13: error: the id 1 is already taken by C_A in A.msg:12
 A.msg:14: error: a message id is a number from 1 to 32767, not '40000'
 A.msg:15: error: S_C: constants of this side begin with C_
 A.msg:16: error: there is no record 'B'
@@ -80,6 +80,9 @@ A.msg:17: error: expected 'client ID CONSTANT [RECORD]', 'server ...', 'record N
 A.msg:19: error: A has a field X already
 A.msg:22: error: E has B or 1 already
 )");
+    EXPECT_EQ(Errors("client 1 C_A\nclient 2 C_A A\n    int8 X\nclient C_B B\n    int8 X\n"),
+              "A.msg:2: error: C_A is already defined in A.msg:1\n"
+              "A.msg:4: error: a message id is a number from 1 to 32767, not 'C_B'\n");
     EXPECT_EQ(Errors("record A\n    B[2] X\nrecord B : A\n"),
               "A.msg:1: error: A contains itself\nA.msg:3: error: B contains itself\n");
     EXPECT_EQ(Errors("record A\nrecord B\n    int32 N\n    A[N] X\n"),

@@ -79,6 +79,7 @@ class Schema:
         feature = Feature(path.stem, next((line[1:].strip() for line in lines if line.startswith('#')), ''))
         self.features.append(feature)
         record = enum = None
+        is_wrong = False  # the last line at the margin had an error, so nothing is known about the fields below it
         for number, line in enumerate(lines, 1):
             place = Place(str(path), number)
             code, _, comment = line.partition('#')
@@ -90,14 +91,16 @@ class Schema:
                     self.read_value(place, enum, words)
                 elif record:
                     self.read_field(place, record, words, comment)
-                else:
+                elif not is_wrong:
                     self.error(place, 'a field stands below a record or a message with a record')
                 continue
             enum = Enum(words[1], comment) if words[0] == 'enum' and len(words) == 2 else None
             if enum:
                 feature.enums.append(enum)
                 continue
+            errors = len(self.errors)
             record = self.read_head(place, words, comment)
+            is_wrong = len(self.errors) > errors
             if record:
                 if record.name in self.records:
                     self.error(place, f'{record.name} is already defined in {self.records[record.name].place}')
@@ -124,8 +127,10 @@ class Schema:
         if constant[:2].upper() != ('C_' if side == 'client' else 'S_'):
             self.error(place, f'{constant}: constants of this side begin with {"C_" if side == "client" else "S_"}')
         for other in self.messages:
-            if other.id == int(id) or other.constant == constant:
-                self.error(place, f'{id} {constant} is already taken in {other.place}')
+            if other.constant == constant:
+                self.error(place, f'{constant} is already defined in {other.place}')
+            elif other.id == int(id):
+                self.error(place, f'the id {id} is already taken by {other.constant} in {other.place}')
         shared = len(rest) == 2 and rest[0] == 'shares'
         if len(rest) == 2 and not shared:
             self.error(place, f"'{rest[0]}': expected 'shares RECORD'")
@@ -185,7 +190,8 @@ class Schema:
                         self.error(f.place, f'{record.base} has a field {f.name} already')
             for f in record.fields:
                 if f.type not in NUMBERS and f.type != 'text' and f.type not in self.records:
-                    self.error(f.place, f"unknown type '{f.type}'")
+                    types = ', '.join(NUMBERS)
+                    self.error(f.place, f"unknown type '{f.type}': neither a record nor one of {types}, text")
                 elif f.type in self.records and not f.repeat and not f.counter:
                     self.error(f.place, f'how many? {f.type}[1], {f.type}[Count]')
         if self.errors:
