@@ -278,7 +278,8 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
             if (word.text == "panelName")
                 tables_.AddName(TableList::Panels, value ? value->text : TableChecks::AnyName);
         }
-        const bool isOpened = word.text == "Open" && is(i - 1, ":") && is(i - 2, "panels");
+        const bool isOpened = word.text == "Open" && is(i - 1, ":") &&
+                              (is(i - 2, "panels") || (is(i - 2, "Instance") && is(i - 4, "MainPanelMgr")));
         if ((isOpened || engine::Contains(openers, word.text)) && is(i + 1, "(")) {
             size_t last = i + 2;
             while (last < words.size() && !is(last + 1, ")") && !is(last + 1, "(")) ++last;

@@ -629,7 +629,7 @@ t_dungeon = {{map = 8, waves = {{{monster = 1, at = {1, 1}}}, {{monster = 1, at 
 t_MainPanelUI = {[1] = {panelName = "UIBag"}}
 Widgets.Opens(Widgets.Part(Bag, "Open"), "UIBag")
 Widgets.Opens(Player, "UIBoard")
-Chest:Open("gold") panels:Open("UIBag") panels:Open("UIBga")
+Chest:Open("gold") panels:Open("UIBag") panels:Open("UIBga") QEND.MainPanelMgr.Instance:Open("UIBgg")
 panels:ShowPanel(kind .. "Bag")
 Widgets.Fill(Bag, "Data/MapData/lake", "Data/MapData/laek", "Data/MapData/" .. kind, "either/or")
 Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", "Data/MapData/1 and 2")
@@ -659,6 +659,7 @@ Widgets.Fill(Bag, "Data/MapData/%s", "Data/MapData/", "Data/MapData/lake.grid", 
                 "Lua/Config/Maps.table: line 35: there is no panel UIMain",
                 "Lua/UI/Panels.lua: line 4: there is no panel UIBoard",
                 "Lua/UI/Panels.lua: line 5: there is no panel UIBga",
+                "Lua/UI/Panels.lua: line 5: there is no panel UIBgg",
                 "Lua/UI/Panels.lua: line 7: there is no Data/MapData/laek"));
     }
     // Only the running game knows names that scripts put together.
