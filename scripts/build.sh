@@ -46,4 +46,4 @@ if [ ! -f "build/$preset/build.ninja" ]; then
 fi
 targets=()
 [ $# -gt 0 ] && targets=(--target "$@")
-cmake --build --preset "$preset" "${targets[@]}" >"$log" 2>&1 || { grep -vE '^\[|^/usr/bin/cmake' "$log" | head -n 200 >&2; exit 1; }
+cmake --build --preset "$preset" "${targets[@]}" >"$log" 2>&1 || { grep -vE '^\[|^-- |^/usr/bin/cmake' "$log" | head -n 200 >&2; exit 1; }
