@@ -224,8 +224,11 @@ void ActorCasts::Tell(int32_t skillID, const ConfigRow& skill, std::vector<int64
     auto aim = AimOf(*m_actor, effects);
     if (!aim) return;
     Vec3 from = m_actor->GetPosition();
-    Send<MsgData_cCastMagic>(skillID, aim->target, aim->at.x, aim->at.z, from.x, from.z,
-                             engine::ToRadians(m_actor->GetTransform().Angles().y), targets);
+    // The request takes the list of targets and gives it back: a copy would ask for memory in each cast.
+    MsgData_cCastMagic request(skillID, aim->target, aim->at.x, aim->at.z, from.x, from.z,
+                               engine::ToRadians(m_actor->GetTransform().Angles().y), std::move(targets));
+    Send(request);
+    targets = std::move(request.TargetList);
     auto casts = ModuleServer::MS().GSkillCastMgr;
     if (casts && m_actor->IsMainPlayer()) casts->OnAsked(skillID);
 }
