@@ -15,6 +15,7 @@
 #include "engine/text/Numbers.h"
 #include "engine/text/Pattern.h"
 #include "engine/text/Text.h"
+#include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/Send.h"
 #include "session/NetLogicGame.h"
@@ -67,13 +68,18 @@ void Account::Init() {
     ReadEverServer();
 }
 
-void Account::RegisterNetMsg() { Hear<&Account::OnCookieUpdate>(NetMsgDef::S_COOKIE_UPDATE); }
+void Account::RegisterNetMsg() {
+    rolesAreNew = false;
+    Hear<&Account::OnCookieUpdate>(NetMsgDef::S_COOKIE_UPDATE);
+}
 
 // --- The server's answers
 
 void Account::OnLogin(const MsgData_sLogin& login) {
-    roleInfoList.clear();
-    if (login.ResultCode != 0 && login.ResultCode != -1) return;
+    const bool isAccepted = login.ResultCode == 0 || login.ResultCode == -1;
+    // Some servers send the roles first, or answer twice.
+    if (!isAccepted || !rolesAreNew) roleInfoList.clear();
+    if (!isAccepted) return;
     accountIDBytes = login.Account;
     serverTime = login.ServerTime;
     forbiddenTime = login.ForbbidenTime;
@@ -87,6 +93,7 @@ void Account::OnLogin(const MsgData_sLogin& login) {
 
 void Account::OnRoleInfo(const MsgData_sRoleInfo& roles) {
     roleInfoList = roles.Roles;
+    rolesAreNew = CoreEntry::netMgr()->IsConnected();
     SelectIndex = roles.SelectIndex;
     log::Info("GE_SC_ROLE_INFO: count : {0}", RoleNum());
 }

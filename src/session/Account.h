@@ -114,6 +114,7 @@ private:
     int64_t mAccountGuid = 0;
     std::vector<engine::Ptr<ServerRecord>> recordServers;
     std::vector<engine::Ptr<MsgData_sLoginRole>> roleInfoList;
+    bool rolesAreNew = false;  // the list of roles has come on the present connection
     std::string cip;
 };
 

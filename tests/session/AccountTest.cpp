@@ -65,6 +65,23 @@ TEST_F(Accounts, AnAcceptedLoginIsKept) {
     EXPECT_EQ(request.ServerID, 7);
 }
 
+// A server may send the roles before it answers the login, and may answer twice. The player still sees his roles.
+TEST_F(Accounts, RolesOfThisConnectionOutliveTheLoginsAnswer) {
+    Connect();
+    auto roles = engine::New<MsgData_sRoleInfo>();
+    roles->Roles.push_back(engine::New<MsgData_sLoginRole>());
+    auto login = engine::New<MsgData_sLogin>();
+    CallSession("OnRoleInfo", roles);
+    for (int answer = 0; answer < 2; ++answer) CallSession("OnLogin", login);
+    EXPECT_EQ(account.RoleNum(), 1);
+
+    up = false;
+    NetLogicGame::Instance().connectGame("127.0.0.1", server->Port());
+    ASSERT_TRUE(Until([&] { return up; }));
+    CallSession("OnLogin", login);
+    EXPECT_EQ(account.RoleNum(), 0) << "these were the roles of the earlier login";
+}
+
 TEST_F(Accounts, RemembersTheServers) {
     auto created = engine::New<MsgData_sCreateRole>();
     created->Name = "Anna";
