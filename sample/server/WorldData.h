@@ -339,8 +339,8 @@ struct ActivityData {
     // Seconds from his defeat until he returns, and how long before that he is announced.
     double returns = 0, announced = 0;
     RewardData reward;
-    // How many times players may dig for treasures: one number for each rank among those who have hurt the boss most,
-    // and the last one for all others.
+    // The numbers of treasures that players may dig for: one for each rank among those who have hurt the boss most, and
+    // the last one for all others.
     std::vector<int32_t> digs;
     std::vector<RewardData> treasures;
 };

@@ -24,7 +24,7 @@ public:
     bool m_EditTest = false;              // for testers: OnAccelerator moves the player along the world's axes
     bool m_bUseAI = false;                // for scripts: behaviour trees may also make the main player stand
 
-    // With true, lets the stick steer this character from now on.
+    // Lets the stick steer this character from now on, if `isMainPlayer` is true.
     void setMainPlayer(bool isMainPlayer);
     void setAudioListenerEnabled(engine::SceneObject*, bool) {}
     // Called when the stick is moved, and when it is released.

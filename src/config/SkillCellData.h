@@ -251,7 +251,7 @@ struct BuffFactoryCellDesc : ISkillCellData {
     float Delay = 0;
 };
 
-// With this cell, scripts pull characters within `Radius` towards it.
+// A cell towards which scripts pull the characters within `Radius`.
 struct ForceFactoryCellDesc : ISkillCellData {
     static DataFields<ForceFactoryCellDesc> Fields();
     float Radius = 10;

@@ -53,9 +53,9 @@ public:
 
     // Gives the character its usual look again, a moment after the hit and when the state ends.
     void RecoverShader();
-    // For scripts: removes the shader "Qalmi/VNContour" from the character.
+    // Removes the shader "Qalmi/VNContour" from the character. Only scripts call this.
     void RemoveShader();
-    // For scripts: lets the main player act again, though the hit still shows.
+    // Lets the main player act again, though the hit still shows. Only scripts call this.
     void NonControlEnd();
 
     void OnDisabled() override;

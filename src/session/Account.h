@@ -93,9 +93,9 @@ public:
     std::string GetExtranetIPAddress();
 
 private:
-    // For scripts: returns the cookie as a text of 64 bytes.
+    // Returns the cookie to scripts, as a text of 64 bytes.
     std::string BytesOfCookie() const;
-    // For scripts: returns the account as a text of 64 bytes.
+    // Returns the account to scripts, as a text of 64 bytes.
     std::string BytesOfAccount() const;
     void OnLogin(const MsgData_sLogin& login);
     void OnRoleInfo(const MsgData_sRoleInfo& roles);

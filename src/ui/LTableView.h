@@ -74,8 +74,8 @@ public:
     static void Describe(engine::Type<LGridView>& type);
     LGridView() : LCellView(ScrollDirection::VERTICAL) {}
 
-    Vec2 spacing;  // space to the right of each column and below each row
-    int32_t cols = 0;  // the number of columns; with 0 no cells appear
+    Vec2 spacing;              // space to the right of each column and below each row
+    int32_t cols = 0;          // the number of columns; with 0 no cells appear
     bool isAsyncOnce = false;  // the next time that cells are made, each frame makes only one
     GridViewPrefabType prefabType = GridViewPrefabType::LocalPrefab;
     std::string prefabName;

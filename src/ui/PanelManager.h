@@ -82,7 +82,7 @@ public:
     void DestroyDialog(const std::string& panelName);
     // Destroys the panel that has been hidden longest, if too many are loaded.
     void CheckMaxCache();
-    // For scripts: destroys one panel that wasn't used for long. Panels that were shown often stay longer.
+    // Destroys one panel that wasn't used for long; those that were shown often stay longer. Only scripts call this.
     void CheckDestroyMemery();
     // Called before a change of scene. Destroys the panels, with `clearAll` also those with "preload" or "cache" in
     // their row.

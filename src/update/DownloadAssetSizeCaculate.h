@@ -32,7 +32,7 @@ public:
     ABConfigs mVersionDataConfig;  // the missing bundles of the current group
     float CurrentDownloadSize = 0, MaxSize = 0;
     int32_t MaxBuild = 0, CurBuild = 0;
-    // How many bundles are missing in all groups of the background phase, and how many of them have arrived.
+    // The number of bundles that the whole background phase has to fetch, and of those that have arrived.
     int32_t TotalNum = 0, TotalDownloadNum = 0;
     // The size of all these missing bundles, in megabytes, and of those that have arrived.
     float TotalSize = 0, TotalDownloadSize = 0;

@@ -289,7 +289,7 @@ TEST_F(BundleUpdate, AnOldBundleThatCannotBeDeletedKeepsNoOther) {
     EXPECT_THAT(log.Take(), Contains(HasSubstr(old[0]->RelativePath)));
 }
 
-// For every failure during the update an event brings its code, and the same step goes on once it works again.
+// An event brings the code of every failure during the update, and the same step goes on once it works again.
 TEST_F(BundleUpdate, EveryFailureHasAWayOn) {
     struct RowOfFailures {
         const char* page;

@@ -35,7 +35,7 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
             if (!reason)
                 result_.errors.push_back(problem);
             else if (!reason->empty())
-                result_.errors.push_back(problem.substr(0, problem.rfind("there is no ")) + *reason);
+                source.Report(*reason);
         };
         Ptr<Asset> asset = engine::Shared<engine::AssetReaders>().Read(source);
         file.kind = asset->RuntimeType()->Name();
