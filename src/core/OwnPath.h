@@ -4,6 +4,8 @@
 #include <optional>
 #include <string>
 
+#include "engine/type/ValueType.h"
+
 namespace QEND {
 
 // Returns the path with "/" in place of each "\", which players' devices may have in it.
@@ -16,4 +18,17 @@ std::optional<std::string> LocalFile(const std::string& address);
 // Gives the address back as it is. Throws FileError when it names a file outside the game's folders.
 std::string OwnAddress(const std::string& address);
 
+// A path that a script passes to a function of ours: describing the function with this type checks the path.
+struct OwnFile {
+    std::string path;
+    operator const std::string&() const { return path; }
+};
+
 }  // namespace QEND
+
+template <>
+struct engine::Convert<QEND::OwnFile> {
+    static QEND::OwnFile From(const Value& value) { return {QEND::OwnPath(Convert<std::string>::From(value))}; }
+    static Value To(const QEND::OwnFile& file) { return Convert<std::string>::To(file.path); }
+    static constexpr ValueType Type() { return Convert<std::string>::Type(); }
+};

@@ -27,7 +27,7 @@ void Util::Describe(engine::Type<Util>& type) {
     type.StaticProperties<&Util::DataPath, &Util::AppContentPath>()
         .Statics<&Util::GetOS>()
         .Static(
-            "md5file", +[](const std::string& file) { return md5file(OwnPath(file)); })
+            "md5file", +[](OwnFile file) { return md5file(file); })
         .Static(
             "GetUTF8StringWithoutBom",
             +[](const ByteToString::Bytes& bytes) { return GetUTF8StringWithoutBom(ByteToString::ViewOf(bytes)); })

@@ -82,11 +82,11 @@ void FileHelper::Describe(engine::Type<FileHelper>& type) {
         .Statics<&FileHelper::GetAPKPath, &FileHelper::GetWWWPath>()
         .Static(
             "CheckFileExist",
-            +[](const std::string& path, bool isFile) { return CheckFileExist(OwnPath(path), isFile); })
+            +[](OwnFile path, bool isFile) { return CheckFileExist(path, isFile); })
         .Static(
-            "LoadFile", +[](const std::string& path) { return LoadFile(OwnPath(path)); })
+            "LoadFile", +[](OwnFile path) { return LoadFile(path); })
         .Static(
-            "LoadFileBytes", +[](const std::string& path) { return LoadFileBytes(OwnPath(path)); });
+            "LoadFileBytes", +[](OwnFile path) { return LoadFileBytes(path); });
 }
 
 void FileHelper::AddBigBundleName(const std::string& name) {

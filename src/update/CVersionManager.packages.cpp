@@ -45,17 +45,18 @@ void CVersionManager::InitSubPackageVersion() {
 
 engine::Task CVersionManager::DownloadSubPackagesCfg() {
     const StepGuard guard(*this, &CVersionManager::DownloadSubPackagesCfg);
-    m_packageCfgs.clear();
     m_setbacks.clear();
     m_listIsKnown = !ClientSetting::Instance().GetBoolValue("SubPackageType");  // a site without packages
+    Packages packages;
     for (int32_t left = ListRetries; !m_listIsKnown && left >= 0; --left) {
-        engine::Task fetch = FetchPackageCfgs(m_packageCfgs, m_listIsKnown);
+        engine::Task fetch = FetchPackageCfgs(packages, m_listIsKnown);
         co_await fetch;
         if (!m_listIsKnown && left > 0) co_await engine::Seconds(0.5);
     }
-    if (m_listIsKnown) co_return DownloadNextPackage();
     // The list may name packages that the login needs.
-    Fail(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageCfgFail);
+    if (!m_listIsKnown) co_return Fail(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageCfgFail);
+    TakeNewList(std::move(packages));
+    DownloadNextPackage();
 }
 
 // A site that answers 404 has no packages, unless it has listed some before: then its list is missing for a moment.

@@ -7,12 +7,11 @@ namespace Bundle {
 constexpr auto Lzma = engine::Packing::Lzma;
 
 void LZMATool::Describe(engine::Type<LZMATool>& type) {
-    using Text = const std::string&;
     type.Static(
-            "CompressFileLZMA", +[](Text from, Text to) { CompressFileLZMA(QEND::OwnPath(from), QEND::OwnPath(to)); })
+            "CompressFileLZMA", +[](QEND::OwnFile from, QEND::OwnFile to) { CompressFileLZMA(from, to); })
         .Static(
             "DecompressFileLZMA",
-            +[](Text from, Text to) { DecompressFileLZMA(QEND::OwnPath(from), QEND::OwnPath(to)); })
+            +[](QEND::OwnFile from, QEND::OwnFile to) { DecompressFileLZMA(from, to); })
         .Statics<&LZMATool::CompressBytesLZMA, &LZMATool::DecompressBytesLZMA>();
 }
 

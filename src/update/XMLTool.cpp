@@ -94,13 +94,12 @@ XmlElement ReadList(const std::string& filePath) {
 }  // namespace
 
 void XMLTool::Describe(engine::Type<XMLTool>& type) {
-    using Text = const std::string&;
     type.Static(
-            "CreateXMLRoot", +[](Text path) { CreateXMLRoot(QEND::OwnPath(path)); })
+            "CreateXMLRoot", +[](QEND::OwnFile path) { CreateXMLRoot(path); })
         .Static(
-            "LoadAllABConfig", +[](Text path, bool packaged) { return LoadAllABConfig(QEND::OwnPath(path), packaged); })
+            "LoadAllABConfig", +[](QEND::OwnFile path, bool packaged) { return LoadAllABConfig(path, packaged); })
         .Static(
-            "SaveABConfig", +[](Text path, const ABConfigs& list) { return SaveABConfig(QEND::OwnPath(path), list); });
+            "SaveABConfig", +[](QEND::OwnFile path, const ABConfigs& list) { return SaveABConfig(path, list); });
 }
 
 bool XMLTool::IsSound(const AssetBundleConfig& row) {

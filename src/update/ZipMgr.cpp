@@ -24,19 +24,18 @@ bool Succeeds(const std::function<void()>& work) {
 }  // namespace
 
 void ZipMgr::Describe(engine::Type<ZipMgr>& type) {
-    using Text = const std::string&;
     type.Statics<&ZipMgr::Compress, &ZipMgr::Decompress>()
         .Static(
-            "CompressFileBzip", +[](Text from, Text to) { CompressFileBzip(OwnPath(from), OwnPath(to)); })
+            "CompressFileBzip", +[](OwnFile from, OwnFile to) { CompressFileBzip(from, to); })
         .Static(
-            "DecompressFileBzip", +[](Text from, Text to) { DecompressFileBzip(OwnPath(from), OwnPath(to)); })
+            "DecompressFileBzip", +[](OwnFile from, OwnFile to) { DecompressFileBzip(from, to); })
         .Static(
-            "CompressFileGz", +[](Text from, Text to) { CompressFileGz(OwnPath(from), OwnPath(to)); })
+            "CompressFileGz", +[](OwnFile from, OwnFile to) { CompressFileGz(from, to); })
         .Static(
-            "DecompressFileGz", +[](Text from, Text to) { return DecompressFileGz(OwnPath(from), OwnPath(to)); })
+            "DecompressFileGz", +[](OwnFile from, OwnFile to) { return DecompressFileGz(from, to); })
         .Static(
             "DecompressFileGz",
-            +[](const std::vector<uint8_t>& bytes, Text to) { return DecompressFileGz(bytes, OwnPath(to)); });
+            +[](const std::vector<uint8_t>& bytes, OwnFile to) { return DecompressFileGz(bytes, to); });
 }
 
 std::string ZipMgr::Compress(const std::string& text) {

@@ -60,7 +60,7 @@ protected:
                     row.effect_1, row.effect_2, row.effect_3 = row.effect_1 or 0, 0, 0
                     return row
                 end
-                t_skill = {[1] = skill {showtype = 2, min_dis = 3.7, cd = 999, group_cd_id = 4, faction_limit = 0},
+                t_skill = {[1] = skill {showtype = 2, min_dis = 3.7, cd = 999, group_cd_id = 4, faction_limit = 4},
                            [2] = skill {showtype = 3, min_dis = 3, cd = 1000, group_cd_id = 4, e_type_1 = 1, effect_1 = 5}}
                 t_effect = {[5] = {range = 5, distance = 10, angle = 0, max_num = 3}}
                 t_buff = {[1] = {id = 1, name = "", buff_type = 4, mutex = 7},
@@ -234,10 +234,10 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
         if (!first) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
     }
-    actor->Holds().Protect(1);
     told.clear();
-    EXPECT_FALSE(actor->Hits().Damage(40, 1, false, Hit(enemy, 40)));
     EXPECT_FALSE(actor->Hits().Damage(40, 1, false, Hit(nullptr, 40)));
+    actor->Holds().Protect(1);
+    EXPECT_FALSE(actor->Hits().Damage(40, 1, false, Hit(enemy, 40)));
     EXPECT_THAT(told, IsEmpty());
 }
 

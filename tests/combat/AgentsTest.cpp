@@ -93,6 +93,8 @@ TEST_F(Agents, APetStaysNear) {
     MonsterObj* monster = Enter(2, {3, 0, 0});
     pet->m_SelectTargetObject = monster;
     EXPECT_EQ(agent->CanAttack(AT_MONSTER), Status::Success);
+    auto fighter = ArenaMgr::Instance().ArenaFighters[0] = engine::New<MsgData_sResArenaMemVo>();
+    fighter->RoleID = player->ServerID;
     ArenaMgr::Instance().SetIsArenaFight(true);
     EXPECT_EQ(agent->CanAttack(AT_MONSTER), Status::Failure) << "nobody helps there";
     ArenaMgr::Instance().SetIsArenaFight(false);

@@ -153,15 +153,26 @@ TEST_F(AutoFights, InPeaceNobodyStrikesAtAPet) {
 }
 
 TEST_F(AutoFights, OffEndsEachStep) {
-    Enter(2, {9, 0, 0});
+    SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
+    PlayerData::Instance().BaseAttr->SetSpeed(4);
+    player->SetPosition(Vec3{10, 0, 10});
+    MonsterObj* monster = Enter(2, {19, 0, 10});
     CoreEntry::gEventMgr()->AddListener(GE_SELECT_TARGET, EventMgr::EventFunction([this](GameEvent, EventParameter*) {
-                                            fighter->SetAutoFight(false);
+                                            if (player->m_SelectTargetObject) fighter->SetAutoFight(false);
                                         }));
     fighter->SetAutoFight(true);
     Play(1);
     EXPECT_FALSE(fighter->AutoFight());
     EXPECT_TRUE(player->IsStanding());
     EXPECT_THAT(Heard(), ElementsAre(0));
+
+    // A monster that comes later is found in an update. That must not begin the next step either.
+    monster->SetToRecycle();
+    fighter->SetAutoFight(true);
+    Enter(3, {19, 0, 10});
+    Play(1.5);
+    EXPECT_FALSE(fighter->AutoFight());
+    EXPECT_TRUE(player->IsStanding());
 }
 
 TEST_F(AutoFights, WhatThePlayerTapsGoesFirst) {
@@ -268,7 +279,7 @@ TEST_F(AutoFights, WaitsWhileFearLeadsHim) {
             Play(0.05);
             farthest = std::max(farthest, engine::Distance(player->GetPosition(), place));
         }
-        EXPECT_GT(farthest, 0.5f);
+        EXPECT_GT(farthest, 0.8f);
         bool strikes = false;
         for (int frame = 0; frame < 120; ++frame) {
             Play(0.05);

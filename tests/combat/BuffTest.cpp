@@ -4,6 +4,7 @@
 #include "actor/ActorMgr.h"
 #include "actor/MonsterObj.h"
 #include "actor/ObjectPoolManager.h"
+#include "actor/PlayerObj.h"
 #include "actor/SceneLoader.h"
 #include "combat/Buff.h"
 #include "combat/BuffEffects.h"
@@ -78,7 +79,7 @@ protected:
     }
     static bool Shown(const engine::Ref<engine::SceneObject>& visual) { return visual && visual->ActiveInHierarchy(); }
 
-    MonsterObj* actor;
+    ActorObj* actor;
     int64_t last = 0;
 };
 
@@ -229,6 +230,11 @@ TEST_F(Buffs, SizeAndProtectionEndWithThem) {
 }
 
 TEST_F(Buffs, OneLifeMore) {
+    engine::SceneObject* body = CoreEntry::gSceneLoader()->CreateGameObject(11);
+    auto* person = body->GetOrAddComponent<PlayerObj>();
+    person->Init(11, 1, 8, "", false);
+    person->SetmaxHp(100);
+    actor = person;
     auto buff = Give(3, 0);
     auto dies = [&](engine::SceneObject* who) {
         auto told = EventParameter::Get();
@@ -242,7 +248,7 @@ TEST_F(Buffs, OneLifeMore) {
     EXPECT_TRUE(buff->IsFinished());
     runtime.Step(0.01);
     EXPECT_THAT(actor->Buffs().List, IsEmpty());
-    EXPECT_FALSE(actor->IsDeath());
+    EXPECT_EQ(actor->curHp(), 100);
 }
 
 TEST_F(Buffs, EffectsComeAndGo) {

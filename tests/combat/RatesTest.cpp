@@ -105,6 +105,7 @@ TEST_F(Rates, ABallOfLightningGoesOnToTheNext) {
         first->LieDead();
         Play(1, 1 / rate);
         const bool hit = next->Hits().Last != nullptr;
+        EXPECT_TRUE(hit);
         Play(2, 1 / rate);
         return hit;
     });

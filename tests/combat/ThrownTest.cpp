@@ -32,7 +32,7 @@ protected:
               {{"Skill/Focus.template", cell + "FocusAttackCell\"}]}"},
                {"Skill/Over.template", cell + "ThrowCell\"}]}"},
                {"Skill/Net.template",
-                cell + R"(SphereCollider", "isTrigger": true, "radius": 0.5}, {"class": "Bullet"}]})"}});
+                cell + R"(SphereCollider", "isTrigger": true, "radius": 0.9}, {"class": "Bullet"}]})"}});
         auto* ground = runtime.Create("ground");
         ground->SetLayer(engine::LayerNumber("ground"));
         ground->GetTransform().SetPosition({0, -0.5f, 0});
@@ -53,6 +53,7 @@ protected:
             Cast(skill);
         }
         Play(skill == 3 ? 0.9 : 0.25);
+        EXPECT_NE(monster->GetPosition(), (Vec3{30, 0, 33})) << skill;
         return monster;
     }
 
@@ -89,8 +90,9 @@ TEST_F(Thrown, ItDies) {
     for (int32_t way : ways) {
         const auto monster = Throw(way);
         monster->FallDead();
+        const Vec3 place = monster->GetPosition();
         Play(0.5);
-        EXPECT_NEAR(monster->GetPosition().y, 0, 0.01f) << way;
+        EXPECT_LT(engine::Distance(monster->GetPosition(), {place.x, 0, place.z}), 0.01f) << way;
         monster->RecycleObj();
         Play(2);
     }

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "config/ActionDescs.h"
+#include "engine/assets/TextAsset.h"
 #include "engine/object/Runtime.h"
 #include "engine/script/ScriptEnvironment.h"
 #include "types.h"
@@ -104,10 +105,11 @@ TEST(Converter, ListsInOneField) {
 }
 
 TEST(ActionVoiceDesc, CopiesAreTheirOwn) {
-    ActionVoiceDesc wolf{1, {{"howl", {{0.5f, "wolf.ogg", "", {}}}}}};
+    ActionVoiceDesc wolf{1, {{"howl", {{0.5f, "wolf.ogg", "", engine::New<engine::TextAsset>("howl")}}}}};
     ActionVoiceDesc copy = wolf.DeepCopy();
     copy.actionVoiceInfoList[0].voiceInfoList[0].assetPath = "dog.ogg";
     EXPECT_EQ(wolf.actionVoiceInfoList[0].voiceInfoList[0].assetPath, "wolf.ogg");
+    EXPECT_FALSE(copy.actionVoiceInfoList[0].voiceInfoList[0].voiceObj) << "it loads its own sounds";
 }
 
 }  // namespace

@@ -147,6 +147,7 @@ TEST_F(Logging, TheLastErrorsAreKeptWhileAskedFor) {
     {
         engine::Runtime other;
         engine::log::Error("of another game");
+        EXPECT_EQ(LogMgr::GetLosShow(), "");
     }
     LogMgr::StopSaveLog();
     engine::log::Error("after");

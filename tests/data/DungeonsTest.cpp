@@ -355,6 +355,7 @@ TEST_F(Arena, NothingIsLeftOfAFightThatBreaksOff) {
             CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE);
             EXPECT_EQ(arena.IsArena(), byServer);
             EXPECT_EQ(arena.IsArenaFight(), !byServer);
+            arena.DoFight();
             MapMgr::Instance().EnterMapId = 1001;
             CoreEntry::gEventMgr()->TriggerEvent(end);
             EXPECT_FALSE(arena.IsArena() || arena.IsArenaFight() || arena.ArenaEnemyIds || !arena.isFightOver);

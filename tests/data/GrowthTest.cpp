@@ -40,7 +40,7 @@ protected:
 };
 
 TEST_F(Growth, AMountAdvances) {
-    With("t_item = {[5] = {repeats = 99}} t_horse = {[3] = {consume_item = {5, 2}}, [4] = {}}");
+    With("t_item = {[5] = {repeats = 99}} t_horse = {[3] = {consume_item = {5, 2}}, [4] = {consume_item = {5, 2}}}");
     RideData& rides = RideData::Instance();
     MsgData_sRideInfo info;
     info.Stage = 3;

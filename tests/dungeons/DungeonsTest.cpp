@@ -105,8 +105,8 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
         SCOPED_TRACE(row);
         Enter(row);
         game.Until("its end", [&] {
-            CoreEntry::gAutoAIMgr()->StrikeBack();
             ClearWave();
+            CoreEntry::gAutoAIMgr()->StrikeBack();
             return Ask("D.run.stars or 0") == 3;
         });
         game.Until("what he hears of it", [] { return MainPanelMgr::Instance()->IsShow("UIDungeonEnd"); });

@@ -328,6 +328,7 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     input.ReportTouch(2, TouchPhase::Moved, {350, 80});
     Step(0.02);
     EXPECT_FLOAT_EQ(view->fieldOfView, 49.5f - 100 / 12.0f);
+    input.ReportTouch(1, TouchPhase::Moved, {140, 80});
     input.ReportTouch(2, TouchPhase::Moved, {1150, 80});
     Step(0.02);
     EXPECT_FLOAT_EQ(view->fieldOfView, 25);
@@ -337,7 +338,7 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     // become the first two.
     input.ReportTouch(3, TouchPhase::Began, {1150, 180});
     Step(0.02);
-    input.ReportTouch(1, TouchPhase::Ended, {150, 80});
+    input.ReportTouch(1, TouchPhase::Ended, {140, 80});
     Step(0.02);
     Step(0.02);
     EXPECT_FLOAT_EQ(view->fieldOfView, 25);

@@ -152,13 +152,10 @@ TEST_F(ByHand, AWalkGoesOnWhateverBites) {
     game.Until("the end of his way", [&] {
         fights |= CoreEntry::gAutoAIMgr()->AutoFight();
         bitten |= game.role->Get(eaHp) < game.role->Get(eaMaxHp);
-        if (!bitten) {
-            slime.place.at = game.role->place.at + engine::Vec2{0.5f, 0};
-            slime.foes = {game.role->id};  // or it leaves him alone on its way home
-            sample::StartCast(
-                *game.world, slime,
-                {.skill = &game.world->data.skills.at(1101), .target = game.role->id, .aim = slime.place.at});
-        }
+        slime.place.at = game.role->place.at + engine::Vec2{0.5f, 0};
+        slime.foes = {game.role->id};  // or it leaves him alone on its way home
+        sample::StartCast(*game.world, slime,
+                          {.skill = &game.world->data.skills.at(1101), .target = game.role->id, .aim = slime.place.at});
         return !Runs();
     });
     EXPECT_FALSE(fights);

@@ -119,8 +119,9 @@ TEST_F(FirstMap, IsAsAllLaterOnes) {
     Go(home);
     const Seen later = Deeds();
     ASSERT_EQ(first.size(), later.size());
-    constexpr float step = 0.2f;  // of a frame: the keys' panel may come before him or after
     for (size_t i = 0; i < first.size(); ++i) {
+        // Keys may lead him a frame more or less: their panel may come before him or after.
+        const float step = first[i].first == std::string("walks") ? 0.2f : 0.01f;
         EXPECT_STREQ(first[i].first, later[i].first);
         EXPECT_THAT(first[i].second, testing::Pointwise(testing::FloatNear(step), later[i].second)) << first[i].first;
     }

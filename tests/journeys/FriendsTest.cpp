@@ -112,7 +112,7 @@ TEST_F(Friends, AreAskedHowTheyGetUpWhenTheOtherIsGone) {
             engine::Runtime::Scope scope(anna.runtime);
             return MainPanelMgr::Instance()->IsShow("UICommonTk");
         },
-        600);
+        200);
 }
 
 TEST_F(Friends, AreNotInEachOthersFilms) {

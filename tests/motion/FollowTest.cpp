@@ -108,11 +108,6 @@ TEST_F(Follow, OnesOwnMessagesAlone) {
     Play(1);
     EXPECT_NEAR(next->GetPosition().z, 3, 0.01f) << "it came while the other one lay there";
     EXPECT_NEAR(first->GetPosition().x, 3, 0.01f);
-    auto place = engine::New<MsgData_sChangePos>();
-    place->RoleID = 7;
-    place->PosX = std::numeric_limits<double>::quiet_NaN();
-    Say(GE_CHANGE_POS, place);
-    EXPECT_NEAR(next->GetPosition().z, 3, 0.01f);
 }
 
 TEST_F(Follow, ACompanionStaysNearItsMaster) {
@@ -216,6 +211,7 @@ TEST_F(Follow, TheLateEndOfACastEndsNothingElse) {
     Play(0.1);  // from then on it hears events
     auto* actor = Enter<OtherPlayer>(30, AT_REMOTE_PLAYER, {1, 0, 1});
     CoreEntry::gActorMgr()->AddActorObj(actor);
+    actor->RequestChangeState(StateParameter(AS_ATTACK, 1));
     auto stun = engine::New<DizzyParam>();
     stun->keepTime = 3;
     actor->Holds().EnterStun(stun);

@@ -109,6 +109,7 @@ TEST_F(WalkGrid, BarriersBetweenNodes) {
         EXPECT_EQ(grid.HasBarrier(a, b), line.barrier) << name;
         EXPECT_EQ(grid.HasBarrier(b, a), line.barrier) << name << " and back";
     }
+    EXPECT_FALSE(grid.IsClear({0.7f, 1.5f}, {1.5f, 2.3f})) << "over a corner";
     EXPECT_EQ(grid.GetNodeByPosition(Vec3{-7, 0, 99}), grid.NodeAt(0, 3)) << "the nearest one";
 }
 

@@ -133,18 +133,24 @@ TEST_F(Connection, WhatWasSaidLastStillLeaves) {
 }
 
 TEST_F(Connection, AHandlerMayEndIt) {
-    Connect();
     int calls = 0;
+    void (NetMgr::*end)() = nullptr;
     net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD, [&](NetReadBuffer* reader) {
         ++calls;
-        net.disconnect();
+        (net.*end)();
         EXPECT_EQ(reader->ReadInt32(), 0);  // the body is still there
     });
-    for (int i = 0; i < 3; ++i) Peer().Send(NetMsgDef::S_SKILL_ADD, MsgData_sSkillAdd());
-    ASSERT_TRUE(Until([&] { return calls > 0; }));
-    Play(1);
-    EXPECT_EQ(calls, 1);
-    EXPECT_TRUE(server->Clients().empty());
+    for (auto each : {&NetMgr::forceClose, &NetMgr::disconnect}) {
+        end = each;
+        calls = 0;
+        session->Take();
+        Connect();
+        for (int i = 0; i < 3; ++i) Peer().Send(NetMsgDef::S_SKILL_ADD, MsgData_sSkillAdd());
+        ASSERT_TRUE(Until([&] { return calls > 0; }));
+        Play(1);
+        EXPECT_EQ(calls, 1);
+        EXPECT_TRUE(server->Clients().empty());
+    }
 }
 
 TEST_F(Connection, ScriptsReadAndWriteTheirOwnMessages) {
@@ -201,6 +207,8 @@ TEST_F(Connection, WhatWaitsForAnotherServerIsDropped) {
     ASSERT_TRUE(Until([&] { return !world.accounts.empty(); }));
     EXPECT_EQ(world.accounts.begin()->first, "bert");
 
+    int late = 0;
+    world.onRequest = [&](int16_t cmd, const MsgData*) { late += cmd == NetMsgDef::C_LEAVE_GAME; };
     net.disconnect();
     Send(NetMsgDef::C_LEAVE_GAME, MsgData_cLeaveGame());
     net.disconnect();
@@ -208,6 +216,7 @@ TEST_F(Connection, WhatWaitsForAnotherServerIsDropped) {
     login.Account = "carl";
     Send(NetMsgDef::C_LOGIN, login);
     EXPECT_TRUE(Until([&] { return world.accounts.contains("carl"); }));
+    EXPECT_EQ(late, 0);
 }
 
 // A server that sends some bytes to a client and closes the connection.
@@ -383,7 +392,7 @@ TEST_F(Connection, FailsWithAClearWord) {
         return told && other.Clients().empty();
     }));
 
-    ClientSetting::Instance().ReloadClientBackstage("PacketKey=12");
+    ClientSetting::Instance().ReloadClientBackstage(std::string("PacketKey=x") + packetKey);
     session->Take();
     session->connectGame("127.0.0.1", server->Port());
     ASSERT_TRUE(Until([&] { return Noted("not connected"); }));

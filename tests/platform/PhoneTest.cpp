@@ -94,7 +94,7 @@ TEST_P(PhoneInAnyMood, NeverStopsTheGame) {
     EXPECT_EQ(std::ranges::count(Calls(), "getToken"), GetParam().tokensLater);
     if (script->manner == engine::ScriptedHost::Manner::Late) return;  // only its messages come late
     EXPECT_THROW(PushManager::Instance().GetAccessId(), engine::HostError);
-    for (const std::string& line : log.Take()) EXPECT_EQ(line.find("exception"), line.npos) << line;
+    for (const std::string& line : log.Take()) EXPECT_NE(line[0], 'X') << line;
 }
 
 INSTANTIATE_TEST_SUITE_P(, PhoneInAnyMood,

@@ -63,12 +63,11 @@ TEST_F(LocalBundles, OnlyTheGamesOwnFilesAreCopied) {
     engine::files::Write(players / "diary.txt", "secret");
     engine::files::Write(folder / "list.txt", "ours");
     auto copier = CoreEntry::CoreRootObj()->AddComponent<LoadBundle>();
-    for (const std::string& from : {players / "diary.txt", folder / "list.txt"})
+    const std::string aside = "/../" + std::filesystem::path(players.Path()).filename().string() + "/diary.txt";
+    for (const std::string& from : {folder / "list.txt", players / "diary.txt", folder.Path() + aside}) {
         Run(copier->CopyFile("file://" + from, folder / "copy.txt", {}));
-    EXPECT_EQ(engine::files::ReadText(folder / "copy.txt"), "ours");
-    engine::files::Delete(folder / "copy.txt");
-    Run(copier->CopyFile("file://" + folder.Path() + "/.." + players / "diary.txt", folder / "copy.txt", {}));
-    EXPECT_FALSE(engine::files::Exists(folder / "copy.txt"));
+        EXPECT_EQ(engine::files::ReadText(folder / "copy.txt"), "ours") << from;
+    }
 }
 
 TEST_F(LocalBundles, OfOtherKinds) {

@@ -77,7 +77,7 @@ protected:
                 if (actor->IsDeath()) witness.fallen.insert(actor->ServerID);
             }
             for (int64_t id : *witness.heard) {
-                if (Host().world->FindRole(id) || !CoreEntry::gActorMgr()->GetActorByServerID(id))
+                if (*GetParam() && (Host().world->FindRole(id) || !CoreEntry::gActorMgr()->GetActorByServerID(id)))
                     witness.fallen.insert(id);
             }
         }

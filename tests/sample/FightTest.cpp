@@ -388,9 +388,10 @@ TEST_F(SampleFight, DeathAndRevival) {
     }
     EXPECT_EQ(role.look.mount, 0) << "he gets up on his feet";
     EXPECT_EQ(CastAndGetRefusal(strike, enemy), sample::CAST_NOT_NOW);
-    Stop(anna, 30000, 30000);
+    const engine::Vec2 body = role.place.at;
+    Stop(anna, engine::ToInt(body.x * 1000) + 1000, engine::ToInt(body.y * 1000));
     anna.Answers();
-    EXPECT_NE(role.place.at, (engine::Vec2{30, 30})) << "the dead do not walk";
+    EXPECT_EQ(role.place.at, body) << "the dead do not walk";
 
     MsgData_cRevive request;
     request.ReviveType = 2;
@@ -546,7 +547,8 @@ TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     anna.Answers(15);
 
     // A cast only hurts those in reach, whoever is on its list.
-    Thing& far = Monster(201);
+    Thing& far = Monster(106);
+    ASSERT_EQ(far.map, role.map);
     const double hp = far.Get(eaHp);
     Cast(strike, far);
     anna.Answers(8);
@@ -827,6 +829,8 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
     rule.ID = 0;  // her fox would go on by itself
     anna.Send(NetMsgDef::C_SET_PK_RULE, rule);
     anna.Answers(80);
+    Cast(strike, other);  // in peace this begins no fight
+    anna.Answers(8);
     bert.Send(NetMsgDef::C_TELEPORT, escape);
     EXPECT_EQ(bert.Await<MsgData_sTeleportResult>(NetMsgDef::S_TELEPORT_RESULT).Result, sample::TELEPORT_OK);
 }
@@ -984,7 +988,7 @@ TEST_F(SampleFight, ATrapThatSpringsHurtsWhereItStands) {
         role.buffs.clear();
         sample::Show(role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
         trap.readyAt.clear();
-        PutAt(role, at);
+        PutAt(role, at + engine::Vec2{1, 0});
         size_t springs = 0;
         double least = 1e6;  // she gets well soon
         for (const double cools = world.now + world.data.skills.at(skill).cooldown; world.now < cools - 0.5;) {

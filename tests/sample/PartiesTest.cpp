@@ -271,18 +271,20 @@ TEST_F(Parties, WhoLogsOutIsGoneAtOnceAndHisTeamWaits) {
     sample::JoinTeam(world, guest, one);
     const auto logOut = [](WirePlayer& player) {
         player.Send(NetMsgDef::C_LOGOUT, MsgData_cLogout());
-        player.Answers(300);
+        player.Answers(2);
     };
     EnterTheMine(anna);
     EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, mine);
     logOut(anna);
     EXPECT_FALSE(one.map);
     EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, 0);
+    bert.Answers(300);
     sample::EnterMap(world, other, {1003, {30, 20}, 0});
     Load(bert);
     bert.Answers(5);
     EXPECT_EQ(guest.map, other.map) << "he goes along with who is there";
     logOut(bert);
+    bert.Answers(300);
     anna.LogIn("anna");
     EXPECT_EQ(anna.EnterGame(annasRole), sample::ENTER_GAME_OK);
     EXPECT_EQ(sample::MembersOf(world, one.team).size(), 3u);

@@ -175,13 +175,13 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
 
 TEST_F(SampleMaps, MonstersWalkAndPacketsStayFew) {
     sample::EnterMap(world, RoleOf("anna"), Monster(101).map->data->start);
+    anna.packets = 0;
     Load(anna);
     anna.Answers();
-    anna.packets = 0;
     size_t walks = 0;
     for (int second = 0; second < 20; ++second) walks += Count(anna.Answers(10), NetMsgDef::S_OTHERMOVETO);
     EXPECT_GT(walks, 4u);
-    EXPECT_LE(anna.packets, 200);
+    EXPECT_LE(anna.packets, 160);
     for (const sample::Thing& thing : RoleOf("anna").map->things) {
         if (thing.monster && thing.data) {
             EXPECT_LE(sample::Distance(thing.place.at, thing.data->at.at), thing.monster->leash + thing.data->spread);

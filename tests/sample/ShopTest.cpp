@@ -121,13 +121,14 @@ TEST_F(ShopGame, StaysUsableWhateverTheServerDoes) {
     serves = true;
     Until("one for each request", [&] { return Potions() == before + 7; });
     Wait(0.5);
+    EXPECT_EQ(Potions(), before + 7);
 
     // An answer comes twice, and another one to a question that nobody has asked.
     for (int32_t number : {3, 99}) server->Clients().front()->Send(answer, Numbers({number, 0, ofPotions, 1}));
     Wait(0.5);
     Tap("UIShop", "Frame/Buttons/1");
     Until("another one", [&] { return Potions() == before + 8; });
-    EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::HasSubstr("rror"))));
+    EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::ContainsRegex("^X |rror"))));
 }
 
 TEST_F(ShopGame, ComparesGearWithWhatHeWears) {

@@ -395,7 +395,7 @@ TEST(Together, TwoWhoReadDontFightForOneStrayBlow) {
     wait(2);
     EXPECT_LT(other.Get(eaHp), before);
     EXPECT_TRUE(one.fightsPlayers && other.fightsPlayers);
-    wait(10);
+    wait(6);  // a fight lasts 6 s after the last blow, and pets don't prolong it
     EXPECT_FALSE(one.fightsPlayers || other.fightsPlayers);
 }
 

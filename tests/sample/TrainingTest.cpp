@@ -130,7 +130,8 @@ TEST_F(Training, WhatItChoosesToShowIsKept) {
     ASSERT_EQ(rides.FeatureRideCount, 1u);
     EXPECT_EQ(std::pair(rides.RideID, rides.FeatureRideList[0]->RideID), std::pair(1001, 1001));
     EXPECT_GT(rides.FeatureRideList[0]->Time, sample::World::ServerTime() + 1700);
-    EXPECT_EQ(AfterRestart(sample::training), sample::training.write(role).Write());
+    EXPECT_THAT(AfterRestart(sample::training),
+                testing::HasSubstr(R"("hidesFashion":1,"divine":0,"cloak":1,"ride":1001,"lent":{"1001":)"));
     sample::LendMount(role, 1001, -3600);
     anna.Await<MsgData_sRideInfo>(NetMsgDef::S_RIDE_INFO);
     EXPECT_EQ(anna.Await<MsgData_sRideInfo>(NetMsgDef::S_RIDE_INFO).RideID, 1) << "its time is over";

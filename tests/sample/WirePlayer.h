@@ -78,9 +78,14 @@ public:
         gather();
         return ids;
     }
-    // Waits for data and reads it. Returns false when the server has closed the connection.
+    // Waits for data and reads it. Returns false when the server has closed the connection. Throws when nothing comes
+    // in a minute.
     bool Read() {
-        while (!socket_.Poll(std::chrono::milliseconds(1))) server_.Step(pace);
+        const auto patience = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (!socket_.Poll(std::chrono::milliseconds(1))) {
+            if (std::chrono::steady_clock::now() > patience) throw std::runtime_error("the server sends nothing");
+            server_.Step(pace);
+        }
         uint8_t piece[65536];
         size_t count = socket_.Read(piece);
         stream_.insert(stream_.end(), piece, piece + count);

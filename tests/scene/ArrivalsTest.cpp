@@ -67,7 +67,7 @@ TEST_P(Arrivals, ThePlayerIsHimself) {
 TEST_P(Arrivals, EverybodyStandsOnce) {
     EverybodyStandsOnce("after the arrival");
     game.role->seen.clear();
-    game.Step();
+    for (int frame = 0; frame < 100; ++frame) game.Step();
     EverybodyStandsOnce("when all are announced again");
     game.role->client->Close("the line is cut");
     game.Step();

@@ -140,8 +140,8 @@ TEST_F(CutScenes, WaitForTheMap) {
     entry->MapID = 7;
     Tell(GE_SC_ENTER_SCENE, *entry);
     ASSERT_TRUE(MapMgr::Instance().Entering());
-    Walk(10, 23);
     TellOfQuest(TaskMgr::finish);
+    Walk(10, 23);
     EXPECT_EQ(Scenes().CurID(), 0);
     MapMgr::Instance().Arrive();
     Come(8);

@@ -52,7 +52,7 @@ TEST_F(Furniture, ADoorBarsTheWayUntilItIsOpened) {
     auto barred = [&] { return ground.IsBlocked({2.5f, 0, 5}) && !ground.IsBlocked({2.5f, 0, 7}); };
     Run(0.1);
     EXPECT_TRUE(barred());
-    ground.SetGrid(*ground.SceneGrid());  // the ground may come later than its doors
+    ground.SetGrid(Grid(GridFile(10, 10, 1, std::string(100, '\0'))));  // the ground may come later than its doors
     EXPECT_TRUE(barred());
     auto* obstacle = door->Owner().FindBelow<engine::NavigationObstacle>(true);
     ASSERT_TRUE(obstacle);

@@ -202,6 +202,7 @@ TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
     Settle();
     Ref<SceneObject> body = &Find(21)->Owner();
     Find(21)->Outfit().ChangeWing(21);
+    StepUntil([] { return Find(21)->Outfit().HasWing(); });
     SceneObject* mark = CoreEntry::gSkillMgr()->GetSelectTag(true);
     ASSERT_TRUE(mark);
     mark->GetTransform().SetParent(&body->GetTransform());
@@ -215,7 +216,7 @@ TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
     EXPECT_EQ(&Find<PetObj>(33)->Owner(), body.Get());
     EXPECT_THAT(body->GetComponents<ActorObj>(), SizeIs(1));
     EXPECT_FALSE(body->GetTransform().FindChild("feet(Clone)"));
-    EXPECT_FALSE(Find(33)->Outfit().HasWing());
+    EXPECT_EQ(body->GetTransform().FindChild("E_back")->ChildCount(), 0) << "no wing is left";
     EXPECT_EQ(body->GetTransform().LocalScale().x, 1);
 }
 
@@ -286,7 +287,7 @@ TEST_F(Inhabitants, DropsGoWhenAllIsCleared) {
 
 TEST_F(Inhabitants, OnlySoManyPlayers) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
-    for (int64_t id = 41; id <= 47; ++id) Announce(Player(id));
+    for (int64_t id = 41; id <= 48; ++id) Announce(Player(id));
     Announce(Player(47));
     EXPECT_THAT(Problems(), testing::Contains(HasSubstr("guid:47")));
     Settle();

@@ -308,8 +308,8 @@ TEST_F(Maps, TheWayOutEndsEveryWayIn) {
 TEST_F(Maps, BackToTheLoginFromTheLoginIsShort) {
     StartAtRoles();
     maps.EnterLoginOutScene();
-    StepInto("LoginUI");
     EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_LOGIN));
+    StepInto("LoginUI");
     EXPECT_EQ(maps.LastMapType(), MapMgr::Map_Login);
 }
 

@@ -206,6 +206,7 @@ TEST_F(Stories, PlayAClipForItsLength) {
     sequence->Play();
     EXPECT_TRUE(clips->IsPlaying("wave"));
     EXPECT_FLOAT_EQ(event->duration, 1.5f);
+    EXPECT_FLOAT_EQ(clips->State("wave")->speed, 2);
     EXPECT_EQ(clips->State("wave")->wrap, engine::AnimationClip::Wrap::Clamp);
     sequence->Stop();
     EXPECT_EQ(clips->State("wave")->wrap, engine::AnimationClip::Wrap::Once);

@@ -156,8 +156,9 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
     auto target = engine::New<MsgData_sTeamTargetData>();
     target->powerLimit = 7;
     target->gloryLevelLimit = 8;
+    TeamData& team = TeamData::Instance();
+    team.SetTargetID(3);
     CallSession("OnTeamTargetData", target);
-    const TeamData& team = TeamData::Instance();
     EXPECT_EQ(team.TargetID(), 1000);
     EXPECT_EQ(team.PowerLimit * 10 + team.GloryLevelLimit, 78);
     EXPECT_THAT(Heard(), ElementsAre(GE_TEAM_CHANGE_TARGET));

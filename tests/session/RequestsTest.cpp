@@ -41,6 +41,10 @@ protected:
             std::string text = request ? request->ToText() : "";
             size_t fields = text.find(' ');  // behind the record's name
             sent.push_back(std::to_string(cmd) + (fields == text.npos ? "" : text.substr(fields)));
+            if (auto* login = dynamic_cast<const MsgData_cLogin*>(request))
+                secrets += login->Exts.Str() + login->Sign.Str();
+            if (auto* device = dynamic_cast<const MsgData_cDeviceTokenInfo*>(request))
+                secrets += device->m_szToken.Str();
         };
     }
     // Returns the requests that the server has received since the last call.
@@ -52,6 +56,7 @@ protected:
     }
 
     std::vector<std::string> sent;
+    std::string secrets;  // the fields that `sent` shows as "***"
 };
 
 struct Case {
@@ -158,6 +163,7 @@ TEST_F(Requests, TakeTheirArgumentsInOrder) {
         Run(std::string("game:") + call);
         EXPECT_THAT(Sent(), ElementsAre(arrives)) << call;
     }
+    EXPECT_EQ(secrets, "es0123456789");
     EXPECT_EQ(SecretDuplDataMgr::Instance().EnterTeamID, 8);
 }
 

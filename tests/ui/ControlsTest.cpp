@@ -36,16 +36,21 @@ TEST_F(Controls, BarsMoveUpAndJumpDown) {
 }
 
 TEST_F(Controls, TiersOfStars) {
-    Begin("");
+    Begin("", {{"A.png", engine::files::ReadText("sample/content/Resources/UI/Panels.png")},
+               {"A.atlas", R"({"texture": "A.png", "sprites": {"a": [0, 0, 1, 1], "b": [0, 0, 1, 1]}})", {"A.png"}},
+               {"UI/Atlas/A.template",
+                R"({"components": [{"class": "AtlasHolder", "Sprites": ["A.atlas:a", "A.atlas:b"]}]})",
+                {"A.atlas"}}});
     auto* row = runtime.Create("row")->AddComponent<UIEquipStar>();
     row->mStartArr = Stars(5);
-    row->IconList = {"A:a", "A:b", "A:c"};
-    auto lit = [&] { return std::ranges::count_if(row->mStartArr, [](const auto& star) { return star->Enabled(); }); };
-    const std::pair<int32_t, int> cases[] = {{0, 0}, {3, 3}, {7, 5}, {16, 5}};
-    for (auto [value, count] : cases) {
+    row->IconList = {"A:a", "A:b"};
+    const std::pair<int32_t, const char*> cases[] = {{0, "-----"}, {3, "aaa--"}, {7, "bbaaa"}, {11, "bbaaa"}};
+    for (auto [value, icons] : cases) {
         row->SetCurValue(value);
         EXPECT_EQ(row->CurValue(), value);
-        EXPECT_EQ(lit(), count) << value;
+        std::string shown;
+        for (const auto& star : row->mStartArr) shown += star->Enabled() ? star->GetSprite()->Name() : "-";
+        EXPECT_EQ(shown, icons) << value;
     }
 }
 
@@ -123,6 +128,8 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     EXPECT_EQ(stands(drag), "Bell(Clone) ");
 
     // An effect that is removed while it loads doesn't appear any more.
+    CoreEntry::gResLoader()->ClearPrefabs();
+    loads->Clear();
     drag->AddPfxAsync("Lamp");
     drag->DestroyPfx();
     drag->AddPfxAsync("Key");

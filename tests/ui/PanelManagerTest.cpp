@@ -197,9 +197,11 @@ TEST_F(PanelManagerTest, HiddenPanelsGoWhenThereAreTooMany) {
 }
 
 TEST_F(PanelManagerTest, PanelsThatNobodyWantsGoInTime) {
-    Begin("panel 'UIMain' {} panel 'Ask' {type = 2} panel 'Ahead' {type = 2, preload = true}");
+    Begin("panel 'UIMain' {} panel 'Bag' {} panel 'Ask' {type = 2} panel 'Ahead' {type = 2, preload = true}");
     panels->Init();
-    panels->HidePanel("UIMain");
+    Show("Bag");
+    panels->HidePanel("Bag");
+    panels->PanelNameStack() = {"Bag"};
     panels->ShowDialog("Ahead", true, 0);
     panels->HideDialog("Ahead", true);
     for (int i = 0; i < 3; ++i) {
@@ -214,8 +216,7 @@ TEST_F(PanelManagerTest, PanelsThatNobodyWantsGoInTime) {
     EXPECT_FALSE(panels->isLoadedPanel("Ask"));
     Step(1000);
     panels->CheckDestroyMemery();
-    EXPECT_TRUE(panels->isLoadedPanel("UIMain"));
-    EXPECT_TRUE(panels->isLoadedPanel("Ahead"));
+    for (const char* kept : {"UIMain", "Bag", "Ahead"}) EXPECT_TRUE(panels->isLoadedPanel(kept)) << kept;
 }
 
 TEST_F(PanelManagerTest, ChangesOfScene) {

@@ -199,7 +199,7 @@ TEST_F(Panels, OpenByKind) {
     loads->Clear();
     panels->OpenAsyn("Ask", [&](PanelBase*) { opened.push_back("closed"); });
     panels->Close("Ask");
-    for (int i = 0; i < 50; ++i) Step(0.02);
+    Settle();
     EXPECT_THAT(opened, testing::SizeIs(2));
     panels->OpenAsyn("Ask", [&](PanelBase*) { opened.push_back("again"); });
     StepUntil([&] { return opened.size() > 2; });

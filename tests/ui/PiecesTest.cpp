@@ -194,7 +194,9 @@ TEST_F(Pieces, QuestionsOfTheGame) {
     std::vector<std::string> notes;
     auto note = [&](int32_t seconds) { return notes.emplace_back(std::to_string(seconds)); };
     TipAutoClose::Show(3, "", note);
-    for (int i = 0; i < 29; ++i) Step(0.1);
+    for (int i = 0; i < 15; ++i) Step(0.1);
+    EXPECT_EQ(PlayerData::Instance().ReviceHideLessTime, 1);
+    for (int i = 0; i < 14; ++i) Step(0.1);
     EXPECT_TRUE(panels->IsShow("TipAutoClose"));
     for (int i = 0; i < 3; ++i) Step(0.1);
     EXPECT_FALSE(panels->IsShow("TipAutoClose"));

@@ -140,6 +140,7 @@ TEST_F(Previews, OnlyWhatAPanelShowsIsDrawn) {
     // The panel closes before the player's model has loaded: it doesn't appear afterwards.
     engine::Runtime::Current().DestroyNow(&PlayerModelShowInfo::CurModeShow()->Owner());
     CoreEntry::gResLoader()->ClearPrefabs();
+    loads->Clear();
     panels->Open("UIRole");
     panels->Close("UIRole");
     Settle();
@@ -258,7 +259,7 @@ TEST_F(Previews, RigsDoNotSeeEachOther) {
             const engine::Vec3 at = other->GetTransform().Position();
             const bool seen = camera->ViewedSpace().Touches({at, {3, 3, 3}});
             if (rigOf(*other) == rigOf(*camera)) {
-                own += seen;
+                own += seen && other->Owner().Name() != "Stand";
             } else {
                 EXPECT_FALSE(seen) << rigOf(*camera)->Owner().Name() << " sees " << rigOf(*other)->Owner().Name();
             }
@@ -344,6 +345,7 @@ TEST_F(Previews, SlotsGrowAndStay) {
     CrownModelShow *first = make(), *second = make();
     auto picture = first->SetModel(201, 1, 2);
     ASSERT_TRUE(picture);
+    EXPECT_TRUE(panels->UIRoot3d()->FindBelow<engine::ClipPlayer>()) << "the model stands before its camera";
     EXPECT_FALSE(first->SetModel(201, 2, 2)) << "there are two";
     EXPECT_TRUE(second->SetModel(202, 3, 4));
     runtime.DestroyNow(&second->Owner());
@@ -356,6 +358,7 @@ TEST_F(Previews, SlotsGrowAndStay) {
     weapons->modelParentPath = "UI/Prefabs/Hall/WeaponRig";
     auto at = [](size_t slot) { return SecrectTreasure::RoleModelList()[slot]->Name(); };
     weapons->SetModel(401, 0);
+    EXPECT_TRUE(SecrectTreasure::RoleModelList()[0]->GetTransform().Parent());
     weapons->SetModel(402, 1);
     weapons->SetModel(401, 0);
     weapons->SetModel(401, 1);

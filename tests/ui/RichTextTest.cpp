@@ -170,6 +170,8 @@ TEST_F(Widgets, ATextIsAsWideAsItsLongestLine) {
     text.SetAlignment(engine::Text::Alignment::Upper);
     text.Rebuild();
     EXPECT_NEAR(text.TextWidth(), fromLeft, 2);
+    text.SetText("|\n| in the middle |");
+    EXPECT_LT(text.TextWidth(), fromLeft - 10) << "without the picture";
 }
 
 TEST_F(Widgets, ATreeHasOneOpenBranch) {

@@ -346,8 +346,9 @@ TEST_F(Update, WhatLiesThereIsReplaced) {
     engine::files::CreateFolder(device / "packed/DirVersion/News/1001.txt");
     engine::files::Write(device / "packed/DirVersion/News/1001.txt/old", "old");
     engine::files::Write(device / "packed/DirVersion/resversion.ver", "1.5,1000");
-    for (const char* record : {"LoadedPackages.ver", "Digests.ver", "package_1.files", "package_1.pkg"})
+    for (const char* record : {"LoadedPackages.ver", "package_1.files", "package_1.pkg"})
         engine::files::CreateFolder(device / (std::string("packed/SubPackage/") + record + "/x"));
+    engine::files::Write(device / "packed/SubPackage/Digests.ver", "1.5\n");  // else the whole folder is deleted first
     engine::files::Write(device / "packed/SubPackage/News", "a file");
     engine::files::CreateFolder(device / "packed/DirReady/Half");
     engine::files::CreateFolder(device / "packed/DirUpdate/unpacked");
@@ -383,10 +384,12 @@ TEST_F(Update, WhatWasDeletedOnTheDeviceComesAgain) {
     UntilInGame();
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
     EXPECT_THAT(asked, AllOf(Not(Contains("package_2.zip")), Not(Contains("resources_1001.zip"))));
-    engine::files::Write(device / "packed/SubPackage/package_1.files", "/../damaged\n");
+    engine::files::Write(device / "packed/outside", "text");
+    engine::files::Write(device / "packed/SubPackage/package_1.files", "/../outside\n/missing\n");
     engine::files::Delete(device / "packed/DirVersion/News/1001.txt");
     Start();
     UntilInGame();
+    EXPECT_EQ(Installed("outside"), "text") << "a damaged list deletes nothing outside of its folder";
     EXPECT_THAT(Installed("DirVersion/News/1001.txt"), HasSubstr("1001"));
 
     for (const char* list : {"SubPackage/package_1.files", "DirVersion/Files.ver"})
@@ -840,6 +843,10 @@ protected:
 };
 
 TEST_F(BundlesWindow, EveryFailureHasAWayOn) {
+    const engine::TempFolder data;
+    std::filesystem::copy("sample/web/data", data.Path(), std::filesystem::copy_options::recursive);
+    engine::files::Write(data / "bundles/First.txt", "first");
+    site = sample::WebSite(data.Path());
     Open();
     EXPECT_EQ(Question(), "There is no connection. Please check your network.");
     pages = {{"RootUrl1.0.txt", {.status = 503}}};
@@ -847,6 +854,9 @@ TEST_F(BundlesWindow, EveryFailureHasAWayOn) {
     EXPECT_FALSE(Asks());
     Until([&] { return Asks(); });
     pages = {{"first.text_Compress", {"damaged"}}};
+    Touch("Sure");
+    Until([&] { return Asks(); });
+    pages.clear();
     Touch("Sure");
     UntilInGame();
     EXPECT_FALSE(runtime->FindComponent<Bundle::AssetUpdateUI>());
@@ -951,12 +961,13 @@ TEST_F(Update, NothingLeavesItsFolder) {
     engine::files::CreateFolder(device / "source/aa");
     engine::files::Write(device / "source/aa/out.txt", "out");
     std::string archive = sample::ZipFolder(device / "source");
+    engine::files::Write(device / "sound.zip", archive);
+    EXPECT_THROW(UnpackPackage(device / "sound.zip", "", device / "target"), std::runtime_error) << "unchecked";
     for (size_t at; (at = archive.find("aa/out.txt")) != std::string::npos;) archive.replace(at, 10, "../out.txt");
     engine::files::Write(device / "bad.zip", archive);
     std::string md5 = engine::Md5::Of(archive).UpperHex();
     EXPECT_THROW(UnpackPackage(device / "bad.zip", md5, device / "target"), std::runtime_error);
     EXPECT_FALSE(engine::files::Exists(device / "out.txt"));
-    EXPECT_THROW(UnpackPackage(device / "bad.zip", "", device / "target"), std::runtime_error) << "unchecked";
 }
 
 TEST_F(Update, ArchivesDoNotGrowBeyondMeasure) {

@@ -9,7 +9,7 @@ namespace QEND {
 
 void Md5Util::Describe(engine::Type<Md5Util>& type) {
     type.Static(
-            "GetFileHash", +[](const std::string& path) { return GetFileHash(OwnPath(path)); })
+            "GetFileHash", +[](OwnFile path) { return GetFileHash(path); })
         .Statics<&Md5Util::MD5Encrypt>();
 }
 

@@ -24,16 +24,15 @@ namespace files = engine::files;
 }  // namespace
 
 void Utils::Describe(engine::Type<Utils>& type) {
-    using Text = const std::string&;
     type.StaticProperties<&Utils::GetStreamingAssetPath>()
         .Static(
-            "CheckTargetPath", +[](Text path) { CheckTargetPath(OwnPath(path)); })
+            "CheckTargetPath", +[](OwnFile path) { CheckTargetPath(path); })
         .Static(
-            "DeleteFolder", +[](Text path) { DeleteFolder(OwnPath(path)); })
+            "DeleteFolder", +[](OwnFile path) { DeleteFolder(path); })
         .Static(
-            "CopyPathFile", +[](Text from, Text to) { CopyPathFile(OwnPath(from), OwnPath(to)); })
+            "CopyPathFile", +[](OwnFile from, OwnFile to) { CopyPathFile(from, to); })
         .Static(
-            "GetMD5Hash", +[](Text path) { return GetMD5Hash(OwnPath(path)); })
+            "GetMD5Hash", +[](OwnFile path) { return GetMD5Hash(path); })
         .Statics<&Utils::UnixTimestamp2LocalTime, &Utils::LocalTime2UnixTimestamp, &Utils::GetTimeDiffFormatString,
                  &Utils::SetTimeDiffToLabel, &Utils::DirServerToClient, &Utils::DirClientToServer,
                  &Utils::NormaliseDirection, &Utils::GetColorByString, &Utils::MySplit>()

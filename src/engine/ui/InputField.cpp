@@ -170,7 +170,9 @@ void InputField::Focus() {
 }
 
 void InputField::LeaveFocus() {
-    if (focused_) Shared<PointerInput>().Select(nullptr);
+    // When another object has just been selected, `OnDeselect` ends the typing, and that object stays selected.
+    auto& pointer = Shared<PointerInput>();
+    if (focused_ && pointer.Selected() == &Owner()) pointer.Select(nullptr);
 }
 
 void InputField::EndTyping() {

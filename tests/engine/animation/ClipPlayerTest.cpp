@@ -122,10 +122,12 @@ TEST_F(ClipPlayers, FadesMixPoses) {
 }
 
 TEST_F(ClipPlayers, SurviveWhatTheirEventsDo) {
+    LogLines log;
     hearing.onHear = [this] { runtime.DestroyNow(&object); };
     player.Play("hit");
     runtime.Step(1);
     EXPECT_EQ(runtime.ObjectCount(), 0u);
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
 TEST_F(ClipPlayers, CopiesAndDefaultClips) {

@@ -5,6 +5,7 @@
 #include <random>
 
 #include "engine/codec/CodecError.h"
+#include "engine/diagnostics/Memory.h"
 #include "engine/io/Files.h"
 #include "engine/io/TempFolder.h"
 #include "engine/text/Encoding.h"
@@ -87,6 +88,14 @@ TEST(Lzma, HeaderCannotAskForAllMemory) {
     Bytes packed = Compress(Packing::Lzma, BytesOf("hello"));
     std::fill_n(packed.begin() + 1, 4, 0xFF);  // a dictionary of 4 GiB for five bytes
     EXPECT_EQ(CharsOf(Decompress(Packing::Lzma, packed)), "hello");
+    auto from = [rest = std::span<const uint8_t>(packed)](std::span<uint8_t> buffer) mutable {
+        const size_t count = std::min(buffer.size(), rest.size());
+        std::ranges::copy(rest.first(count), buffer.begin());
+        rest = rest.subspan(count);
+        return count;
+    };
+    // The decoder still has its dictionary when it hands over the content.
+    Decompress(Packing::Lzma, from, [](auto) { EXPECT_LT(Memory::Now().heap, LargestUnpacked); });
     packed[10] = 1;  // a length of a terabyte
     EXPECT_THROW(Decompress(Packing::Lzma, packed), CodecError);
     EXPECT_TRUE(Decompress(Packing::Lzma, {}).empty());

@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "Listener.h"
+#include "Threads.h"
 #include "engine/io/TempFolder.h"
 #include "engine/network/LoopbackServer.h"
 #include "engine/text/Encoding.h"
@@ -144,6 +145,7 @@ TEST_F(HttpStreamTest, EverythingButAWholeAnswerIsAFailure) {
         {Answer("304 Not Modified", ""), 304, "HTTP status 304"},
         {Answer("302 Found", "no target"), 302, "HTTP status 302"},
         {Answer("302 Found\r\nLocation: file:///etc/hostname", ""), 0, "rotocol"},
+        {Answer("302 Found\r\nLocation: ftp://127.0.0.1/", ""), 0, "rotocol"},
         {Answer("302 Found\r\nLocation: /again", ""), 0, "redirects"},
         {"HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\ncut", 0, "97 bytes remaining"},
         {"HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n10\r\ncut", 0, "closed"},
@@ -196,6 +198,7 @@ TEST_F(HttpStreamTest, StopAbortsWhateverBlocks) {
             return FailureOf(url + path, {.responseTimeout = 60s, .readTimeout = 60s, .stop = source.get_token()});
         });
         blocked->get_future().wait();
+        std::this_thread::sleep_for(300ms);  // until the library's own timers are over, which would wake it, too
         source.request_stop();
         ASSERT_EQ(failure.wait_for(20s), std::future_status::ready);
         EXPECT_EQ(failure.get(), "aborted");
@@ -223,6 +226,7 @@ TEST_F(HttpStreamTest, LimitHoldsForEachServer) {
     EXPECT_EQ(FailureOf(first.Url(), {.responseTimeout = 10ms}), "too many connections to the server");
     EXPECT_EQ(Get(second.Url()), "y");
     auto waiting = std::async(std::launch::async, [&] { return Get(first.Url()); });
+    LetOthersRun();
     open.reset();
     EXPECT_EQ(waiting.get(), "x");
 }

@@ -57,7 +57,7 @@ TEST_F(Scripts, NothingLeadsOutOfTheEnvironment) {
         end
         assert(debug.getinfo(print).func == nil and debug.getinfo(1, 'f').func)
         assert(not os.execute and not io.popen and not os.tmpname and os.getenv('PATH'))
-        return os.exit == nil and package.loadlib == nil and not pcall(require, 'lpeg.so'))"));
+        return os.exit == nil and package.loadlib == nil and #package.searchers == 2)"));
 }
 
 TEST_F(Scripts, FilesLieInTheGamesFoldersOnly) {

@@ -162,11 +162,11 @@ TEST_F(Sequences, LeadTheCameraAlongItsWayAndHome) {
     shot->AffectedObject = eye;
     shot->easing = Easing::Linear;
     shot->way = {{0, 1, 0}, {2, 1, 0}, {4, 1, 0}};
-    shot->eyes = {{0, 1, 10}};
+    shot->eyes = {{10, 1, 0}};
     shot->view = {30, 40};
     sequence->Play();
     EXPECT_THAT(eye->GetTransform().Position(), Near(Vec3{100, 1, 0}));
-    EXPECT_THAT(eye->GetTransform().ForwardAxis(), Near(Vec3{0, 0, 1}));
+    EXPECT_THAT(eye->GetTransform().ForwardAxis(), Near(Vec3{1, 0, 0}));
     runtime.Step(2);
     EXPECT_THAT(eye->GetTransform().Position(), Near(Vec3{102, 1, 0}));
     EXPECT_FLOAT_EQ(camera->fieldOfView, 35);

@@ -82,6 +82,7 @@ TEST_F(SpawnPools, WhatHungBelowOneIsSomebodyElsesLater) {
     const Ref<SceneObject> glow = pool->Spawn("glow");
     glow->GetTransform().SetLocalPosition({5, 0, 0});
     ASSERT_EQ(pool->Spawn("lamp"), first.Get());
+    pool->Despawn(first);
     EXPECT_EQ(glow->GetTransform().LocalPosition(), Vec3(5, 0, 0));
     runtime.DestroyNow(lamp);
 }

@@ -9,6 +9,7 @@
 #include <stdexcept>
 #include <vector>
 
+#include "Threads.h"
 #include "engine/base/Log.h"
 #include "engine/thread/ThreadPool.h"
 
@@ -127,6 +128,7 @@ TEST_F(ThreadTest, PoolRefusesWhatIsTooMuchAndSurvivesFailures) {
     gate.set_value();
     ASSERT_EQ(all.get_future().wait_for(Limit), std::future_status::ready);
 
+    LetOthersRun();
     std::promise<void> next;
     while (!pool.Post([&](std::stop_token) { next.set_value(); })) std::this_thread::yield();
     ASSERT_EQ(next.get_future().wait_for(Limit), std::future_status::ready);

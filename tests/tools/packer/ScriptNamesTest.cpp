@@ -133,8 +133,9 @@ constexpr const char* strangers[] = {
     R"(local function In(_ENV) return width * height.half end return In {width = 1, height = {half = 2}})",
     R"(setmetatable(_ENV, {__index = function(_, name) return name end}) print(Whatever:rep(2)))",
     // Functions of older versions of Lua.
-    R"(local unpack, load = table.unpack or unpack, loadstring or load
-       local bits = bit32 or {} if type(jit) == "table" then print(jit.version) end if setfenv then setfenv(1, {}) end
+    R"(local unpack, load = table.unpack or unpack, loadstring
+       local bits = bit32 or {} if type(jit) == "table" then print(jit.version) end
+       if _VERSION == "Lua 5.1" then setfenv(1, {}) end
        return unpack, math.pow and math.pow(2, 3) or bits, math.ldexp == nil)",
     // Unusual ways to write something.
     R"(local a <const>, b = .5, 0x.1p4 + 3 // 2 .. .5 .. 1. do local a = {n = a} print(a.n) end print(a, 7 ~ 2, ~5 >> 1)
