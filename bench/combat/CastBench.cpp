@@ -9,7 +9,7 @@ namespace {
 class Casts : public Fighters {
 public:
     void TestBody() override {}
-    void Set() {
+    void StartFight() {
         std::string blows;
         for (int at = 1; at <= 4; ++at)
             blows += R"(<damage type="1" hitTime="0.0)" + std::to_string(2 * at) +
@@ -50,24 +50,24 @@ public:
 
 TEST(Casting, AsksForLittleMemory) {
     Casts game;
-    game.Set();
+    game.StartFight();
     ASSERT_EQ(game.CountHits(), 120);
     engine::log::SetSink([](engine::Severity, std::string_view) {});
     LogMgr::SetDebugInfo(false);                   // its texts would ask for memory
     for (int i = 0; i < 40; ++i) game.CastOnce();  // until all five kinds of blood have appeared
-    int64_t cast = Allocations([&] { game.CastOnce(); }), rest = Allocations([&] { game.Rest(); });
+    int64_t cast = CountAllocations([&] { game.CastOnce(); }), rest = CountAllocations([&] { game.Rest(); });
     std::printf("a cast with 120 hits: %ld allocations, %ld of them without it\n", cast, rest);
     EXPECT_LE(cast, rest);
     for (int i = 0; i < 40; ++i) game.CastOnce(2);
-    cast = Allocations([&] { game.CastOnce(2); });
+    cast = CountAllocations([&] { game.CastOnce(2); });
     std::printf("a cast with a blow that stuns, lightning, a wave and a collision: %ld allocations\n", cast);
     EXPECT_LE(cast, rest);
     FrameCosts costs;
     for (int i = 0; i < 500; ++i) costs.Measure([&] { game.CastOnce(i % 2 + 1); });
-    const auto whole = costs.Tell("a cast from its first blow to the last");
-    EXPECT_LT(whole.oneOfAHundred, 8);
+    const auto whole = costs.PrintSummary("a cast from its first blow to the last");
+    EXPECT_LT(whole.percentile99, 8);
     EXPECT_LT(whole.worst, 20);
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "a cast with 120 hits, against standing about", [&] { game.Rest(); }, [&] { game.CastOnce(); }),
               45);
 }

@@ -50,8 +50,8 @@ TEST(Tables, ColumnsOfRowsById) {
             total += monster->Get<int32_t>("level") + monster->Get<int32_t>("hpCount");
         }
     };
-    EXPECT_LE(Ratio("1,000 columns of 500 rows by id", readPlain, read), 2);
-    EXPECT_EQ(Allocations(read), 0);
+    EXPECT_LE(MeasureRatio("1,000 columns of 500 rows by id", readPlain, read), 2);
+    EXPECT_EQ(CountAllocations(read), 0);
 }
 
 }  // namespace

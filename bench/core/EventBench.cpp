@@ -30,8 +30,8 @@ TEST(EventMgr, TenNativeListeners) {
         for (const auto& function : functions) function(GE_FPS, parameter.Get());
     };
     auto raise = [&] { events.TriggerEvent(GE_FPS, parameter); };
-    EXPECT_LE(Ratio("an event with 10 native listeners", plain, raise), 3);
-    EXPECT_EQ(Allocations([&] { events.TriggerEvent(GE_FPS, EventParameter::Get(1)); }), 0);
+    EXPECT_LE(MeasureRatio("an event with 10 native listeners", plain, raise), 3);
+    EXPECT_EQ(CountAllocations([&] { events.TriggerEvent(GE_FPS, EventParameter::Get(1)); }), 0);
 }
 
 TEST(EventMgr, OneScriptListener) {
@@ -46,10 +46,10 @@ TEST(EventMgr, OneScriptListener) {
     parameter->autoRecycle = false;
     auto raise = [&] { events.TriggerEvent(GE_FPS, parameter); };
     auto number = scripts.Globals()->Get<engine::Callback<void(int32_t)>>("Hear");
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "an event with one script listener, against a call with its number", [&] { number(GE_FPS); }, raise),
               2.8);
-    EXPECT_EQ(Allocations(raise), 0);
+    EXPECT_EQ(CountAllocations(raise), 0);
 }
 
 }  // namespace

@@ -43,8 +43,8 @@ TEST(Clips, BodiesOutOfSight) {
         runtime.Step(0.01);
         for (Transform* hand : hands) benchmark::DoNotOptimize(hand->Position());
     };
-    EXPECT_LE(Ratio("a frame with 200 animated bodies out of sight", seen, [&] { runtime.Step(0.01); }), 0.1);
-    EXPECT_EQ(Allocations([&] { runtime.Step(0.01); }), 0);
+    EXPECT_LE(MeasureRatio("a frame with 200 animated bodies out of sight", seen, [&] { runtime.Step(0.01); }), 0.1);
+    EXPECT_EQ(CountAllocations([&] { runtime.Step(0.01); }), 0);
 }
 
 }  // namespace

@@ -15,7 +15,7 @@ TEST(Content, ASheetOfFaces) {
     const std::string png(CharsOf(bytes)), packed = PackImage(png);
     auto read = [&] { benchmark::DoNotOptimize(DecodeImage(png)); };
     auto unpack = [&] { benchmark::DoNotOptimize(DecodeImage(packed)); };
-    EXPECT_LE(Ratio("packed pixels against a PNG file", read, unpack), 0.25);
+    EXPECT_LE(MeasureRatio("packed pixels against a PNG file", read, unpack), 0.25);
 }
 
 TEST(Content, AThingOf500Objects) {
@@ -34,7 +34,7 @@ TEST(Content, AThingOf500Objects) {
     auto load = [](const std::string& bytes) {
         return Shared<AssetReaders>().Read({.path = "Thing.template", .bytes = bytes});
     };
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "a packed template against its text", [&] { load(text); }, [&] { load(packed); }),
               0.85);
 }

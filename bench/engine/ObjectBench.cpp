@@ -33,8 +33,8 @@ TEST(Objects, FrameOverManyComponents) {
     auto stepPlain = [&] {
         for (auto& each : plain) each->Step();
     };
-    EXPECT_LE(Ratio("a frame over 10,000 components", stepPlain, [&] { runtime.Step(0.01); }), 3);
-    EXPECT_EQ(Allocations([&] { runtime.Step(0.01); }), 0);
+    EXPECT_LE(MeasureRatio("a frame over 10,000 components", stepPlain, [&] { runtime.Step(0.01); }), 3);
+    EXPECT_EQ(CountAllocations([&] { runtime.Step(0.01); }), 0);
 }
 
 class Turner : public Component {
@@ -62,7 +62,7 @@ TEST(Objects, ThousandsThatTurn) {
     auto stepPlain = [&] {
         for (auto& each : plain) each->Step();
     };
-    EXPECT_LE(Ratio("10,000 objects that turn", stepPlain, [&] { runtime.Step(0.01); }), 1.3);
+    EXPECT_LE(MeasureRatio("10,000 objects that turn", stepPlain, [&] { runtime.Step(0.01); }), 1.3);
 }
 
 template <int n>
@@ -96,14 +96,14 @@ TEST(Objects, ComponentByType) {
             benchmark::DoNotOptimize(object->GetComponent<Part<19>>());
         }
     };
-    EXPECT_LE(Ratio("1,000 components by type, of 20", byIndex, byType), 5);
+    EXPECT_LE(MeasureRatio("1,000 components by type, of 20", byIndex, byType), 5);
     EXPECT_EQ(object->GetComponent<Part<19>>()->number, 19);
 }
 
 SceneObject* MakeTemplate(Runtime& runtime) {
-    SceneObject* root = runtime.CreateApart("root", TypeOf<Transform>());
+    SceneObject* root = runtime.CreateDetached("root", TypeOf<Transform>());
     for (int i = 0; i < 50; ++i) {
-        SceneObject* object = i == 0 ? root : runtime.CreateApart("child", TypeOf<Transform>());
+        SceneObject* object = i == 0 ? root : runtime.CreateDetached("child", TypeOf<Transform>());
         if (i > 0) object->GetTransform().SetParent(&root->GetTransform());
         object->AddComponent<Idle>();
         object->AddComponent<Part<0>>();
@@ -122,7 +122,7 @@ TEST(Objects, CopiesOfATemplate) {
         std::vector<std::unique_ptr<Plain>> plain;
         for (int i = 0; i < 200; ++i) plain.push_back(std::make_unique<Plain>());
     };
-    Ratio("copying 50 objects with 100 components", byHand, copy);
+    MeasureRatio("copying 50 objects with 100 components", byHand, copy);
 
     auto used = [] { return mallinfo2().uordblks; };
     auto round = [&] {
@@ -152,7 +152,7 @@ TEST(Objects, TheEndOfACrowd) {
         }
         runtime.Step(0.01);
     };
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "10,000 renderers that end with one parent, not with 200", [&] { below(200); }, [&] { below(1); }),
               2);
 }

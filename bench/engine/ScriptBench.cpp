@@ -97,16 +97,16 @@ TEST_F(Scripts, CallsIntoNativeCode) {
     const char* method = "return function(n) for i = 1, n do adder:Add(i, 2) end return 0 end";
     auto plain = bare.Take(method);
     auto measured = Take(method);
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "1,000 scripted calls of a method with two numbers", [&] { bare.Call(plain, 1000); },
                   [&] { measured(1000); }),
               3);
-    EXPECT_EQ(Allocations([&] { measured(1000); }), 0);
+    EXPECT_EQ(CountAllocations([&] { measured(1000); }), 0);
 
     plain = bare.Take("return function(n) for i = 1, n do Sum(i, 2) end return 0 end");
     measured =
         Take("local Sum = Native.engine.bench.Adder.Sum return function(n) for i = 1, n do Sum(i, 2) end return 0 end");
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "1,000 scripted calls of a function with two numbers", [&] { bare.Call(plain, 1000); },
                   [&] { measured(1000); }),
               3);
@@ -125,7 +125,7 @@ TEST_F(Scripts, ObjectsThatTurn) {
         local things, turn = {}, Native.engine.Vec3(0, 1, 0)
         for i = 1, 100 do things[i] = adder.gameObject:AddComponent(Native.engine.bench.Adder) end
         return function(n) for i = 1, 100 do things[i].transform:Rotate(turn) end return 0 end)");
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "100 objects that scripts turn", [&] { bare.Call(plain, 1); }, [&] { measured(1); }),
               15);
     // The garbage collector keeps its pace, however many tables are passed as vectors.
@@ -133,7 +133,7 @@ TEST_F(Scripts, ObjectsThatTurn) {
     auto place = Take(R"(
         local transform = adder.transform
         return function(n) for i = 1, 100 do transform.localScale = {x = n, y = 1, z = 1} end return 0 end)");
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "100 tables taken for vectors", [&] { bare.Call(make, 1); }, [&] { place(1); }),
               15);
 }
@@ -142,10 +142,10 @@ TEST_F(Scripts, CallsIntoScripts) {
     const char* source = "return function(n) return n + 1 end";
     auto plain = bare.Take(source);
     auto measured = Take(source);
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "a script function with a number", [&] { bare.Call(plain, 5); }, [&] { measured(5); }),
               3);
-    EXPECT_EQ(Allocations([&] { measured(5); }), 0);
+    EXPECT_EQ(CountAllocations([&] { measured(5); }), 0);
 }
 
 TEST_F(Scripts, ColumnsOfTableRows) {
@@ -167,8 +167,8 @@ TEST_F(Scripts, ColumnsOfTableRows) {
             for (int i = 0; i < 5; ++i) total += row->Get<int32_t>("val1") + row->Get<int32_t>("level");
         }
     };
-    EXPECT_LE(Ratio("1,000 columns of table rows", readPlain, read), 2);
-    EXPECT_EQ(Allocations(read), 0);
+    EXPECT_LE(MeasureRatio("1,000 columns of table rows", readPlain, read), 2);
+    EXPECT_EQ(CountAllocations(read), 0);
 }
 
 }  // namespace

@@ -23,14 +23,14 @@ struct Frame {
     double All() const { return touch + game + window; }
 };
 
-double Taken(const std::function<void()>& work) {
+double MeasureMilliseconds(const std::function<void()>& work) {
     auto start = std::chrono::steady_clock::now();
     work();
     return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
 // Returns frames in which the player only looks, and then as many with a new mount each.
-std::vector<Frame> Leaf() {
+std::vector<Frame> BrowseMounts() {
     SampleGame game;
     engine::Runtime::Scope scope(game.runtime);
     engine::Window window({});
@@ -52,15 +52,17 @@ std::vector<Frame> Leaf() {
     std::vector<Frame> frames;
     for (int i = -mounts; i < mounts; ++i) {
         Frame& frame = frames.emplace_back();
-        if (i >= 0) frame.touch = Taken([&] { rows->Child(i)->Owner().GetComponent<CommonUIButton>()->OnClick_(); });
-        frame.game = Taken([&] { game.runtime.Step(1.0 / 30); });
-        frame.window = Taken([&] { window.Update(); });
+        if (i >= 0)
+            frame.touch =
+                MeasureMilliseconds([&] { rows->Child(i)->Owner().GetComponent<CommonUIButton>()->OnClick_(); });
+        frame.game = MeasureMilliseconds([&] { game.runtime.Step(1.0 / 30); });
+        frame.window = MeasureMilliseconds([&] { window.Update(); });
     }
     return frames;
 }
 
 // Prints the middle frame and the worst one, and returns their times.
-std::pair<double, double> Tell(const char* name, std::span<const Frame> frames) {
+std::pair<double, double> PrintSummary(const char* name, std::span<const Frame> frames) {
     std::vector<Frame> sorted(frames.begin(), frames.end());
     std::ranges::sort(sorted, {}, &Frame::All);
     const Frame &middle = sorted[sorted.size() / 2], &worst = sorted.back();
@@ -73,13 +75,13 @@ TEST(Mounts, ComeWithinAFrame) {
     engine::Display display;
     if (!display.Ready()) GTEST_SKIP() << "there is no Xvfb";
     // Each frame counts with its best of some games, as the machine has other work, too.
-    std::vector<Frame> best = Leaf();
+    std::vector<Frame> best = BrowseMounts();
     for (int again = 0; again < 3; ++again) {
-        const std::vector<Frame> frames = Leaf();
+        const std::vector<Frame> frames = BrowseMounts();
         for (size_t i = 0; i < best.size(); ++i) best[i] = std::ranges::min(best[i], frames[i], {}, &Frame::All);
     }
-    const double usual = Tell("looking", std::span(best).first(mounts)).first;
-    EXPECT_LT(Tell("leafing", std::span(best).last(mounts)).second, usual * 1.5);
+    const double usual = PrintSummary("looking", std::span(best).first(mounts)).first;
+    EXPECT_LT(PrintSummary("leafing", std::span(best).last(mounts)).second, usual * 1.5);
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ TEST(Picture, TheLowestSettingIsWorthIt) {
     scene.AddPanels();
     engine::Window window({});
     // Most of the work is done in the driver's threads.
-    auto worked = [] { return WorkedSoFar(CLOCK_PROCESS_CPUTIME_ID); };
+    auto worked = [] { return CpuMillisecondsSoFar(CLOCK_PROCESS_CPUTIME_ID); };
     // Returns the best of some rounds. The first one doesn't count: frames take longer right after a change.
     auto frame = [&](EnumPic level) {
         constexpr int rounds = 5, frames = 5;

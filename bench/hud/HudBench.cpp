@@ -25,7 +25,7 @@ protected:
         for (int i = 0; i < 200; ++i) fighters.push_back(Enter<MonsterObj>(AT_MONSTER, 10 + i, "Snowling", 101));
         for (int i = 0; i < 5; ++i) Frame();
         empty = Costs("a frame without the HUD");
-        emptyAllocations = Allocations([this] { Frame(); });
+        emptyAllocations = CountAllocations([this] { Frame(); });
         panels->Open("UIMain")->SetEnabled(false);  // without the work of its script in each frame
         for (MonsterObj* fighter : fighters) fighter->Health->OnCreateHPBar();
         IModule* texts = FlyTextManager::Newer(runtime.Create("ModuleRoot"));
@@ -58,7 +58,7 @@ protected:
     FrameCosts::Summary Costs(const std::string& name) {
         FrameCosts costs;
         for (int i = 0; i < 1000; ++i) costs.Measure([this] { Frame(); });
-        return costs.Tell(name);
+        return costs.PrintSummary(name);
     }
 
     std::vector<MonsterObj*> fighters;
@@ -75,11 +75,11 @@ TEST_F(HudCosts, AFightWith200Bars) {
         flying += CommonTools::IsRenderActive(text->GetTransform());
     EXPECT_GE(flying, 100);
     const auto whole = Costs("with it");
-    EXPECT_LE(whole.middle - empty.middle, 1);
-    EXPECT_LE(whole.oneOfAHundred - empty.oneOfAHundred, 2);
+    EXPECT_LE(whole.median - empty.median, 1);
+    EXPECT_LE(whole.percentile99 - empty.percentile99, 2);
     EXPECT_LE(whole.worst - empty.worst, 8);
-    int64_t least = Allocations([&] { Frame(); });
-    for (int i = 0; i < 5; ++i) least = std::min(least, Allocations([&] { Frame(); }));
+    int64_t least = CountAllocations([&] { Frame(); });
+    for (int i = 0; i < 5; ++i) least = std::min(least, CountAllocations([&] { Frame(); }));
     EXPECT_LE(least, emptyAllocations) << "but where a script begins something anew";
 }
 

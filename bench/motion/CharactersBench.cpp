@@ -74,12 +74,12 @@ TEST(Characters, TwoHundredOnTheirWay) {
         for (ServerMoveAgent* agent : agents) agent->OnFrame();
     };
     for (int i = 0; i < 400; ++i) walk();
-    EXPECT_LE(Ratio("states and steps of 200 characters", move, walk), 20);
-    EXPECT_EQ(Allocations(walk), 0);
+    EXPECT_LE(MeasureRatio("states and steps of 200 characters", move, walk), 20);
+    EXPECT_EQ(CountAllocations(walk), 0);
     FrameCosts costs;
     for (int i = 0; i < 4000; ++i) costs.Measure(walk);  // with all that the server names
-    const auto cost = costs.Tell("a frame of theirs");
-    EXPECT_LT(cost.oneOfAHundred, 1);
+    const auto cost = costs.PrintSummary("a frame of theirs");
+    EXPECT_LT(cost.percentile99, 1);
     EXPECT_LT(cost.worst, 8);
 }
 

@@ -117,7 +117,7 @@ TEST_F(Receiving, ManySmallPackets) {
         line.Send(packets);
         TakeAll(packetCount);
     };
-    EXPECT_LE(Ratio("receiving 100,000 small packets", plain, client), 1.5);
+    EXPECT_LE(MeasureRatio("receiving 100,000 small packets", plain, client), 1.5);
 }
 
 int64_t MemoryInUse() {

@@ -146,7 +146,7 @@ TEST_F(PlayersEnter, Unpack) {
         }
         benchmark::DoNotOptimize(humans.data());
     };
-    EXPECT_LE(Ratio("unpacking 100 players", byHand, generated), 2);
+    EXPECT_LE(MeasureRatio("unpacking 100 players", byHand, generated), 2);
 }
 
 TEST_F(PlayersEnter, Pack) {
@@ -166,8 +166,8 @@ TEST_F(PlayersEnter, Pack) {
         }
         benchmark::DoNotOptimize(buffer.Data().data());
     };
-    EXPECT_LE(Ratio("packing 100 players", byHand, generated), 2);
-    EXPECT_EQ(Allocations(generated), 0);
+    EXPECT_LE(MeasureRatio("packing 100 players", byHand, generated), 2);
+    EXPECT_EQ(CountAllocations(generated), 0);
 }
 
 }  // namespace

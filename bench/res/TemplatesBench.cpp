@@ -21,7 +21,7 @@ TEST(ResourceLoader, ATemplateThatIsRemembered) {
     std::string folder = std::filesystem::temp_directory_path() / "client-bench-res";
     engine::files::CreateFolder(folder + "/World_Bundles/effect");
     engine::Manifest manifest({{"effect/glow.content", {}}});
-    Write(folder + "/World_Bundles/World_Bundles", "manifest.manifest", "engine.Manifest", manifest.Write());
+    Write(folder + "/World_Bundles/World_Bundles", "manifest.manifest", "engine.Manifest", manifest.ToText());
     Write(folder + "/World_Bundles/effect/glow.content", "Effect/Glow.template", "engine.Template", "{}");
 
     engine::Runtime runtime;
@@ -33,8 +33,8 @@ TEST(ResourceLoader, ATemplateThatIsRemembered) {
     std::string path = "Effect/Glow";
     auto lookUp = [&] { benchmark::DoNotOptimize(plain.find(path)); };
     auto load = [&] { benchmark::DoNotOptimize(loader.LoadResource(path)); };
-    EXPECT_LE(Ratio("a remembered template against a look-up in a map", lookUp, load), 8);
-    EXPECT_EQ(Allocations(load), 0);
+    EXPECT_LE(MeasureRatio("a remembered template against a look-up in a map", lookUp, load), 8);
+    EXPECT_EQ(CountAllocations(load), 0);
     engine::files::DeleteFolder(folder);
 }
 

@@ -5,7 +5,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/base/Log.h"
 #include "engine/object/Runtime.h"
 #include "res/LoadModule.h"
@@ -14,8 +14,8 @@
 namespace QEND {
 namespace {
 
-struct Place {
-    explicit Place(int64_t others) {
+struct TestWorld {
+    explicit TestWorld(int64_t others) {
         CoreEntry::gLuaMgr()->DoString(R"(
             ConfigData = {NpcConfig = {Model = {[11] = {skl = "", size = 10000, type = 2, san_born = "", castShadow = ""}}}}
             t_monster = {[1] = {modelId = 11, scale = 1, name = "Wolf", level = 3, hpCount = 0, foot_pfx = ""}})");
@@ -23,7 +23,7 @@ struct Place {
         CoreEntry::SetgObjPoolMgr(CoreEntry::CoreRootObj()->AddComponent<ObjectPoolManager>());
         CoreEntry::gObjPoolMgr()->PushPortalToPool(11);
         CoreEntry::gSceneObjMgr();
-        Tell(GE_AFTER_LOADSCENE);
+        RaiseEvent(GE_AFTER_LOADSCENE);
         Enter(1, others);
     }
 
@@ -53,8 +53,8 @@ struct Place {
 TEST(Crowds, NobodyIsLookedForAmongAll) {
     // The monsters have no models here, and each would be reported.
     engine::log::SetSink([](engine::Severity, std::string_view) {});
-    Place empty(0), crowded(200);
-    EXPECT_LE(Ratio(
+    TestWorld empty(0), crowded(200);
+    EXPECT_LE(MeasureRatio(
                   "10 monsters come and go beside 200 others", [&] { empty.EnterAndLeave(); },
                   [&] { crowded.EnterAndLeave(); }),
               1.5);

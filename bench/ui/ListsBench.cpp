@@ -20,13 +20,14 @@ public:
     bool Shows(int32_t row) const { return table_->cellAtIndex(row) != nullptr; }
     void Scroll() {
         way_ = way_ > 900 ? 0 : way_ + 7;
-        table_->setContentOffset({0, engine::RectTransform::Of(view_).Size().y - 40 * table_->cellsCount + way_});
+        table_->setContentOffset(
+            {0, engine::RectTransform::GetOrConvert(view_).Size().y - 40 * table_->cellsCount + way_});
     }
 
 private:
     engine::SceneObject& Make(const char* name, engine::SceneObject* parent, engine::Vec2 size = {300, 600}) {
         engine::SceneObject& made = *engine::Runtime::Current().Create(name);
-        auto& rect = engine::RectTransform::Of(made);
+        auto& rect = engine::RectTransform::GetOrConvert(made);
         if (parent) rect.SetParent(&parent->GetTransform(), false);
         rect.SetSize(size);
         return made;
@@ -40,12 +41,12 @@ private:
 TEST(Lists, CostWhatIsInView) {
     engine::Runtime runtime;
     List small(100), large(100000);
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "a list of 100,000 rows opens", [&] { small.Open(); }, [&] { large.Open(); }),
               2);
     EXPECT_TRUE(large.Shows(0) && large.Shows(15) && !large.Shows(99));
     for (int i = 0; i < 300; ++i) large.Scroll();
-    EXPECT_EQ(Allocations([&] { large.Scroll(); }), 0);
+    EXPECT_EQ(CountAllocations([&] { large.Scroll(); }), 0);
 }
 
 }  // namespace

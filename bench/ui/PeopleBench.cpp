@@ -23,10 +23,10 @@ protected:
         }
         panels = MainPanelMgr::Instance();
         panels->Init();
-        Meet(10, 10, 10);
+        FillLists(10, 10, 10);
     }
 
-    void Meet(int32_t members, int32_t friends, int32_t letters) {
+    void FillLists(int32_t members, int32_t friends, int32_t letters) {
         GuildData& guild = GuildData::Instance();
         guild.GuildInfo = engine::New<MsgData_sQueryMyGuildInfo>();
         guild.GuildInfo->GuidId = 3;
@@ -71,21 +71,21 @@ protected:
             });
             for (int frame = 0; frame < 30; ++frame) {
                 costs.Measure([&] {
-                    for (int i = 0; i < 100; ++i) Tell(GE_FRIEND_ONLINE_STATUS);
+                    for (int i = 0; i < 100; ++i) RaiseEvent(GE_FRIEND_ONLINE_STATUS);
                     Step(0.02);
                 });
             }
         }
         panels->Close("UIPeople");
         Step(0.02);
-        return costs.Tell(name).worst;
+        return costs.PrintSummary(name).worst;
     }
 };
 
 TEST_F(PeoplePanels, OpenAndFollowWithoutASlowFrame) {
     WorstFrame("people: the first time");
     const double few = WorstFrame("people: ten of all");
-    Meet(500, 200, 100);
+    FillLists(500, 200, 100);
     EXPECT_LE(WorstFrame("people: a guild of 500, 200 friends, 100 letters"), std::max(few * 4, 8.0));
 }
 
@@ -108,7 +108,7 @@ TEST_F(PeoplePanels, HearTwoThousandLinesAndKeepAHundred) {
                 Step(0.02);
             });
         }
-        return costs.Tell(name);
+        return costs.PrintSummary(name);
     };
     talk(1, "chat: the first lines");
     const double quiet = talk(0, "chat: nobody says anything").worst;

@@ -26,9 +26,9 @@ TEST(World, TwoHundredComeOneByOne) {
     };
     std::vector<Cost> costs(Monsters());
     auto Take = [](double& best, auto&& act) {
-        const double start = WorkedSoFar(CLOCK_THREAD_CPUTIME_ID);
+        const double start = CpuMillisecondsSoFar(CLOCK_THREAD_CPUTIME_ID);
         act();
-        best = std::min(best, WorkedSoFar(CLOCK_THREAD_CPUTIME_ID) - start);
+        best = std::min(best, CpuMillisecondsSoFar(CLOCK_THREAD_CPUTIME_ID) - start);
     };
     auto Frame = [&] { game.runtime.Step(1.0 / 60); };
     for (int round = 0; round < 5; ++round) {

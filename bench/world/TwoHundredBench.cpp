@@ -75,7 +75,7 @@ public:
         engine::Runtime::Scope scope(game.runtime);
         const engine::Camera* camera = engine::Camera::Main();
         if (!list) list.emplace();
-        if (camera) list->Collect(*camera, engine::Shared<engine::Ui>().Draw(), &everywhere);
+        if (camera) list->Collect(*camera, engine::Shared<engine::Ui>().PaintPictures(), &everywhere);
 #endif
     }
 
@@ -98,7 +98,7 @@ TEST(TwoHundred, FightForTenMinutes) {
         std::printf("allocations: %d in the middle, %d in one of 100\n",
                     static_cast<int>(allocations[allocations.size() / 2]),
                     static_cast<int>(allocations[allocations.size() * 99 / 100]));
-        return costs.Tell("a frame");
+        return costs.PrintSummary("a frame");
     };
     std::printf("scripts hold %.0f MB\n", CoreEntry::gLuaMgr()->GetLuaEnv()->MemoryKilobytes() / 1024);
     play(6);  // until everybody has done everything once, and the pools have seen their worst
@@ -106,9 +106,9 @@ TEST(TwoHundred, FightForTenMinutes) {
     const auto costs = play(10);
     const double now = heapUsed();
     std::printf("memory: %.1f MB, ten minutes later %.1f MB\n", before / 1e6, now / 1e6);
-    EXPECT_LT(costs.middle, 1);
-    EXPECT_LT(costs.oneOfAHundred, 4);
-    EXPECT_LT(costs.worst, costs.middle * 10);
+    EXPECT_LT(costs.median, 1);
+    EXPECT_LT(costs.percentile99, 4);
+    EXPECT_LT(costs.worst, costs.median * 10);
     EXPECT_LT(now, before * 1.1);
 }
 
@@ -120,7 +120,7 @@ TEST(TwoHundred, AThousandCostNoMoreThanTheirShare) {
         fight.Play(600, costs, allocations);
         costs = {};
         fight.Play(1800, costs, allocations);
-        return costs.Tell(std::to_string(monsters) + " fighters").middle;
+        return costs.PrintSummary(std::to_string(monsters) + " fighters").median;
     };
     EXPECT_LT(middle(1000), middle(200) * 6);
 }
@@ -159,9 +159,9 @@ TEST(Thirty, FightWhileAllTheWorldTalks) {
     const double now = heapUsed();
     std::printf("memory: %.1f MB, six thousand lines later %.1f MB\n", before / 1e6, now / 1e6);
     EXPECT_EQ(ChatData::Instance().GetMessages(CHAT_CHANNEL_WORLD)->size(), 100u);
-    const auto without = quiet.Tell("nobody says anything"), with = loud.Tell("ten lines a second");
-    EXPECT_LT(with.middle, without.middle + 0.25);
-    EXPECT_LT(with.oneOfAHundred, without.oneOfAHundred + 1);
+    const auto without = quiet.PrintSummary("nobody says anything"), with = loud.PrintSummary("ten lines a second");
+    EXPECT_LT(with.median, without.median + 0.25);
+    EXPECT_LT(with.percentile99, without.percentile99 + 1);
     EXPECT_LT(now, before * 1.05);
 }
 

@@ -36,7 +36,7 @@ TEST(Wave, SixtyAtOnce) {
     };
     for (int frame = 0; frame < 600; ++frame) Frame();  // they come, and fall upon him
     EXPECT_GE(Monsters(), wave);
-    EXPECT_LT(costs.Tell("a frame").worst, 4);
+    EXPECT_LT(costs.PrintSummary("a frame").worst, 4);
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ Json Write(const Place& place) {
 }
 
 Json Write(const Item& item) {
-    return Json::Array({item.uid, item.id, item.count, item.bag, item.pos, item.refined, item.offer});
+    return Json::Array({item.uid, item.id, item.count, item.bag, item.pos, item.refinePoints, item.offeredPoints});
 }
 
 Json Write(const Role& role) {
@@ -45,12 +45,12 @@ Json Write(const Role& role) {
                          {"icon", role.icon},
                          {"created", role.created},
                          {"lastLogin", role.lastLogin},
-                         {"place", Write(NextPlace(role))},
-                         {"attributes", SaveAttributes(role.attributes)},
+                         {"place", Write(NextLoginPlace(role))},
+                         {"attributes", WriteAttributes(role.attributes)},
                          {"look", Json::Array({role.look.dress, role.look.weapon, role.look.mount})},
                          {"items", items},
                          {"bags", WriteCounts(role.bagSizes)},
-                         {"learned", WriteNumbers(role.learned)},
+                         {"learned", WriteNumbers(role.learnedSkills)},
                          {"features", features}});
 }
 
@@ -63,17 +63,17 @@ Json Write(const Role& role) {
 
 // Two entries with one name, as they come about when somebody joins two files, are an error: the next save would keep
 // only one.
-[[noreturn]] void RefuseTwin(const Json& value, const std::string& name) {
+[[noreturn]] void RefuseDuplicate(const Json& value, const std::string& name) {
     throw engine::TypeMismatch(
         engine::Format("line {0}: there is a second \"{1}\"; only one can stay", value.Line(), name));
 }
-void RefuseTwins(const Json& json) {
-    if (json.Is(Json::Kind::Array)) std::ranges::for_each(json.Items(), RefuseTwins);
+void RefuseDuplicates(const Json& json) {
+    if (json.Is(Json::Kind::Array)) std::ranges::for_each(json.Items(), RefuseDuplicates);
     if (!json.Is(Json::Kind::Object)) return;
     std::set<std::string_view> names;
     for (const auto& [name, value] : json.Members()) {
-        if (!names.insert(name).second) RefuseTwin(value, name);
-        RefuseTwins(value);
+        if (!names.insert(name).second) RefuseDuplicate(value, name);
+        RefuseDuplicates(value);
     }
 }
 
@@ -98,13 +98,13 @@ bool MayBeginIn(const WorldData& data, const MapData& map) {
 void ReadItem(const Json& json, World& world, Role& role) {
     auto number = [&](size_t i) { return ReadInt(json.Items().at(i)); };
     Item item{json.Items().at(0).Int(), number(1), number(2), number(3), number(4)};
-    if (json.Items().size() > 5) item.refined = number(5);
-    if (json.Items().size() > 6) item.offer = number(6);
-    world.nextThing = std::max(world.nextThing, item.uid + 1);
+    if (json.Items().size() > 5) item.refinePoints = number(5);
+    if (json.Items().size() > 6) item.offeredPoints = number(6);
+    world.nextObjectId = std::max(world.nextObjectId, item.uid + 1);
     const ItemData* data = engine::Find(world.data.items, item.id);
     // The tables may have another slot for it today.
     if (data && item.bag == BAG_WORN && data->slot >= 0) item.pos = data->slot;
-    if (!data || !FindRoom(role, item)) return role.itemsSetAside.push_back(item);
+    if (!data || !AssignFreeSlot(role, item)) return role.itemsSetAside.push_back(item);
     if (item.bag == BAG_WORN && data->wing) role.look.wing = data->wing;
     if (data->magicKey) role.look.magicKey = data->magicKey;
     role.items.push_back(item);
@@ -118,7 +118,7 @@ Role ReadRole(const Json& json, World& world) {
     role.icon = ReadNumber(json, "icon");
     role.created = json.At("created").Int();
     role.lastLogin = json.At("lastLogin").Int();
-    role.attributes = LoadAttributes(json.At("attributes"));
+    role.attributes = ReadAttributes(json.At("attributes"));
     role.place = ReadPlace(json.At("place"));
     const MapData* map = world.data.FindMap(role.place.map);
     if (!map || !MayBeginIn(world.data, *map)) role.place = world.data.maps.front().start;
@@ -126,7 +126,7 @@ Role ReadRole(const Json& json, World& world) {
     // The speed comes from today's job table, not from the file.
     if (const Attributes* job = engine::Find(world.data.jobs, role.job))
         role.attributes[QEND::eaSpeed] = job->at(QEND::eaSpeed);
-    ReadNumbers(json.At("learned"), role.learned);
+    ReadNumbers(json.At("learned"), role.learnedSkills);
     const auto& look = json.At("look").Items();
     role.look = {ReadInt(look.at(0)), ReadInt(look.at(1)), ReadInt(look.at(2))};
     if (role.Get(QEND::eaVipLevel) > 0) role.look.title = titleOfVips;
@@ -163,7 +163,7 @@ void ReadSections(const Json& sections, Read Feature::*read, Whose&... whose) {
 
 void ReadAccount(const Json& json, World& world) {
     const std::string& name = json.At("name").Text();
-    if (world.accounts.contains(name)) RefuseTwin(json, name);
+    if (world.accounts.contains(name)) RefuseDuplicate(json, name);
     Account& account = world.accounts[name];
     account.name = name;
     account.guid = json.At("guid").Int();
@@ -182,13 +182,13 @@ void ReadAccount(const Json& json, World& world) {
 
 }  // namespace
 
-Json SaveAttributes(const Attributes& attributes) {
+Json WriteAttributes(const Attributes& attributes) {
     Json json = Json::Object();
     for (auto [type, value] : attributes) json.Set(engine::TypeOf<QEND::EStatType>().NameOf(type), value);
     return json;
 }
 
-Attributes LoadAttributes(const Json& json) {
+Attributes ReadAttributes(const Json& json) {
     Attributes attributes;
     for (const auto& [name, value] : json.Members()) {
         const auto type = engine::TypeOf<QEND::EStatType>().NumberOf(name);
@@ -198,12 +198,12 @@ Attributes LoadAttributes(const Json& json) {
     return attributes;
 }
 
-void ReadGiven(const World& world, Role& role, const Json* kept, TemporaryGains& given, const Attributes& now) {
+void ReplaceSavedGains(const World& world, Role& role, const Json* kept, TemporaryGains& given, const Attributes& now) {
     if (kept)
-        given = LoadAttributes(*kept);
+        given = ReadAttributes(*kept);
     else if (!now.empty())
         given = now;
-    if (given) Regrow(world, role, given, now);
+    if (given) ReplaceGains(world, role, given, now);
 }
 
 Json WriteCounts(const std::map<int32_t, int32_t>& counts) {
@@ -221,7 +221,7 @@ std::map<int32_t, int32_t> ReadCounts(const Json& json) {
 void LoadAccounts(World& world, const std::string& path) try {
     if (!engine::files::Exists(path)) return;
     const Json file = Json::Parse(engine::files::ReadText(path));
-    RefuseTwins(file);
+    RefuseDuplicates(file);
     for (const Json& account : file.At("accounts").Items()) ReadAccount(account, world);
     ReadSections(file.At("world"), &Feature::readWorld, world);
 } catch (const std::exception& failure) {
@@ -251,7 +251,7 @@ bool SaveAccounts(const World& world, const std::string& path) try {
     for (const Feature* feature : Features()) {
         if (feature->writeWorld) features.Set(feature->name, feature->writeWorld(world));
     }
-    engine::files::Replace(path, text + "\n],\n\"world\": " + features.Write() + "}\n");
+    engine::files::WriteAtomically(path, text + "\n],\n\"world\": " + features.Write() + "}\n");
     return true;
 } catch (const std::exception& failure) {
     engine::log::Error(std::string("server: accounts are not saved: ") + failure.what());

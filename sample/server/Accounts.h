@@ -24,11 +24,12 @@ void LoadAccounts(World& world, const std::string& path);
 // Returns false after a failure, which is logged. The old file is still whole then.
 bool SaveAccounts(const World& world, const std::string& path);
 
-engine::Json SaveAttributes(const Attributes& attributes);
-Attributes LoadAttributes(const engine::Json& json);
+engine::Json WriteAttributes(const Attributes& attributes);
+Attributes ReadAttributes(const engine::Json& json);
 // Replaces what worn things and the like had given the role (`kept`) by what today's tables give for them (`now`). In
 // older accounts `kept` is null: the role is taken to have `now` already, and nothing changes.
-void ReadGiven(const World& world, Role& role, const engine::Json* kept, TemporaryGains& given, const Attributes& now);
+void ReplaceSavedGains(const World& world, Role& role, const engine::Json* kept, TemporaryGains& given,
+                       const Attributes& now);
 // Writes numbers by their ids, as a part of a feature's section. ReadCounts reads them.
 engine::Json WriteCounts(const std::map<int32_t, int32_t>& counts);
 std::map<int32_t, int32_t> ReadCounts(const engine::Json& json);

@@ -9,12 +9,12 @@ namespace sample {
 extern const Feature activities;
 
 // Returns the map of an activity, or null when the role may not walk into it.
-const MapData* OpenTo(const World& world, const Role& role, int32_t activity);
+const MapData* FindActivityMapFor(const World& world, const Role& role, int32_t activity);
 // Tells a game that its player goes from the map of one activity into that of another; 0: of none.
-void ChangeActivity(Role& role, int32_t before, int32_t now);
+void SendActivityChange(Role& role, int32_t before, int32_t now);
 // Tells a player who sees the map from now on how the fight with its boss stands, or has ended.
 void TellOfBattle(World& world, const Role& role);
 // Notes who has hurt the boss of an activity, and how much. Does nothing for other monsters.
-void CountHurt(World& world, const Thing& thing, const Being& caster, double damage);
+void CountDamage(World& world, const Thing& thing, const Entity& caster, double damage);
 
 }  // namespace sample

@@ -14,7 +14,7 @@ using QEND::NetMsgDef;
 
 void TellAllianceApplicants(World& world, const Guild& own, Client& client) {
     QEND::MsgData_sQueryGuildAllianceApplys list;
-    for (int64_t id : own.allies) {
+    for (int64_t id : own.allianceApplicants) {
         const Guild* guild = FindGuild(world, id);
         if (!guild) continue;
         auto record =
@@ -24,7 +24,7 @@ void TellAllianceApplicants(World& world, const Guild& own, Client& client) {
         record->Level = guild->level;
         record->Power = PowerOf(world, *guild);
         record->MemCnt = static_cast<int32_t>(guild->members.size());
-        record->ExtendNum = static_cast<int32_t>(RoomOf(*guild));
+        record->ExtendNum = static_cast<int32_t>(MemberLimit(*guild));
     }
     list.Size = static_cast<int32_t>(list.GuildAllianceApplysList.size());
     client.Send(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST, list);
@@ -32,37 +32,37 @@ void TellAllianceApplicants(World& world, const Guild& own, Client& client) {
 
 // A request that names the player's own guild ends its alliance.
 void AskForAlliance(World& world, Client& client, const QEND::MsgData_cCreateAlliance& request) {
-    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_MASTER);
+    Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_MASTER);
     Guild* other = FindGuild(world, request.GuildId);
     if (guild && other == guild) return EndAlliance(world, *guild);
     QEND::MsgData_sCreateAlliance reply;
     reply.Result = GUILD_REFUSED;
     if (!guild || !other || guild->ally || other->ally) return client.Send(NetMsgDef::S_GUILD_CREATE_ALLIANCE, reply);
-    if (!engine::Contains(other->allies, guild->id)) other->allies.push_back(guild->id);
-    Inform(*client.role, NOTICE_ASKED, NameOf(*other));
+    if (!engine::Contains(other->allianceApplicants, guild->id)) other->allianceApplicants.push_back(guild->id);
+    Inform(*client.role, NOTICE_ASKED, NameParameter(*other));
     const Role* master = MasterOf(world, *other);
     if (!master || !master->client) return;
-    Inform(*master, NOTICE_ALLIANCE_WANTED, NameOf(*guild));
+    Inform(*master, NOTICE_ALLIANCE_WANTED, NameParameter(*guild));
     TellAllianceApplicants(world, *other, *master->client);
 }
 
 void SendAllianceApplicants(World& world, Client& client, const QEND::MsgData_cQueryGuildAllianceApplys&) {
-    const Guild* own = GuildWith(world, client.role->id);
+    const Guild* own = FindGuildOfRole(world, client.role->id);
     TellAllianceApplicants(world, own ? *own : Guild(), client);
 }
 
 void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAllianceVerify& request) {
-    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_MASTER);
+    Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_MASTER);
     QEND::MsgData_sGuildAllianceVerify reply;
     reply.Verify = request.Verify;
     for (const auto& asked : request.GuildAllianceApplyList) {
         auto record = reply.GuildAllianceApplyList.emplace_back(engine::New<QEND::MsgData_sReqGuildAllianceApplyVo>());
         record->GuildId = asked->GuildId;
         Guild* other = FindGuild(world, asked->GuildId);
-        const bool known = guild && other && std::erase(guild->allies, asked->GuildId) > 0;
+        const bool known = guild && other && std::erase(guild->allianceApplicants, asked->GuildId) > 0;
         record->Result = !known || (request.Verify == 0 && (guild->ally || other->ally));
         if (known && request.Verify != 0) {
-            if (const Role* master = MasterOf(world, *other)) Inform(*master, NOTICE_REFUSES, NameOf(*guild));
+            if (const Role* master = MasterOf(world, *other)) Inform(*master, NOTICE_REFUSES, NameParameter(*guild));
         }
         if (record->Result != 0) Inform(*client.role, NOTICE_NOT_POSSIBLE);
         if (record->Result != 0 || request.Verify != 0) continue;
@@ -72,8 +72,8 @@ void VerifyAlliance(World& world, Client& client, const QEND::MsgData_cGuildAlli
             QEND::MsgData_sCreateAlliance made;
             made.GuildId = static_cast<int32_t>(ally->id);
             TellMembers(world, *one, NetMsgDef::S_GUILD_CREATE_ALLIANCE, made);
-            ForEachPlaying(world, *one, [&, ally = ally](const Role& role) { SendAlly(world, role, *ally); });
-            InformMembers(world, *one, NOTICE_ALLIED, NameOf(*ally));
+            ForEachConnectedMember(world, *one, [&, ally = ally](const Role& role) { SendAlly(world, role, *ally); });
+            InformMembers(world, *one, NOTICE_ALLIED, NameParameter(*ally));
         }
     }
     reply.Size = static_cast<int32_t>(reply.GuildAllianceApplyList.size());
@@ -95,7 +95,7 @@ void EndAlliance(World& world, Guild& guild) {
     for (Guild* one : {FindGuild(world, guild.ally), &guild}) {
         if (!one || one->ally == 0) continue;
         if (const Guild* ally = FindGuild(world, one->ally))
-            InformMembers(world, *one, NOTICE_NO_ALLIES, NameOf(*ally));
+            InformMembers(world, *one, NOTICE_ALLIANCE_ENDED, NameParameter(*ally));
         ended.GuildId = static_cast<int32_t>(std::exchange(one->ally, 0));
         TellMembers(world, *one, NetMsgDef::S_GUILD_DISMISS_ALLIANCE, ended);
     }

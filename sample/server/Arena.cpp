@@ -22,12 +22,12 @@ using QEND::NetMsgDef;
 
 enum ArenaResult : int32_t { ARENA_WON = 0, ARENA_LOST = 1 };
 
-constexpr int32_t mostRanksAbove = 3;    // how many ranks above his own he may challenge
+constexpr int32_t maxRanksAbove = 3;     // how many ranks above his own he may challenge
 constexpr int64_t fighterIdBase = 9000;  // a fighter in the list has this id plus his rank
-constexpr int32_t arenaWork = 17;
-constexpr size_t mostRecords = 20;
+constexpr int32_t arenaTask = 17;
+constexpr size_t maxRecords = 20;
 
-struct Record {
+struct PastFight {
     int32_t won;
     int64_t time;
     std::string name;
@@ -38,15 +38,15 @@ struct RoleArena {
     int64_t day = 0;
     int32_t tries = 0, wins = 0;  // `tries`: today; `wins`: ever
     double readyAt = 0;
-    std::deque<Record> records;
+    std::deque<PastFight> records;
 
-    int32_t against = 0;   // the rank of his opponent; 0 once the fight is decided
-    int64_t opponent = 0;  // id of an opponent that the server plays
+    int32_t opponentRank = 0;  // the rank of his opponent; 0 once the fight is decided
+    int64_t opponent = 0;      // id of an opponent that the server plays
     double endsAt = 0;
 };
 
 RoleArena& ArenaOf(Role& role) {
-    auto& own = role.kept.Of<RoleArena>();
+    auto& own = role.featureData.GetOrAdd<RoleArena>();
     if (own.day != Today()) {
         own.day = Today();
         own.tries = 0;
@@ -68,10 +68,10 @@ const FighterData& FighterOf(const World& world, const RoleArena& own, int32_t r
 
 // Returns whether he may challenge this rank: one of those before him. The first one defends his place against the
 // second.
-bool MayMeet(const World& world, const RoleArena& own, int32_t rank) {
+bool MayChallenge(const World& world, const RoleArena& own, int32_t rank) {
     const int32_t his = RankOf(world, own);
     return his == 1 ? rank == 2 && !world.data.arena.fighters.empty()
-                    : rank >= 1 && rank < his && his - rank <= mostRanksAbove;
+                    : rank >= 1 && rank < his && his - rank <= maxRanksAbove;
 }
 
 void SendInfo(World& world, Client& client, const QEND::MsgData_cReqMeArenaInfo&) {
@@ -90,8 +90,8 @@ void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& r
     QEND::MsgData_sResArenaList list;
     list.Type = request.Type;
     const int32_t his = RankOf(world, own);
-    for (int32_t rank = his - mostRanksAbove; rank <= his + 1; ++rank) {
-        if (!MayMeet(world, own, rank)) continue;
+    for (int32_t rank = his - maxRanksAbove; rank <= his + 1; ++rank) {
+        if (!MayChallenge(world, own, rank)) continue;
         const FighterData& fighter = FighterOf(world, own, rank);
         auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRoleVo>());
         entry->RoleID = fighterIdBase + rank;
@@ -108,7 +108,7 @@ void SendList(World& world, Client& client, const QEND::MsgData_cReqArenaList& r
 
 void SendRecords(World&, Client& client, const QEND::MsgData_cReqArenaRecord&) {
     QEND::MsgData_sResArenaRecord list;
-    for (const Record& record : ArenaOf(*client.role).records) {
+    for (const PastFight& record : ArenaOf(*client.role).records) {
         auto entry = list.List.emplace_back(engine::New<QEND::MsgData_sResArenaRecordItem>());
         entry->ID = record.won;
         entry->Time = record.time;
@@ -118,10 +118,10 @@ void SendRecords(World&, Client& client, const QEND::MsgData_cReqArenaRecord&) {
     client.Send(NetMsgDef::S_ARENARECORD, list);
 }
 
-bool IsInArena(const World& world, const Role& role) { return role.Visits(world.data.arena.start.map); }
+bool IsInArena(const World& world, const Role& role) { return role.IsVisiting(world.data.arena.start.map); }
 
 const RewardData& RewardFor(const World& world, const Role& role, ArenaResult result) {
-    return (result == ARENA_WON ? world.data.arena.win : world.data.arena.lose).For(role.Get(QEND::eaLevel));
+    return (result == ARENA_WON ? world.data.arena.win : world.data.arena.lose).ForLevel(role.Get(QEND::eaLevel));
 }
 
 void TellResult(const World& world, const Role& role, const RoleArena& own) {
@@ -141,17 +141,17 @@ void TellOpponent(const World& world, const Role& role, const RoleArena& own) {
 
 // Ends the fight. The winner gets the better one of their two places.
 void Settle(World& world, Role& role, RoleArena& own, ArenaResult result, bool isTold = true) {
-    const int32_t rank = std::exchange(own.against, 0);
+    const int32_t rank = std::exchange(own.opponentRank, 0);
     own.records.push_front({result == ARENA_WON, World::ServerTime(), FighterOf(world, own, rank).likeness.name});
-    if (own.records.size() > mostRecords) own.records.pop_back();
+    if (own.records.size() > maxRecords) own.records.pop_back();
     if ((result == ARENA_WON) == (rank < RankOf(world, own))) own.rank = rank;
     if (result == ARENA_WON) ++own.wins;
     if (isTold) TellResult(world, role, own);
-    PayAnyway(world, role, RewardFor(world, role, result), "From the arena");
+    GiveRewardOrMailIt(world, role, RewardFor(world, role, result), "From the arena");
 }
 
 bool MayFight(const World& world, const Role& role, const RoleArena& own, int32_t rank) {
-    return MayMeet(world, own, rank) && own.tries < world.data.arena.tries && world.now >= own.readyAt &&
+    return MayChallenge(world, own, rank) && own.tries < world.data.arena.tries && world.now >= own.readyAt &&
            !IsInArena(world, role) && !role.dead && !role.fightsPlayers;
 }
 
@@ -162,11 +162,11 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
     // Tells a game that believed otherwise how it stands.
     if (!MayFight(world, role, own, request.Rank)) return SendInfo(world, client, {});
     const FighterData& fighter = FighterOf(world, own, request.Rank);
-    Map& ring = world.OpenMap(arena.start.map);
+    Map& ring = world.AddMapCopy(arena.start.map);
     ++own.tries;
     own.readyAt = world.now + arena.cooldown;
-    own.against = request.Rank;
-    CountWork(world, role, arenaWork);
+    own.opponentRank = request.Rank;
+    CountDailyTask(world, role, arenaTask);
     if (fighter.steered) {
         own.opponent = Summon(world, ring, fighter.likeness);
         own.endsAt = world.now + arena.lasts;
@@ -175,21 +175,21 @@ void Challenge(World& world, Client& client, const QEND::MsgData_cReqArenaChalle
         const double power = role.Get(QEND::eaPower);
         Settle(world, role, own, world.random.Fraction() < power / (power + fighter.power) ? ARENA_WON : ARENA_LOST);
     }
-    Show(role, {{QEND::eaHp, role.Get(QEND::eaMaxHp)}});  // he begins with full health, like his opponent
+    SetAttributes(role, {{QEND::eaHp, role.Get(QEND::eaMaxHp)}});  // he begins with full health, like his opponent
     Visit(role, arena.start, ring);
 }
 
 void DismissOpponent(const World& world, const Role& role, RoleArena& own) {
     const int64_t id = std::exchange(own.opponent, 0);
     if (!id || !IsInArena(world, role)) return;  // if he has left, the empty map is deleted with the opponent
-    TakeArrivals(*role.map);
+    AddNewThings(*role.map);
     if (Thing* opponent = FindThing(*role.map, id)) opponent->staysUntil = world.now;
 }
 
 // Ends a fight that the player leaves: he has lost it.
 void GiveUp(World& world, Role& role, RoleArena& own) {
     DismissOpponent(world, role, own);
-    if (own.against) Settle(world, role, own, ARENA_LOST);
+    if (own.opponentRank) Settle(world, role, own, ARENA_LOST);
 }
 
 void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&) {
@@ -197,13 +197,13 @@ void LeaveArena(World& world, Client& client, const QEND::MsgData_cReqExitArena&
     RoleArena& own = ArenaOf(role);
     if (!IsInArena(world, role)) return;
     GiveUp(world, role, own);
-    ComeBack(world, role);
+    ReturnFromVisit(world, role);
 }
 
 void StepArena(World& world) {
     world.ForEachPlayer([&](Role& role) {
         RoleArena& own = ArenaOf(role);
-        if (!own.against) return;
+        if (!own.opponentRank) return;
         if (!IsInArena(world, role)) {  // he has left by another way, and plays something else
             own.opponent = 0;
             return Settle(world, role, own, ARENA_LOST, false);
@@ -220,7 +220,7 @@ void TellOfArena(World& world, Role& role) {
     const RoleArena& own = ArenaOf(role);
     if (!IsInArena(world, role))
         SendInfo(world, *role.client, {});
-    else if (own.against)
+    else if (own.opponentRank)
         TellOpponent(world, role, own);
     else
         TellResult(world, role, own);
@@ -229,16 +229,16 @@ void TellOfArena(World& world, Role& role) {
 void QuitArena(World& world, Role& role) { GiveUp(world, role, ArenaOf(role)); }
 
 Json SaveArena(const Role& role) {
-    const auto* own = role.kept.Find<RoleArena>();
+    const auto* own = role.featureData.Find<RoleArena>();
     if (!own) return Json::Object();
     Json records = Json::Array();
-    for (const Record& record : own->records) records.Add(Json::Array({record.won, record.time, record.name}));
+    for (const PastFight& record : own->records) records.Add(Json::Array({record.won, record.time, record.name}));
     return Json::Object(
         {{"rank", own->rank}, {"day", own->day}, {"tries", own->tries}, {"wins", own->wins}, {"records", records}});
 }
 
 void LoadArena(World&, Role& role, const Json& json) {
-    auto& own = role.kept.Of<RoleArena>();
+    auto& own = role.featureData.GetOrAdd<RoleArena>();
     own.rank = ReadNumber(json, "rank");
     own.day = json.At("day").Int();
     own.tries = ReadNumber(json, "tries");
@@ -261,7 +261,7 @@ constexpr Handler arenaHandlers[] = {
 
 const Feature arena{.name = "arena",
                     .handlers = arenaHandlers,
-                    .enter = TellOfArena,
+                    .onConnected = TellOfArena,
                     .leave = QuitArena,
                     .step = StepArena,
                     .write = SaveArena,

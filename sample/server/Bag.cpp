@@ -21,7 +21,7 @@ using QEND::NetMsgDef;
 // The slots of the worn items that everybody sees.
 enum Slot : int32_t { SLOT_WEAPON = 0, SLOT_BACK = 1, SLOT_DRESS = 2 };
 
-constexpr int32_t mostSlots = 200;
+constexpr int32_t maxSlots = 200;
 
 bool IsWorn(int32_t bag) { return bag == BAG_WORN || bag == BAG_GEMS || bag == BAG_MAGIC_KEYS; }
 
@@ -34,7 +34,7 @@ int32_t SizeOf(const Role& role, int32_t bag) { return engine::Lookup(role.bagSi
 bool HasSlot(const Role& role, int32_t bag, int32_t pos) { return pos >= 0 && pos < SizeOf(role, bag); }
 
 // Returns the first free slot, or -1 without any.
-int32_t FreeSlot(Role& role, int32_t bag) {
+int32_t FindFreeSlot(Role& role, int32_t bag) {
     for (int32_t pos = 0; pos < SizeOf(role, bag); ++pos) {
         if (!ItemAt(role, bag, pos)) return pos;
     }
@@ -60,7 +60,7 @@ void SendAdd(const Role& role, const Item& item) { SendItem(role, NetMsgDef::S_I
 void SendUpdate(const Role& role, const Item& item) { SendItem(role, NetMsgDef::S_ITEM_UPDATE, item); }
 
 // Takes away so many pieces of an item.
-void Take(Role& role, Item& item, int32_t count) {
+void RemovePieces(Role& role, Item& item, int32_t count) {
     item.count -= count;
     if (item.count > 0) return SendUpdate(role, item);
     QEND::MsgData_sItemDel gone;
@@ -81,7 +81,7 @@ void ShowWorn(const World& world, Role& role, const Item& item, bool on) {
         ChangeLook(role, role.look.wing, QEND::MODEL_CHANGE_WING, on ? DataOf(world, item).wing : 0);
 }
 
-bool MayLie(const World& world, const Role& role, const Item* item, int32_t bag, int32_t pos) {
+bool MayMoveTo(const World& world, const Role& role, const Item* item, int32_t bag, int32_t pos) {
     if (!HasSlot(role, bag, pos)) return false;
     if (!item) return true;
     for (int32_t place : {bag, item->bag}) {
@@ -97,21 +97,21 @@ bool MayWear(const World& world, const Role& role, const Item* item, int32_t bag
 
 }  // namespace
 
-void GiveStart(World& world, Role& role) {
+void GiveStartItems(World& world, Role& role) {
     role.bagSizes = world.data.bags;
     for (auto [id, count] : world.data.startItems) {
         const ItemData& data = world.data.items.at(id);
         if (data.magicKey) {
-            role.items.push_back({world.nextThing++, id, 1, BAG_MAGIC_KEYS, 0});
+            role.items.push_back({world.nextObjectId++, id, 1, BAG_MAGIC_KEYS, 0});
             role.look.magicKey = data.magicKey;
         } else if (data.slot >= 0 && !ItemAt(role, BAG_WORN, data.slot)) {
-            role.items.push_back({world.nextThing++, id, 1, BAG_WORN, data.slot});
+            role.items.push_back({world.nextObjectId++, id, 1, BAG_WORN, data.slot});
             ShowWorn(world, role, role.items.back(), true);
         } else {
             Give(world, role, id, count);
         }
     }
-    UpdateWorn(world, role);
+    UpdateEquipmentGains(world, role);
     role.attributes[QEND::eaHp] = role.Get(QEND::eaMaxHp);
 }
 
@@ -120,7 +120,7 @@ void SendBag(const World& world, const Role& role, int32_t bag) {
     list.ID = role.id;
     list.Bag = bag;
     list.Size = SizeOf(role, bag);
-    if (bag == BAG_COMMON) list.OpenLastTime = world.SecondsUntil(role.slotOpensAt);
+    if (bag == BAG_COMMON) list.OpenLastTime = world.SecondsUntil(role.bagSlotOpensAt);
     for (const Item& item : role.items) {
         if (item.bag != bag) continue;
         auto entry = engine::New<QEND::MsgData_sItemInfo>();
@@ -144,7 +144,7 @@ void SendMagicKeys(const World& world, const Role& role) {
         key->guid = item.uid;
         key->magickeyID = DataOf(world, item).magicKey;
         key->level = 1;
-        key->starCount = KeyStarsOf(role);
+        key->starCount = MagicKeyStarsOf(role);
         keys.items.push_back(std::move(key));
     }
     keys.count = static_cast<uint32_t>(keys.items.size());
@@ -154,7 +154,7 @@ void SendMagicKeys(const World& world, const Role& role) {
 bool Give(World& world, Role& role, int32_t id, int32_t count, int32_t refined) {
     const ItemData& data = world.data.items.at(id);
     if (data.isMoney) {
-        Earn(role, {{QEND::eaUnbindGold, count}});
+        AddPrivateAttributes(role, {{QEND::eaUnbindGold, count}});
         return true;
     }
     int64_t room = 0, used = 0;  // the stacks of some items have no real limit: 32 bits would overflow
@@ -173,22 +173,22 @@ bool Give(World& world, Role& role, int32_t id, int32_t count, int32_t refined) 
     }
     while (count > 0) {
         const int32_t some = std::min(count, data.stack);
-        role.items.push_back({world.nextThing++, id, some, BAG_COMMON, FreeSlot(role, BAG_COMMON), refined});
+        role.items.push_back({world.nextObjectId++, id, some, BAG_COMMON, FindFreeSlot(role, BAG_COMMON), refined});
         SendAdd(role, role.items.back());
-        TellPiece(world, role, role.items.back());
+        SendEquipmentDetails(world, role, role.items.back());
         count -= some;
     }
     return true;
 }
 
 void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos) {
-    role.items.push_back({world.nextThing++, item, 1, bag, pos});
+    role.items.push_back({world.nextObjectId++, item, 1, bag, pos});
     SendAdd(role, role.items.back());
 }
 
-bool FindRoom(Role& role, Item& item) {
+bool AssignFreeSlot(Role& role, Item& item) {
     if (!ItemAt(role, item.bag, item.pos)) return true;
-    const int32_t free = FreeSlot(role, BAG_COMMON);
+    const int32_t free = FindFreeSlot(role, BAG_COMMON);
     if (free < 0) return false;
     item.bag = BAG_COMMON;
     item.pos = free;
@@ -196,7 +196,7 @@ bool FindRoom(Role& role, Item& item) {
 }
 
 void RemoveAt(Role& role, int32_t bag, int32_t pos) {
-    if (Item* item = ItemAt(role, bag, pos)) Take(role, *item, item->count);
+    if (Item* item = ItemAt(role, bag, pos)) RemovePieces(role, *item, item->count);
 }
 
 int32_t CountItems(const Role& role, int32_t id) {
@@ -211,7 +211,7 @@ bool TakeItems(Role& role, int32_t id, int32_t count) {
         Item& item =
             *std::ranges::find_if(role.items, [&](const Item& one) { return one.bag == BAG_COMMON && one.id == id; });
         const int32_t some = std::min(count, item.count);
-        Take(role, item, some);
+        RemovePieces(role, item, some);
         count -= some;
     }
     return true;
@@ -222,13 +222,13 @@ std::optional<Item> TakeOut(Role& role, int32_t bag, int32_t pos, int32_t count)
     if (!item || count < 1 || item->count < count) return std::nullopt;
     Item taken = *item;
     taken.count = count;
-    Take(role, *item, count);
+    RemovePieces(role, *item, count);
     return taken;
 }
 
 void OfferSlot(World& world, Role& role) {
-    if (world.now < role.slotOpensAt || role.slotOffered || SizeOf(role, BAG_COMMON) >= mostSlots) return;
-    role.slotOffered = true;
+    if (world.now < role.bagSlotOpensAt || role.isBagSlotOffered || SizeOf(role, BAG_COMMON) >= maxSlots) return;
+    role.isBagSlotOffered = true;
     QEND::MsgData_sExpandBagTips tip;
     tip.Bag = BAG_COMMON;
     role.client->Send(NetMsgDef::S_EXPAND_BAG_TIPS, tip);
@@ -240,11 +240,11 @@ void QueryBag(World& world, Client& client, const QEND::MsgData_cQueryItem& requ
 
 void Discard(World&, Client& client, const QEND::MsgData_cDiscardItem& request) {
     QEND::MsgData_sDiscardItemResult reply;
-    reply.TakeOver(request);
+    reply.CopyMatchingFields(request);
     Item* item = ItemAt(*client.role, request.Bag, request.Pos);
     if (!item) reply.Result = ITEM_NONE;
     if (item && IsWorn(request.Bag)) reply.Result = ITEM_WRONG_PLACE;
-    if (reply.Result == ITEM_OK) Take(*client.role, *item, item->count);
+    if (reply.Result == ITEM_OK) RemovePieces(*client.role, *item, item->count);
     client.Send(NetMsgDef::S_DISCARD_ITEM_RESULT, reply);
 }
 
@@ -253,14 +253,14 @@ void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& requ
     Item* moved = ItemAt(role, request.SrcBag, request.SrcPos);
     Item* other = ItemAt(role, request.DstBag, request.DstPos);
     QEND::MsgData_sSwapItemResult reply;
-    reply.TakeOver(request);
+    reply.CopyMatchingFields(request);
     if (!moved)
         reply.Result = ITEM_NONE;
-    else if (moved == other || !MayLie(world, role, moved, request.DstBag, request.DstPos) ||
-             !MayLie(world, role, other, request.SrcBag, request.SrcPos))
+    else if (moved == other || !MayMoveTo(world, role, moved, request.DstBag, request.DstPos) ||
+             !MayMoveTo(world, role, other, request.SrcBag, request.SrcPos))
         reply.Result = ITEM_WRONG_PLACE;
     else if (!MayWear(world, role, moved, request.DstBag) || !MayWear(world, role, other, request.SrcBag))
-        reply.Result = ITEM_TOO_EARLY;
+        reply.Result = ITEM_ROLE_LEVEL_TOO_LOW;
     client.Send(NetMsgDef::S_SWAP_ITEM_RESULT, reply);  // the game moves the items when it gets this
     if (reply.Result != ITEM_OK) return;
     for (Item* item : {moved, other}) {
@@ -275,13 +275,13 @@ void SwapItems(World& world, Client& client, const QEND::MsgData_cSwapItem& requ
     for (Item* item : {moved, other}) {
         if (item && item->bag == BAG_WORN) ShowWorn(world, role, *item, true);
     }
-    UpdateWorn(world, role);
+    UpdateEquipmentGains(world, role);
 }
 
 void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request) {
     Role& role = *client.role;
     QEND::MsgData_sUseItemResult reply;
-    reply.TakeOver(request);
+    reply.CopyMatchingFields(request);
     Item* item = ItemAt(role, request.Bag, request.Pos);
     const ItemData* data = item ? &DataOf(world, *item) : nullptr;
     if (!item || request.Count < 1 || item->count < request.Count)
@@ -295,9 +295,9 @@ void UseItem(World& world, Client& client, const QEND::MsgData_cUseItem& request
     if (reply.Result != ITEM_OK) return;
     role.itemReadyAt[data->group] = world.now + data->cooldown;
     const double most = role.Get(QEND::eaMaxHp);
-    if (data->heals > 0) Show(role, {{QEND::eaHp, std::min(most, role.Get(QEND::eaHp) + most * data->heals)}});
+    if (data->heals > 0) SetAttributes(role, {{QEND::eaHp, std::min(most, role.Get(QEND::eaHp) + most * data->heals)}});
     if (data->ride) LendMount(role, data->ride, data->rideLasts);
-    Take(role, *item, 1);
+    RemovePieces(role, *item, 1);
 }
 
 void Sell(World& world, Client& client, const QEND::MsgData_cSellItem& request) {
@@ -312,8 +312,8 @@ void Sell(World& world, Client& client, const QEND::MsgData_cSellItem& request) 
     reply.ID = item->id;
     reply.Count = item->count;
     const double price = DataOf(world, *item).price * static_cast<double>(item->count);
-    Take(role, *item, item->count);
-    Earn(role, {{QEND::eaUnbindGold, price}});
+    RemovePieces(role, *item, item->count);
+    AddPrivateAttributes(role, {{QEND::eaUnbindGold, price}});
     client.Send(NetMsgDef::S_SELL_ITEM_RESULT, reply);
 }
 
@@ -355,17 +355,18 @@ void Expand(World& world, Client& client, const QEND::MsgData_cExpandBag& reques
     QEND::MsgData_sExpandBagResult reply;
     reply.Bag = request.Bag;
     reply.NewSize = SizeOf(role, request.Bag);
-    const bool isFree = request.MoneyType == 0 && request.Bag == BAG_COMMON && role.slotOffered && request.NewSize == 1;
+    const bool isFree =
+        request.MoneyType == 0 && request.Bag == BAG_COMMON && role.isBagSlotOffered && request.NewSize == 1;
     const double price = isFree ? 0 : world.data.slotPrice * static_cast<double>(request.NewSize);
-    if (IsWorn(request.Bag) || reply.NewSize == 0 || request.NewSize < 1 || request.NewSize > mostSlots - reply.NewSize)
+    if (IsWorn(request.Bag) || reply.NewSize == 0 || request.NewSize < 1 || request.NewSize > maxSlots - reply.NewSize)
         reply.Result = ITEM_WRONG_PLACE;
     else if (price > role.Get(QEND::eaUnbindMoney))
         reply.Result = ITEM_TOO_POOR;
     if (reply.Result == ITEM_OK) {
-        if (price > 0) Earn(role, {{QEND::eaUnbindMoney, -price}});
+        if (price > 0) AddPrivateAttributes(role, {{QEND::eaUnbindMoney, -price}});
         reply.NewSize = role.bagSizes[request.Bag] += request.NewSize;
-        role.slotOffered = false;
-        role.slotOpensAt = world.now + world.data.slotOpens;
+        role.isBagSlotOffered = false;
+        role.bagSlotOpensAt = world.now + world.data.secondsPerBagSlot;
     }
     client.Send(NetMsgDef::S_EXPAND_BAG_RESULT, reply);
 }
@@ -374,15 +375,15 @@ void Split(World& world, Client& client, const QEND::MsgData_cSplitItem& request
     Role& role = *client.role;
     QEND::MsgData_sSplitItemResult reply;
     Item* item = ItemAt(role, request.Bag, request.Pos);
-    const int32_t free = FreeSlot(role, request.Bag);
+    const int32_t free = FindFreeSlot(role, request.Bag);
     if (!item || request.Count < 1 || request.Count >= item->count)
         reply.Result = ITEM_NONE;
     else if (free < 0 || IsWorn(request.Bag))
         reply.Result = ITEM_WRONG_PLACE;
     client.Send(NetMsgDef::S_SPLIT_ITEM_RESULT, reply);
     if (reply.Result != ITEM_OK) return;
-    const Item part{world.nextThing++, item->id, request.Count, request.Bag, free};
-    Take(role, *item, request.Count);
+    const Item part{world.nextObjectId++, item->id, request.Count, request.Bag, free};
+    RemovePieces(role, *item, request.Count);
     role.items.push_back(part);
     SendAdd(role, part);
 }
@@ -392,7 +393,7 @@ void PickUp(World& world, Client& client, const QEND::MsgData_cPickUpItem& reque
     QEND::MsgData_sPickUpItem reply;
     std::vector<Thing*> taken;
     for (int64_t id : request.IDs) {
-        Thing* drop = role.shown ? FindThing(*role.map, id) : nullptr;
+        Thing* drop = role.hasLoadedMap ? FindThing(*role.map, id) : nullptr;
         auto result = engine::New<QEND::PickUpItem_Result>();
         result->ID = id;
         if (!drop || drop->kind != QEND::EnEntType_Item ||
@@ -400,10 +401,10 @@ void PickUp(World& world, Client& client, const QEND::MsgData_cPickUpItem& reque
             result->Result = QEND::PICK_UP_GONE;
         else if (drop->owner != role.id)
             result->Result = QEND::PICK_UP_NOT_YOURS;
-        else if (!Give(world, role, drop->config, drop->count))
+        else if (!Give(world, role, drop->configId, drop->count))
             result->Result = QEND::PICK_UP_FULL;
         if (result->Result == QEND::PICK_UP_OK) {
-            drop->here = false;
+            drop->isPresent = false;
             taken.push_back(drop);
         }
         reply.Data.push_back(std::move(result));

@@ -19,10 +19,10 @@ enum ItemResult : int32_t {
     ITEM_WRONG_PLACE = 2,
     ITEM_NOT_READY = 3,
     ITEM_TOO_POOR = 4,
-    ITEM_TOO_EARLY = 5
+    ITEM_ROLE_LEVEL_TOO_LOW = 5
 };
 
-void GiveStart(World& world, Role& role);
+void GiveStartItems(World& world, Role& role);
 void SendBag(const World& world, const Role& role, int32_t bag);
 void SendBags(const World& world, const Role& role);
 // Gives a role items. Returns false when there is no room for all of them; then nothing changes.
@@ -32,7 +32,7 @@ void PutAt(World& world, Role& role, int32_t item, int32_t bag, int32_t pos);
 void RemoveAt(Role& role, int32_t bag, int32_t pos);
 // Finds a slot for an item that comes back. Where something else lies in its old one by now, it gets a free one in the
 // bag. Returns false when there is none.
-[[nodiscard]] bool FindRoom(Role& role, Item& item);
+[[nodiscard]] bool AssignFreeSlot(Role& role, Item& item);
 void SendMagicKeys(const World& world, const Role& role);
 // These count and take only what lies in the bag itself, not what is worn or stored. `TakeItems` takes nothing, and
 // returns false, when there are too few.

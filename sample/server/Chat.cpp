@@ -19,12 +19,12 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr size_t longestLine = 120;  // characters that show
-constexpr size_t mostBytes = 16000;  // of a line with its links
+constexpr size_t longestLine = 120;     // characters that show
+constexpr size_t maxLineBytes = 16000;  // of a line with its links
 constexpr double secondsBetweenLines = 1;
-constexpr double linesAtOnce = 4;      // lines that may come together, after a stall
-constexpr size_t mostWaiting = 20;     // lines for a player who has not opened the chat with their writer
-constexpr double thinksOfWords = 2.5;  // seconds that a guest takes to answer
+constexpr double linesAtOnce = 4;             // lines that may come together, after a stall
+constexpr size_t maxWaitingLines = 20;        // lines for a player who has not opened the chat with their writer
+constexpr double guestChatAnswerDelay = 2.5;  // seconds that a guest takes to answer
 
 template <class M>
 M NoticeOf(int32_t id, const std::string& parameters) {
@@ -38,14 +38,14 @@ M NoticeOf(int32_t id, const std::string& parameters) {
 // Two messages without a body that only the game's scripts know, since the protocol has none for it. They give words
 // back to whoever has typed them: the first a chat line that nobody heard (Lua/Model/Chat.lua), the second any other
 // text that was refused (Lua/UI/SentWords.lua).
-struct Returned : QEND::MsgData {
+struct EmptyMessage : QEND::MsgData {
     const engine::TypeInfo& GetType() const override { return engine::TypeOf<QEND::MsgData>(); }
 };
-constexpr QEND::MsgId<Returned> lineReturns = {15002}, wordsReturn = {15003};
+constexpr QEND::MsgId<EmptyMessage> returnLineId = {15002}, returnTextId = {15003};
 
-void Return(const Role& speaker, int32_t notice, const std::string& parameters = {}) {
+void InformAndReturnLine(const Role& speaker, int32_t notice, const std::string& parameters = {}) {
     Inform(speaker, notice, parameters);
-    speaker.client->Send(lineReturns, Returned());
+    speaker.client->Send(returnLineId, EmptyMessage());
 }
 
 // A player's private chats: which are open, and the lines that wait until he opens one.
@@ -60,8 +60,8 @@ QEND::MsgData_sChat Line(const Role& speaker, int32_t channel, std::string_view 
     line.SenderID = speaker.id;
     line.SenderName = speaker.name;
     line.SenderTeamID = speaker.team;
-    line.SenderVIP = speaker.Whole(QEND::eaVipLevel);
-    line.SenderLevel = speaker.Whole(QEND::eaLevel);
+    line.SenderVIP = speaker.GetInt(QEND::eaVipLevel);
+    line.SenderLevel = speaker.GetInt(QEND::eaLevel);
     line.SenderIcon = static_cast<int8_t>(speaker.job);
     line.SenderTime = World::ServerTime();
     line.Channel = channel;
@@ -100,12 +100,12 @@ void SendLine(const Role& to, const QEND::MsgData_sChat& line) {
 
 void Whisper(const Role& speaker, Role& to, std::string_view text) {
     const QEND::MsgData_sChat line = Line(speaker, QEND::CHAT_CHANNEL_WHISPER, text);
-    Talks& talks = to.kept.Of<Talks>();
+    Talks& talks = to.featureData.GetOrAdd<Talks>();
     if (talks.open.contains(speaker.id)) return SendLine(to, line);
     auto& waiting = talks.waiting[speaker.id];
-    if (waiting.size() < mostWaiting) waiting.push_back(line);
+    if (waiting.size() < maxWaitingLines) waiting.push_back(line);
     QEND::MsgData_sPrivateChatNotice notice;
-    notice.TakeOver(line);
+    notice.CopyMatchingFields(line);
     notice.Num = static_cast<int32_t>(waiting.size());
     to.client->Send(NetMsgDef::S_CHAT_PRIVATE_MESSAGE, notice);
 }
@@ -118,45 +118,46 @@ void AnswerAsGuest(World& world, const Role& guest, Role& to) {
                                             "I was just thinking of you.",
                                             "Is it true what they tell of the mine?",
                                             "Later, I have to count my gold first."};
-    if (to.client) Whisper(guest, to, WithLinks(world.OneOf(words)));
+    if (to.client) Whisper(guest, to, WithLinks(world.PickRandom(words)));
 }
 
-void TakeChat(World& world, Client& client, const QEND::MsgData_cChat& request) {
+void HandleChat(World& world, Client& client, const QEND::MsgData_cChat& request) {
     Role& speaker = *client.role;
-    if (request.Text.size() > mostBytes) return Return(speaker, NOTICE_NOT_POSSIBLE);
+    if (request.Text.size() > maxLineBytes) return InformAndReturnLine(speaker, NOTICE_NOT_POSSIBLE);
     if (request.Channel < QEND::CHAT_CHANNEL_WORLD || request.Channel > QEND::CHAT_CHANNEL_CROSS) return;
-    const std::string text = Cut(engine::DecodeField(engine::BytesOf(request.Text)));
+    const std::string text = Cut(engine::DecodeUntilZero(engine::BytesOf(request.Text)));
     if (text.empty()) return;
     const double earliest =
         std::max(speaker.saidAt, world.now - linesAtOnce * secondsBetweenLines) + secondsBetweenLines;
-    if (earliest > world.now) return Return(speaker, NOTICE_TOO_SOON);
+    if (earliest > world.now) return InformAndReturnLine(speaker, NOTICE_TOO_SOON);
     speaker.saidAt = earliest;
 
     if (request.Channel == QEND::CHAT_CHANNEL_WHISPER) {
         Role* to = world.FindRole(request.ToID);
-        if (!to || !to->IsHere()) return Return(speaker, NOTICE_NOT_HERE, to ? NameOf(*to) : "");
-        if (Ignores(*to, speaker)) return Return(speaker, NOTICE_REFUSES, NameOf(*to));
-        Meet(world, speaker, *to);
+        if (!to || !to->IsOnline()) return InformAndReturnLine(speaker, NOTICE_NOT_HERE, to ? NameParameter(*to) : "");
+        if (Ignores(*to, speaker)) return InformAndReturnLine(speaker, NOTICE_REFUSES, NameParameter(*to));
+        NotePrivateChat(world, speaker, *to);
         if (to->client) return Whisper(speaker, *to, text);
-        return world.After(thinksOfWords, [&world, &speaker, to] { AnswerAsGuest(world, *to, speaker); });
+        return world.After(guestChatAnswerDelay, [&world, &speaker, to] { AnswerAsGuest(world, *to, speaker); });
     }
-    if (request.Channel == QEND::CHAT_CHANNEL_TEAM && !speaker.team) return Return(speaker, NOTICE_NO_TEAM);
-    const int64_t guild = GuildOf(world, speaker);
-    if (request.Channel == QEND::CHAT_CHANNEL_GUILD && !guild) return Return(speaker, NOTICE_NO_GUILD);
+    if (request.Channel == QEND::CHAT_CHANNEL_TEAM && !speaker.team)
+        return InformAndReturnLine(speaker, NOTICE_NO_TEAM);
+    const int64_t guild = GuildIdOf(world, speaker);
+    if (request.Channel == QEND::CHAT_CHANNEL_GUILD && !guild) return InformAndReturnLine(speaker, NOTICE_NO_GUILD);
     const QEND::MsgData_sChat line = Line(speaker, request.Channel, text);
     world.ForEachRole([&](const Role& role) {
         if (!role.client) return;
         const bool hears = request.Channel == QEND::CHAT_CHANNEL_SCENE   ? role.map == speaker.map
                            : request.Channel == QEND::CHAT_CHANNEL_TEAM  ? role.team == speaker.team
-                           : request.Channel == QEND::CHAT_CHANNEL_GUILD ? GuildOf(world, role) == guild
+                           : request.Channel == QEND::CHAT_CHANNEL_GUILD ? GuildIdOf(world, role) == guild
                                                                          : true;
         if (hears) SendLine(role, line);
     });
 }
 
 // Opens or closes a private chat. When it opens, the player gets the lines that have waited.
-void OpenTalk(World&, Client& client, const QEND::MsgData_cSetPrivateChatState& request) {
-    Talks& talks = client.role->kept.Of<Talks>();
+void SetPrivateChatOpen(World&, Client& client, const QEND::MsgData_cSetPrivateChatState& request) {
+    Talks& talks = client.role->featureData.GetOrAdd<Talks>();
     if (request.State == 0) {
         talks.open.erase(request.RoleID);
         return;
@@ -168,23 +169,23 @@ void OpenTalk(World&, Client& client, const QEND::MsgData_cSetPrivateChatState& 
 }
 
 // A player's new game has no private chat open.
-void Forget(World&, Role& role) { role.kept.Of<Talks>() = {}; }
+void ResetPrivateChats(World&, Role& role) { role.featureData.GetOrAdd<Talks>() = {}; }
 
 // Greets him each time he begins to play, as soon as he sees his map.
 void Welcome(Role& role) {
-    Talks& talks = role.kept.Of<Talks>();
+    Talks& talks = role.featureData.GetOrAdd<Talks>();
     if (std::exchange(talks.welcomed, true)) return;
     role.client->Send(NetMsgDef::S_NOTICE, NoticeOf<QEND::MsgData_sNotice>(NOTICE_WELCOME, ""));
 }
 
 void WelcomeAll(World& world) { world.ForEachPlayer(Welcome); }
 
-constexpr Handler chatHandlers[] = {{NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<TakeChat>},
-                                    {NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, Needs::Role, Call<OpenTalk>}};
+constexpr Handler chatHandlers[] = {{NetMsgDef::C_CHAT_SEND_MESSAGE, Needs::Role, Call<HandleChat>},
+                                    {NetMsgDef::C_CHAT_SET_PRIVATE_CHAT_STATE, Needs::Role, Call<SetPrivateChatOpen>}};
 
 }  // namespace
 
-const Feature chat{.name = "chat", .handlers = chatHandlers, .begin = Forget, .step = WelcomeAll};
+const Feature chat{.name = "chat", .handlers = chatHandlers, .onRoleChosen = ResetPrivateChats, .step = WelcomeAll};
 
 void Say(World& world, const Role& speaker, std::string_view text) {
     const QEND::MsgData_sChat line = Line(speaker, QEND::CHAT_CHANNEL_WORLD, WithLinks(text));
@@ -200,14 +201,14 @@ void Inform(const Role& role, int32_t notice, const std::string& parameters) {
         role.client->Send(NetMsgDef::S_CHAT_SYSTEM_NOTICE, NoticeOf<QEND::MsgData_sChatSysNotice>(notice, parameters));
 }
 
-void GiveBack(const Role& role, int32_t notice, const std::string& parameters) {
+void InformAndReturnText(const Role& role, int32_t notice, const std::string& parameters) {
     Inform(role, notice, parameters);
-    if (role.client) role.client->Send(wordsReturn, Returned());
+    if (role.client) role.client->Send(returnTextId, EmptyMessage());
 }
 
-void TellLeader(const Role& role, const Role& leader) {
+void TellWhoLeads(const Role& role, const Role& leader) {
     if (role.id == leader.id) return Inform(role, NOTICE_YOU_LEAD);
-    Inform(role, NOTICE_LEADS, NameOf(leader));
+    Inform(role, NOTICE_LEADS, NameParameter(leader));
 }
 
 void Announce(World& world, int32_t notice, const std::string& parameters) {
@@ -217,7 +218,7 @@ void Announce(World& world, int32_t notice, const std::string& parameters) {
     });
 }
 
-std::string NameOf(const Role& role) {
+std::string NameParameter(const Role& role) {
     return engine::Format("{0},{1},{2}", int32_t{QEND::CHAT_PARAM_ROLE_NAME}, role.id, role.name);
 }
 

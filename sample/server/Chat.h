@@ -20,13 +20,13 @@ void SayToMates(World& world, const Role& speaker, std::string_view text);
 // Sends one player a row of the game's system notices. Parameters are "type,value" each, with "#" between them.
 void Inform(const Role& role, int32_t notice, const std::string& parameters = {});
 // Like `Inform`, and gives the player back what he has typed for this request.
-void GiveBack(const Role& role, int32_t notice, const std::string& parameters = {});
+void InformAndReturnText(const Role& role, int32_t notice, const std::string& parameters = {});
 // Tells somebody in a team or a guild who leads it now.
-void TellLeader(const Role& role, const Role& leader);
+void TellWhoLeads(const Role& role, const Role& leader);
 // Sends everybody a row of the game's notices.
 void Announce(World& world, int32_t notice, const std::string& parameters = {});
 // Returns a role's name as a parameter of a notice.
-std::string NameOf(const Role& role);
+std::string NameParameter(const Role& role);
 
 // Rows of ConfigData.CommonConfig.SysNotice. The server logs at its start which of these the content lacks.
 enum SystemNotice : int32_t {
@@ -35,8 +35,8 @@ enum SystemNotice : int32_t {
     NOTICE_NO_GUILD = 4,
     NOTICE_NOBODY = 5,
     NOTICE_NOT_POSSIBLE = 6,
-    NOTICE_NOT_SENT = 7,
-    NOTICE_SENT = 8,
+    NOTICE_LETTER_NOT_SENT = 7,
+    NOTICE_LETTER_SENT = 8,
     NOTICE_TOO_POOR = 9,
     NOTICE_NO_ROOM = 10,
     NOTICE_REFUSES = 11,
@@ -44,22 +44,22 @@ enum SystemNotice : int32_t {
     NOTICE_ALLIANCE_WANTED = 13,
     NOTICE_GUILD_WANTED = 14,
     NOTICE_FRIENDS = 15,
-    NOTICE_NO_FRIENDS = 16,
-    NOTICE_GOES_ALONG = 17,
-    NOTICE_GOES_AWAY = 18,
-    NOTICE_SENT_AWAY = 19,
+    NOTICE_FRIENDSHIP_ENDED = 16,
+    NOTICE_NEW_TEAMMATE = 17,
+    NOTICE_LEFT_TEAM = 18,
+    NOTICE_REMOVED_FROM_TEAM = 19,
     NOTICE_LEADS = 20,
-    NOTICE_IN_GUILD = 21,
-    NOTICE_OUT_OF_GUILD = 22,
+    NOTICE_JOINED_GUILD = 21,
+    NOTICE_LEFT_GUILD = 22,
     NOTICE_GUILD_OVER = 23,
-    NOTICE_RANK = 24,
+    NOTICE_NEW_GUILD_RANK = 24,
     NOTICE_ALLIED = 25,
-    NOTICE_NO_ALLIES = 26,
+    NOTICE_ALLIANCE_ENDED = 26,
     NOTICE_GONE_AHEAD = 27,
     NOTICE_LEFT_DUNGEON = 28,
     NOTICE_WON = 29,
     NOTICE_BEATEN = 30,
-    NOTICE_TAKEN = 31,
+    NOTICE_HAS_TEAM_OR_GUILD = 31,
     NOTICE_LEADER_INVITES = 32,
     NOTICE_STAYS = 33,
     NOTICE_TOO_SOON = 34,
@@ -69,7 +69,7 @@ enum SystemNotice : int32_t {
     NOTICE_YOU_STAY = 38,
     NOTICE_HAS_WON = 39,
     NOTICE_LOOKS_FOR_MATES = 40,
-    NOTICE_SENT_OUT_OF_GUILD = 41,
+    NOTICE_REMOVED_FROM_GUILD = 41,
     NOTICES_END
 };
 enum Notice : int32_t { NOTICE_WELCOME = 1, NOTICE_GUILD = 2 };

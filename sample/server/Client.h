@@ -20,8 +20,8 @@ struct Role;
 struct World;
 
 // Shared by all connections of a server: the key of the packets, the way of delivery, and buffers for one message.
-struct Wire {
-    explicit Wire(const QEND::PacketUtil& util) : util(util) {}
+struct ConnectionCommon {
+    explicit ConnectionCommon(const QEND::PacketUtil& util) : util(util) {}
 
     const QEND::PacketUtil util;
     Delivery delivery;
@@ -32,7 +32,7 @@ struct Wire {
 
 class Client {
 public:
-    Client(World& world, Wire& wire, bufferevent* stream, std::string peer);
+    Client(World& world, ConnectionCommon& wire, bufferevent* stream, std::string peer);
     ~Client();
     Client(const Client&) = delete;
 
@@ -54,7 +54,7 @@ public:
 
     // Returns, by chance, whether the present request is to be refused whatever it asks for. Only true while games are
     // tested with refusals (`Delivery::refuses`).
-    bool Refuses() const;
+    bool IsRandomlyRefused() const;
 
     // Handles all messages that have arrived completely. The first one that is not valid ends the connection with one
     // line in the log.
@@ -80,25 +80,25 @@ private:
     void Append(int16_t cmd, const QEND::MsgData& record);
     void WritePacket(int16_t cmd, std::span<const uint8_t> body);
     void WriteFrame(std::span<const uint8_t> frame);
-    void Deliver();
-    void Release();
+    void SendFrame();
+    void WriteDueFrames();
 
     World& world_;
-    Wire& wire_;
+    ConnectionCommon& common_;
     std::unique_ptr<bufferevent, FreeStream> stream_;
     const std::string peer_;
-    bool answers_ = false;             // a request is being handled
-    bool full_ = false;                // the game doesn't read, so the next Flush closes the connection
-    int16_t expected_ = 1, sent_ = 1;  // the indexes of the next packets in and out
-    std::vector<uint8_t> frame_;       // the messages of this tick, as a bundle holds them
+    bool isHandlingRequest_ = false;
+    bool isOutputFull_ = false;                   // the game doesn't read, so the next Flush closes the connection
+    int16_t nextInIndex_ = 1, nextOutIndex_ = 1;  // the indexes of the next packets in and out
+    std::vector<uint8_t> frame_;                  // the messages of this tick, as a bundle holds them
 
     // Messages that are held back for bursts and late delivery.
-    struct Held {
+    struct HeldFrame {
         double since, burst;
         std::vector<uint8_t> frame;
     };
-    double nextAt_ = 0;  // when the next burst may go out
-    std::deque<Held> held_;
+    double nextBurstAt_ = 0;  // when the next burst may go out
+    std::deque<HeldFrame> heldFrames_;
     struct {
         double until;
         std::vector<uint8_t> frame;

@@ -22,11 +22,11 @@ using engine::Json;
 using QEND::NetMsgDef;
 
 enum CrownResult : int32_t { CROWN_WON = 0, CROWN_LOST = 1 };
-constexpr double liesThere = 4;  // seconds after his defeat
+constexpr double defeatSeconds = 4;  // seconds after his defeat
 
 struct Crowns {
     std::map<int32_t, int32_t> gifts;  // by the crowns that he has won; 0 until he chooses one
-    int32_t court = 0;                 // the crown in whose court he is, also when he has won it; 0: none
+    int32_t courtCrown = 0;            // the crown in whose court he is, also when he has won it; 0: none
 };
 
 // Leaves out crowns that the tables lack. A gift that no longer exists is told as 0, so that he can choose another one.
@@ -50,7 +50,7 @@ void SendResult(const Role& role, CrownResult result) {
 }
 
 void TellCrowns(World& world, Client& client, const QEND::MsgData_cReqCrownInfo&) {
-    SendCrowns(world, *client.role, client.role->kept.Of<Crowns>());
+    SendCrowns(world, *client.role, client.role->featureData.GetOrAdd<Crowns>());
 }
 
 void TellFight(const Role& role, const CrownData& crown) {
@@ -62,37 +62,38 @@ void TellFight(const Role& role, const CrownData& crown) {
 
 void EnterFight(World& world, Client& client, const QEND::MsgData_cReqCrownFight& request) {
     Role& role = *client.role;
-    auto& own = role.kept.Of<Crowns>();
+    auto& own = role.featureData.GetOrAdd<Crowns>();
     const CrownData* crown = engine::Find(world.data.growth.crowns, request.id);
-    const bool may = crown && !own.gifts.contains(request.id) && !own.court &&
-                     (crown->after == 0 || own.gifts.contains(crown->after)) && !role.dead && !role.fightsPlayers;
+    const bool may = crown && !own.gifts.contains(request.id) && !own.courtCrown &&
+                     (crown->requiredCrown == 0 || own.gifts.contains(crown->requiredCrown)) && !role.dead &&
+                     !role.fightsPlayers;
     if (!may) return Inform(role, NOTICE_NOT_POSSIBLE);
-    own.court = request.id;
-    Map& court = world.OpenMap(crown->map);
+    own.courtCrown = request.id;
+    Map& court = world.AddMapCopy(crown->map);
     Visit(role, court.data->start, court);
     TellFight(role, *crown);
 }
 
 // Returns whether he is still in the court of his fight: he may have left it by another way.
-bool IsThere(const World& world, const Role& role, const Crowns& own) {
-    return own.court && role.Visits(world.data.growth.crowns.at(own.court).map);
+bool IsInCourt(const World& world, const Role& role, const Crowns& own) {
+    return own.courtCrown && role.IsVisiting(world.data.growth.crowns.at(own.courtCrown).map);
 }
 
 void EndFight(const Role& role, Crowns& own) {
-    if (!own.gifts.contains(std::exchange(own.court, 0))) SendResult(role, CROWN_LOST);
+    if (!own.gifts.contains(std::exchange(own.courtCrown, 0))) SendResult(role, CROWN_LOST);
 }
 
 void LeaveFight(World& world, Client& client, const QEND::MsgData_cReqCrownFightLeave&) {
-    auto& own = client.role->kept.Of<Crowns>();
-    if (!IsThere(world, *client.role, own)) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
+    auto& own = client.role->featureData.GetOrAdd<Crowns>();
+    if (!IsInCourt(world, *client.role, own)) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     EndFight(*client.role, own);
-    ComeBack(world, *client.role);
+    ReturnFromVisit(world, *client.role);
 }
 
 // Chooses one of a crown's gifts. He may change his mind at any time.
 void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkillUp& request) {
     Role& role = *client.role;
-    auto& own = role.kept.Of<Crowns>();
+    auto& own = role.featureData.GetOrAdd<Crowns>();
     const CrownData* crown = engine::Find(world.data.growth.crowns, request.ID);
     QEND::MsgData_sResCrownSkillUp reply;
     reply.ID = request.ID;
@@ -100,7 +101,7 @@ void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkill
     reply.Result = !crown || !own.gifts.contains(request.ID) || !crown->gifts.contains(request.SkillID);
     if (reply.Result == 0) {
         own.gifts[request.ID] = request.SkillID;
-        UpdateGiven(world, role);
+        UpdateChosenGains(world, role);
     }
     client.Send(NetMsgDef::S_CROWNSKILLUP, reply);
 }
@@ -108,47 +109,47 @@ void ChooseGift(World& world, Client& client, const QEND::MsgData_cReqCrownSkill
 // Returns whether the boss is beaten. The court was opened for this player alone.
 bool HasWon(const Role& role, const CrownData& crown) {
     return std::ranges::none_of(role.map->things,
-                                [&](const Thing& thing) { return thing.config == crown.boss && !thing.dead; });
+                                [&](const Thing& thing) { return thing.configId == crown.boss && !thing.dead; });
 }
 
 void StepCrowns(World& world) {
     world.ForEachRole([&](Role& role) {
-        auto& own = role.kept.Of<Crowns>();
-        if (!own.court) return;
-        if (!IsThere(world, role, own)) return EndFight(role, own);
-        if (!own.gifts.contains(own.court) && HasWon(role, world.data.growth.crowns.at(own.court))) {
+        auto& own = role.featureData.GetOrAdd<Crowns>();
+        if (!own.courtCrown) return;
+        if (!IsInCourt(world, role, own)) return EndFight(role, own);
+        if (!own.gifts.contains(own.courtCrown) && HasWon(role, world.data.growth.crowns.at(own.courtCrown))) {
             QEND::MsgData_sResCrownActive won;
-            won.ID = own.court;
+            won.ID = own.courtCrown;
             own.gifts[won.ID] = 0;
             if (role.client) role.client->Send(NetMsgDef::S_CROWNACTIVE, won);
             SendResult(role, CROWN_WON);
         }
         // A dead player lies there for a moment and then comes home. One whose game has gone does so at once: otherwise
         // a new login would let him get up there.
-        if (!role.dead || (role.client && world.now <= role.foughtAt + liesThere)) return;
+        if (!role.dead || (role.client && world.now <= role.foughtAt + defeatSeconds)) return;
         EndFight(role, own);
-        ComeBack(world, role);
+        ReturnFromVisit(world, role);
     });
 }
 
 void TellOfCrowns(World& world, Role& role) {
-    const auto& own = role.kept.Of<Crowns>();
+    const auto& own = role.featureData.GetOrAdd<Crowns>();
     SendCrowns(world, role, own);
-    if (!IsThere(world, role, own)) return;
-    if (own.gifts.contains(own.court))
+    if (!IsInCourt(world, role, own)) return;
+    if (own.gifts.contains(own.courtCrown))
         SendResult(role, CROWN_WON);  // a player who has lost is no longer there
     else
-        TellFight(role, world.data.growth.crowns.at(own.court));
+        TellFight(role, world.data.growth.crowns.at(own.courtCrown));
 }
 
-void LeaveCrowns(World&, Role& role) { role.kept.Of<Crowns>().court = 0; }
+void LeaveCrowns(World&, Role& role) { role.featureData.GetOrAdd<Crowns>().courtCrown = 0; }
 
 Json SaveCrowns(const Role& role) {
-    const auto* own = role.kept.Find<Crowns>();
+    const auto* own = role.featureData.Find<Crowns>();
     return own ? WriteCounts(own->gifts) : Json::Object();
 }
 
-void LoadCrowns(World&, Role& role, const Json& json) { role.kept.Of<Crowns>().gifts = ReadCounts(json); }
+void LoadCrowns(World&, Role& role, const Json& json) { role.featureData.GetOrAdd<Crowns>().gifts = ReadCounts(json); }
 
 constexpr Handler crownHandlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<TellCrowns>},
                                      {NetMsgDef::C_CROWNFIGHT, Needs::Role, Call<EnterFight>},
@@ -159,7 +160,7 @@ constexpr Handler crownHandlers[] = {{NetMsgDef::C_CROWNINFO, Needs::Role, Call<
 
 const Feature crowns{.name = "crowns",
                      .handlers = crownHandlers,
-                     .enter = TellOfCrowns,
+                     .onConnected = TellOfCrowns,
                      .leave = LeaveCrowns,
                      .step = StepCrowns,
                      .write = SaveCrowns,
@@ -167,7 +168,7 @@ const Feature crowns{.name = "crowns",
 
 Attributes GainsOfCrowns(const World& world, const Role& role) {
     Attributes sum;
-    if (const auto* own = role.kept.Find<Crowns>()) {
+    if (const auto* own = role.featureData.Find<Crowns>()) {
         for (auto [id, gift] : own->gifts)
             Add(sum, engine::Lookup(engine::Lookup(world.data.growth.crowns, id).gifts, gift));
     }

@@ -27,13 +27,13 @@ struct RoleDay {
 
 int32_t PointsOf(const World& world, const RoleDay& own) {
     int32_t points = 0;
-    for (const WorkData& work : world.data.work)
+    for (const DailyTaskData& work : world.data.dailyTasks)
         points += work.points * std::min(engine::Lookup(own.times, work.id), work.most);
     return points;
 }
 
 RoleDay& DayOf(Role& role) {
-    auto& own = role.kept.Of<RoleDay>();
+    auto& own = role.featureData.GetOrAdd<RoleDay>();
     if (own.day != Today()) own = {Today(), {}, {}};
     return own;
 }
@@ -41,7 +41,7 @@ RoleDay& DayOf(Role& role) {
 void SendList(const World& world, Role& role) {
     auto& own = DayOf(role);
     QEND::MsgData_sDailyActivyList list;
-    for (const WorkData& work : world.data.work) {
+    for (const DailyTaskData& work : world.data.dailyTasks) {
         const int32_t times = own.times[work.id];
         auto item = list.list.emplace_back(engine::New<QEND::MsgData_sDailyActivyItem>());
         item->id = work.id;
@@ -50,18 +50,18 @@ void SendList(const World& world, Role& role) {
     }
     list.count = static_cast<uint32_t>(list.list.size());
     role.client->Send(NetMsgDef::S_DailyActivy, list);
-    SendDay(role);
+    SendDailyProgress(role);
 }
 
 void TellOfDay(World& world, Role& role) { SendList(world, role); }
 
 void StepDay(World& world) {
     world.ForEachPlayer([&](Role& role) {
-        auto& own = role.kept.Of<RoleDay>();
+        auto& own = role.featureData.GetOrAdd<RoleDay>();
         if (own.day != Today())
             TellOfDay(world, role);
         else if (own.rankPoints != RankPointsOf(role))  // levels and quests bring some
-            SendDay(role);
+            SendDailyProgress(role);
     });
 }
 
@@ -71,19 +71,19 @@ void GetChest(World& world, Client& client, const QEND::MsgData_cHuoYueReward& r
     const bool earned = chest && PointsOf(world, own) >= chest->points && !own.chests.contains(request.id);
     QEND::MsgData_sHuoYueReward reply;
     reply.id = request.id;
-    reply.result = earned && Pay(world, *client.role, chest->reward) ? 0 : 1;
+    reply.result = earned && GiveReward(world, *client.role, chest->reward) ? 0 : 1;
     if (reply.result == 0) own.chests.insert(request.id);
     client.Send(NetMsgDef::S_HuoYueReward, reply);
 }
 
 Json SaveDay(const Role& role) {
-    const auto* own = role.kept.Find<RoleDay>();
+    const auto* own = role.featureData.Find<RoleDay>();
     if (!own) return Json::Object();
     return Json::Object({{"day", own->day}, {"times", WriteCounts(own->times)}, {"chests", WriteNumbers(own->chests)}});
 }
 
 void LoadDay(World&, Role& role, const Json& json) {
-    auto& own = role.kept.Of<RoleDay>();
+    auto& own = role.featureData.GetOrAdd<RoleDay>();
     own.day = json.At("day").Int();
     own.times = ReadCounts(json.At("times"));
     ReadNumbers(json.At("chests"), own.chests);
@@ -93,15 +93,19 @@ constexpr Handler dayHandlers[] = {{NetMsgDef::C_HuoYueReward, Needs::Role, Call
 
 }  // namespace
 
-const Feature day{
-    .name = "day", .handlers = dayHandlers, .enter = TellOfDay, .step = StepDay, .write = SaveDay, .read = LoadDay};
+const Feature day{.name = "day",
+                  .handlers = dayHandlers,
+                  .onConnected = TellOfDay,
+                  .step = StepDay,
+                  .write = SaveDay,
+                  .read = LoadDay};
 
-void CountWork(const World& world, Role& role, int32_t id) {
+void CountDailyTask(const World& world, Role& role, int32_t id) {
     ++DayOf(role).times[id];
     if (role.client) SendList(world, role);
 }
 
-void SendDay(Role& role) {
+void SendDailyProgress(Role& role) {
     auto& own = DayOf(role);
     QEND::MsgData_sHuoYueDu day;
     day.vitality = own.rankPoints = RankPointsOf(role);

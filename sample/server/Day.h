@@ -8,9 +8,9 @@ namespace sample {
 extern const Feature day;
 
 // Call this when a role has done the work of this row of t_dailyActivy once more.
-void CountWork(const World& world, Role& role, int32_t id);
+void CountDailyTask(const World& world, Role& role, int32_t id);
 // Tells a game how often its player has done each work, which chests he has taken, and the points that he may invest in
 // his rank.
-void SendDay(Role& role);
+void SendDailyProgress(Role& role);
 
 }  // namespace sample

@@ -19,11 +19,11 @@ namespace {
 using QEND::NetMsgDef;
 
 constexpr int none = -1;
-constexpr size_t headSize = 4;
+constexpr size_t headerSize = 4;
 
 struct Rule {
     int16_t cmd;
-    int first, second;       // where in the body the ids of the beings stand that the message is about
+    int first, second;       // where in the body the ids of the entities stand that the message is about
     bool isProfile = false;  // may also come before or after the change of a map
 };
 
@@ -71,11 +71,11 @@ std::vector<Entry> EntriesOf(std::span<const uint8_t> frame) {
     std::vector<Entry> entries;
     while (!frame.empty()) {
         const auto cmd = QEND::wire::LoadAs<int16_t>(frame.data());
-        const size_t size = headSize + QEND::wire::LoadAs<uint16_t>(frame.data() + 2);
+        const size_t size = headerSize + QEND::wire::LoadAs<uint16_t>(frame.data() + 2);
         const Rule* rule = engine::Find(rules, cmd, &Rule::cmd);
         Entry entry{{frame.begin(), frame.begin() + static_cast<ptrdiff_t>(size)}, rule};
         if (rule) {
-            const uint8_t* body = frame.data() + headSize;
+            const uint8_t* body = frame.data() + headerSize;
             if (rule->first != none) entry.about[0] = QEND::wire::LoadAs<int64_t>(body + rule->first);
             if (rule->second != none) entry.about[1] = QEND::wire::LoadAs<int64_t>(body + rule->second);
         }
@@ -104,15 +104,15 @@ Delivery Delivery::Parse(const std::string& names) {
     for (std::string_view name : engine::Split(std::string_view(names), ',')) {
         if (name.empty()) continue;
         if (name == "burst")
-            delivery.every = 1;
+            delivery.burstInterval = 1;
         else if (name == "late")
-            delivery.late = 0.4;
+            delivery.delay = 0.4;
         else if (name == "shuffle")
             delivery.shuffled = true;
         else if (name == "twice")
             delivery.twice = true;
         else if (name == "never")
-            delivery.silent = true;
+            delivery.losesAnswers = true;
         else if (name == "refuse")
             delivery.refuses = true;
         else
@@ -123,7 +123,7 @@ Delivery Delivery::Parse(const std::string& names) {
     return delivery;
 }
 
-bool IsVerdict(int16_t cmd, const QEND::MsgData& message) {
+bool IsRequestResult(int16_t cmd, const QEND::MsgData& message) {
     if (cmd == NetMsgDef::S_ENTERSCENE) return false;
     const engine::TypeInfo& type = message.GetType();
     if (&type == &engine::TypeOf<QEND::MsgData>()) return true;  // a message that only scripts read is an answer

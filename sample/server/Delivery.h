@@ -16,23 +16,23 @@ class MsgData;
 namespace sample {
 
 struct Delivery {
-    double every = 0;       // seconds between two bursts, each with all messages of that time; 0: none
-    double late = 0;        // seconds by which each message is delayed
-    bool shuffled = false;  // independent messages change places, and the profile may come after the map
-    // For an answer that tells how a request went (`IsVerdict`), while a role plays:
-    bool twice = false;    // it is sent two times
-    bool silent = false;   // one in three is never sent
-    bool refuses = false;  // one request in three is refused
+    double burstInterval = 0;  // seconds between two bursts, each with all messages of that time; 0: none
+    double delay = 0;          // seconds by which each message is delayed
+    bool shuffled = false;     // independent messages change places, and the profile may come after the map
+    // For an answer that tells how a request went (`IsRequestResult`), while a role plays:
+    bool twice = false;         // it is sent two times
+    bool losesAnswers = false;  // one in three is never sent
+    bool refuses = false;       // one request in three is refused
 
     // Reads names with commas between them: "burst", "late", "shuffle", "twice", "never", "refuse". Throws for others.
     static Delivery Parse(const std::string& names);
 };
 
 // Returns whether a message tells how a request went, and nothing else.
-bool IsVerdict(int16_t cmd, const QEND::MsgData& message);
+bool IsRequestResult(int16_t cmd, const QEND::MsgData& message);
 
 // Changes the order of a bundle's messages by chance. `frame` has id, length and body of each, one after the other.
-// Messages about the same being keep their order, and so do all that the table in Delivery.cpp doesn't list.
+// Messages about the same entity keep their order, and so do all that the table in Delivery.cpp doesn't list.
 void Shuffle(std::vector<uint8_t>& frame, engine::Random& random);
 // Removes the messages that tell a player about himself from `frame`, and returns them.
 std::vector<uint8_t> TakeProfile(std::vector<uint8_t>& frame);

@@ -17,25 +17,25 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr double waitsFor = 20;  // seconds, for everybody's answer
+constexpr double answerSeconds = 20;  // for everybody's answer
 
 // The players of a team, by whether they can come along. Guests stay where they are, and say so themselves.
-struct Party {
-    std::vector<Role*> comes;  // the leader first
-    std::vector<Role*> stays;  // they can't come now
+struct Attendance {
+    std::vector<Role*> canCome;     // the leader first
+    std::vector<Role*> cannotCome;  // they can't come now
     bool leaderDecides = false;
 };
 
 // Sorts the players of a team. A dungeon costs its leader one of his tries, so he decides whether he goes without
 // somebody. Where a teammate fights already, he only follows.
-Party PartyFor(World& world, Role& leader, const Departure& departure) {
-    Party party;
+Attendance AttendanceFor(World& world, Role& leader, const Departure& departure) {
+    Attendance party;
     bool follows = false;
     const auto sort = [&](Role& role) {
         if (departure.mayCome(role))
-            party.comes.push_back(&role);
+            party.canCome.push_back(&role);
         else if (role.place.map != departure.map)
-            party.stays.push_back(&role);
+            party.cannotCome.push_back(&role);
         else
             follows = true;
     };
@@ -43,21 +43,21 @@ Party PartyFor(World& world, Role& leader, const Departure& departure) {
     for (Role* member : MembersOf(world, leader.team)) {
         if (member != &leader && member->client && member->map) sort(*member);
     }
-    party.leaderDecides = !follows && !party.stays.empty() && world.FindMap(departure.map)->data->isDungeon;
+    party.leaderDecides = !follows && !party.cannotCome.empty() && world.FindMap(departure.map)->data->isDungeon;
     return party;
 }
 
 // Tells everybody who can't come: perhaps the leader chooses another place then.
-void TellWhoStays(World& world, const Role& leader, const Party& party) {
-    for (const Role* role : party.stays) {
+void TellWhoStays(World& world, const Role& leader, const Attendance& party) {
+    for (const Role* role : party.cannotCome) {
         Inform(*role, NOTICE_YOU_STAY);
         for (const Role* member : MembersOf(world, leader.id)) {
-            if (member != role) Inform(*member, NOTICE_STAYS, NameOf(*role));
+            if (member != role) Inform(*member, NOTICE_STAYS, NameParameter(*role));
         }
     }
 }
 
-bool IsAsked(const Team& team, const Role* role) { return team.ready.contains(role->id); }
+bool IsAsked(const Team& team, const Role* role) { return team.answers.contains(role->id); }
 
 // Tells everybody who was asked, and the leader, who is not asked when he calls the others to where he is.
 void TellLeaderAndAsked(World& world, int64_t leader, const Team& team, int32_t notice,
@@ -69,41 +69,42 @@ void TellLeaderAndAsked(World& world, int64_t leader, const Team& team, int32_t 
 }
 
 // Asks the players who can come. Those who have said yes need not do so again.
-void Ask(World& world, const Role& leader, Team& team, const Party& party) {
-    const auto before = std::exchange(team.ready, {});
-    for (const Role* player : party.comes) team.ready[player->id] = engine::Lookup(before, player->id);
-    if (IsAsked(team, &leader)) team.ready[leader.id] = party.leaderDecides ? 0 : accepts;
-    team.until = world.now + waitsFor;
+void Ask(World& world, const Role& leader, Team& team, const Attendance& party) {
+    const auto before = std::exchange(team.answers, {});
+    for (const Role* player : party.canCome) team.answers[player->id] = engine::Lookup(before, player->id);
+    if (IsAsked(team, &leader)) team.answers[leader.id] = party.leaderDecides ? 0 : answerYes;
+    team.questionEndsAt = world.now + answerSeconds;
     TellQuestion(world, leader.id, team);
 }
 
 void EnterWhenReady(World& world, int64_t id, Team& team) {
     if (team.departure.map == 0 ||
-        !std::ranges::all_of(team.ready, [](const auto& one) { return one.second == accepts; }))
+        !std::ranges::all_of(team.answers, [](const auto& one) { return one.second == answerYes; }))
         return;
     Role& leader = *world.FindRole(id);
-    Party party = PartyFor(world, leader, team.departure);
+    Attendance party = AttendanceFor(world, leader, team.departure);
     const auto isAsked = [&](const Role* role) { return IsAsked(team, role); };
-    const bool hasLeader = !isAsked(&leader) || engine::Contains(party.comes, &leader);
+    const bool hasLeader = !isAsked(&leader) || engine::Contains(party.canCome, &leader);
     // Somebody who has said yes can't come any more: the leader decides anew.
-    if (hasLeader && party.leaderDecides && std::ranges::any_of(party.stays, isAsked)) {
+    if (hasLeader && party.leaderDecides && std::ranges::any_of(party.cannotCome, isAsked)) {
         TellWhoStays(world, leader, party);
         return Ask(world, leader, team, party);
     }
-    std::erase_if(party.comes, [&](const Role* role) { return !isAsked(role); });
+    std::erase_if(party.canCome, [&](const Role* role) { return !isAsked(role); });
     // If the leader wanted to come along, nobody goes without him.
-    if (party.comes.empty() || !hasLeader) {
+    if (party.canCome.empty() || !hasLeader) {
         TellLeaderAndAsked(world, id, team, NOTICE_NOT_POSSIBLE);
         return EndQuestion(world, id, team);
     }
     const Departure departure = team.departure;
     EndQuestion(world, id, team);
-    departure.go(party.comes);
+    departure.go(party.canCome);
 }
 
 void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeamStart& request) {
     const Map* map = world.FindMap(request.dungeonID);
-    if (!LedBy(world, *client.role) || !map || map->data->activity != 0 || !IsGrownFor(*client.role, *map->data))
+    if (!FindTeamLedBy(world, *client.role) || !map || map->data->activity != 0 ||
+        !HasLevelFor(*client.role, *map->data))
         return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     if (map->data->isDungeon) return EnterDungeonIn(world, *client.role, request.dungeonID);
     const Place start = map->data->start;
@@ -112,57 +113,57 @@ void AskForDungeon(World& world, Client& client, const QEND::MsgData_cSecretTeam
                 .mayCome =
                     [start, map](const Role& role) {
                         return role.place.map != start.map && !role.map->data->isDungeon &&
-                               IsGrownFor(role, *map->data);
+                               HasLevelFor(role, *map->data);
                     },
                 .go =
                     [&world, start](const std::vector<Role*>& players) {
                         for (Role* player : players) {
-                            if (player->dead) ReturnToLife(world, *player);
+                            if (player->dead) ReviveRole(world, *player);
                             EnterMap(world, *player, start);
                         }
                     }});
 }
 
 void Refuse(World& world, int64_t id, Team& team, const Role& role) {
-    TellLeaderAndAsked(world, id, team, NOTICE_REFUSES, NameOf(role), &role);
+    TellLeaderAndAsked(world, id, team, NOTICE_REFUSES, NameParameter(role), &role);
     EndQuestion(world, id, team);
 }
 
 void AnswerDungeon(World& world, Client& client, const QEND::MsgData_cReplyTeamDungeon& request) {
     const Role& role = *client.role;
-    Team* team = engine::Find(world.kept.Of<Teams>(), role.team);
-    if (!team || !team->ready.contains(role.id)) return Inform(role, NOTICE_NOT_POSSIBLE);
-    if (request.Reply != accepts) return Refuse(world, role.team, *team, role);
-    team->ready[role.id] = accepts;
+    Team* team = engine::Find(world.featureData.GetOrAdd<Teams>(), role.team);
+    if (!team || !team->answers.contains(role.id)) return Inform(role, NOTICE_NOT_POSSIBLE);
+    if (request.Reply != answerYes) return Refuse(world, role.team, *team, role);
+    team->answers[role.id] = answerYes;
     QEND::MsgData_sUpdateTeamPreparte answer;
     answer.RoleID = role.id;
-    answer.RoomType = accepts;
+    answer.RoomType = answerYes;
     TellTeam(world, role.team, NetMsgDef::S_TEAM_UPDATE_DUNGEON_PREPARE, answer);
     EnterWhenReady(world, role.team, *team);
 }
 
 // Asks players who have become free while the leader still decides whether he goes without them.
 void CallWhoIsFree(World& world, int64_t id, Team& team) {
-    if (team.departure.map == 0 || engine::Lookup(team.ready, id, accepts) == accepts) return;
+    if (team.departure.map == 0 || engine::Lookup(team.answers, id, answerYes) == answerYes) return;
     Role& leader = *world.FindRole(id);
-    const Party party = PartyFor(world, leader, team.departure);
+    const Attendance party = AttendanceFor(world, leader, team.departure);
     const auto isNew = [&](const Role* role) { return !IsAsked(team, role); };
-    if (engine::Contains(party.comes, &leader) && std::ranges::any_of(party.comes, isNew))
+    if (engine::Contains(party.canCome, &leader) && std::ranges::any_of(party.canCome, isNew))
         Ask(world, leader, team, party);
 }
 
 void StepDepartures(World& world) {
-    for (auto& [id, team] : world.kept.Of<Teams>()) {
+    for (auto& [id, team] : world.featureData.GetOrAdd<Teams>()) {
         CallWhoIsFree(world, id, team);
-        if (team.departure.map == 0 || world.now <= team.until) continue;
+        if (team.departure.map == 0 || world.now <= team.questionEndsAt) continue;
         // A player who hasn't answered in time has refused.
-        auto silent = std::ranges::find_if(team.ready, [](const auto& one) { return one.second != accepts; });
+        auto silent = std::ranges::find_if(team.answers, [](const auto& one) { return one.second != answerYes; });
         Refuse(world, id, team, *world.FindRole(silent->first));
     }
 }
 
 void LeaveDeparture(World& world, Role& role) {
-    if (role.team) EndQuestion(world, role.team, world.kept.Of<Teams>()[role.team]);
+    if (role.team) EndQuestion(world, role.team, world.featureData.GetOrAdd<Teams>()[role.team]);
 }
 
 constexpr Handler departureHandlers[] = {
@@ -179,7 +180,7 @@ void TellQuestion(World& world, int64_t id, const Team& team) {
     QEND::MsgData_sTeamDungeonUpdate question;
     question.DungeonId = team.departure.map;
     question.Line = 1;
-    for (auto [role, status] : team.ready) {
+    for (auto [role, status] : team.answers) {
         auto record = question.RoleList.emplace_back(engine::New<QEND::MsgData_sDungeonTeamStatus>());
         record->RoleID = role;
         record->Status = status;
@@ -190,16 +191,16 @@ void TellQuestion(World& world, int64_t id, const Team& team) {
 
 void EndQuestion(World& world, int64_t id, Team& team) {
     if (std::exchange(team.departure, {}).map == 0) return;
-    team.ready.clear();
+    team.answers.clear();
     TellQuestion(world, id, team);
 }
 
 void GoTogether(World& world, Role& leader, Departure departure) {
-    Team* team = LedBy(world, leader);
+    Team* team = FindTeamLedBy(world, leader);
     if (!team) return departure.go({&leader});
-    const Party party = PartyFor(world, leader, departure);
-    const bool isAlone = party.comes == std::vector{&leader} && !party.leaderDecides;
-    if (party.comes.empty() || (!isAlone && team->departure.map != 0)) return Inform(leader, NOTICE_NOT_POSSIBLE);
+    const Attendance party = AttendanceFor(world, leader, departure);
+    const bool isAlone = party.canCome == std::vector{&leader} && !party.leaderDecides;
+    if (party.canCome.empty() || (!isAlone && team->departure.map != 0)) return Inform(leader, NOTICE_NOT_POSSIBLE);
     TellWhoStays(world, leader, party);
     EndQuestion(world, leader.id, *team);
     if (isAlone) return departure.go({&leader});

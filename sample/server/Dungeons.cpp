@@ -10,7 +10,7 @@
 #include "server/Chat.h"
 #include "server/Client.h"
 #include "server/Day.h"
-#include "server/DungeonWords.h"
+#include "server/DungeonMessages.h"
 #include "server/Fight.h"
 #include "server/Maps.h"
 #include "server/Quests.h"
@@ -23,22 +23,23 @@ namespace {
 using engine::Json;
 using QEND::NetMsgDef;
 
-constexpr double countdown = 4;  // seconds in which a game counts down
-constexpr double farewell = 30;  // seconds that everybody may stay after the end
+constexpr double countdown = 4;     // seconds in which a game counts down
+constexpr double staySeconds = 30;  // seconds that everybody may stay after the end
 
 // A run through a dungeon. Each has a copy of the map for itself.
 struct Run {
     const DungeonData* data = nullptr;
     std::vector<int64_t> monsters = {};  // ids, of this wave
-    int32_t left = 0;                    // how many of them live
+    int32_t monstersLeft = 0;            // how many of them live
     bool begun = false;                  // a player has loaded the map
     bool over = false;
     double startsAt = 0, endsAt = 0;
-    int32_t stars = 0;                    // won, once it is over
-    std::map<int64_t, double> told = {};  // roles that have been told how the run stands, and their `lostAt` then
+    int32_t stars = 0;  // won, once it is over
+    std::map<int64_t, double> informedRoles =
+        {};  // roles that have been told how the run stands, and their `disconnectedAt` then
 };
 
-Run* RunIn(Map& map) { return map.kept.Find<Run>() ? &map.kept.Of<Run>() : nullptr; }
+Run* RunIn(Map& map) { return map.featureData.Find<Run>() ? &map.featureData.GetOrAdd<Run>() : nullptr; }
 Run* RunOf(const Role& role) { return role.map ? RunIn(*role.map) : nullptr; }
 
 // Goes through a copy of the list, since `each` may send players out of the map.
@@ -63,9 +64,9 @@ void TellGoal(Role& role, const Run& run, int32_t beaten) {
     if (!role.client) return;
     QEND::MsgData_sStoryStep step;
     step.stepId = beaten;
-    step.id = run.left;
+    step.id = run.monstersLeft;
     role.client->Send(NetMsgDef::S_StoryStep, step);
-    if (!run.over) WordsOf(run.data->kind).goal(role, *run.data, beaten + 1, run.left);
+    if (!run.over) MessagesOf(run.data->kind).sendGoal(role, *run.data, beaten + 1, run.monstersLeft);
 }
 
 void TellResult(Role& role, const Run& run) {
@@ -76,16 +77,16 @@ void TellResult(Role& role, const Run& run) {
     role.client->Send(NetMsgDef::S_DungeonPassResult, result);
 }
 
-void SendWave(World& world, Map& map, Run& run) {
+void SpawnWave(World& world, Map& map, Run& run) {
     run.monsters.clear();
-    for (const ThingData& group : run.data->waves[static_cast<size_t>(map.beaten)]) {
+    for (const ThingData& group : run.data->waves[static_cast<size_t>(map.wavesBeaten)]) {
         for (int32_t i = 0; i < group.count; ++i) run.monsters.push_back(Summon(world, map, group));
     }
-    run.left = static_cast<int32_t>(run.monsters.size());
+    run.monstersLeft = static_cast<int32_t>(run.monsters.size());
 }
 
-void TakeAway(World& world, Map& map) {
-    TakeArrivals(map);
+void RemoveMonsters(World& world, Map& map) {
+    AddNewThings(map);
     for (Thing& thing : map.things) {
         if (thing.monster && !thing.owner) thing.staysUntil = world.now;
     }
@@ -94,25 +95,25 @@ void TakeAway(World& world, Map& map) {
 void End(World& world, Map& map, Run& run, int32_t stars) {
     run.over = true;
     run.stars = stars;
-    run.left = 0;
-    run.endsAt = world.now + farewell;
-    if (stars == 0) TakeAway(world, map);
+    run.monstersLeft = 0;
+    run.endsAt = world.now + staySeconds;
+    if (stars == 0) RemoveMonsters(world, map);
     ForEachPlayerIn(map, [&](Role& role) {
         // Before he is paid: his game shows the reward for the level that he has now.
         TellClock(world, role, run);
         TellResult(role, run);
         DungeonRecord& record = RecordOf(role, *run.data);
-        const bool first = record.best == 0 && stars > 0;
-        record.best = std::max(record.best, stars);
+        const bool first = record.bestStars == 0 && stars > 0;
+        record.bestStars = std::max(record.bestStars, stars);
         if (stars > 0) {
-            auto& finished = DungeonsOf(role).finished[run.data->kind];
+            auto& finished = DungeonsOf(role).highestSinceRestart[run.data->kind];
             finished = std::max(finished, run.data->id);
-            record.unpaid = run.data->kind == DungeonKind::Rides;
-            if (!record.unpaid) PayForDungeon(world, role, *run.data);
+            record.rewardPending = run.data->kind == DungeonKind::Rides;
+            if (!record.rewardPending) GiveDungeonReward(world, role, *run.data);
         }
         if (!role.client) return;
-        WordsOf(run.data->kind).ended(role, *run.data, stars, first);
-        WordsOf(run.data->kind).list(world, role);
+        MessagesOf(run.data->kind).sendEnded(role, *run.data, stars, first);
+        MessagesOf(run.data->kind).sendList(world, role);
     });
 }
 
@@ -121,7 +122,7 @@ int32_t StarsOf(const DungeonData& data, double seconds) {
            static_cast<int32_t>(std::ranges::count_if(data.stars, [&](double within) { return seconds <= within; }));
 }
 
-void Count(World& world, Map& map, Run& run) {
+void UpdateWave(World& world, Map& map, Run& run) {
     int32_t left = 0;
     for (int64_t id : run.monsters) {
         Thing* monster = FindThing(map, id);
@@ -131,20 +132,20 @@ void Count(World& world, Map& map, Run& run) {
         else
             monster->staysUntil = std::min(monster->staysUntil, monster->restsUntil);  // none of them returns
     }
-    if (left == run.left) return;
-    run.left = left;
+    if (left == run.monstersLeft) return;
+    run.monstersLeft = left;
     if (left == 0) {
-        ++map.beaten;
-        if (map.beaten == static_cast<int32_t>(run.data->waves.size()))
+        ++map.wavesBeaten;
+        if (map.wavesBeaten == static_cast<int32_t>(run.data->waves.size()))
             End(world, map, run, StarsOf(*run.data, world.now - run.startsAt));
         else
-            SendWave(world, map, run);
+            SpawnWave(world, map, run);
     }
-    ForEachPlayerIn(map, [&](Role& role) { TellGoal(role, run, map.beaten); });
+    ForEachPlayerIn(map, [&](Role& role) { TellGoal(role, run, map.wavesBeaten); });
 }
 
 // Returns the map of this dungeon in which somebody of the role's team fights right now, or null.
-Map* FindMates(World& world, const Role& role, const DungeonData& data) {
+Map* FindMapOfMates(World& world, const Role& role, const DungeonData& data) {
     for (const Role* mate : MembersOf(world, role.team)) {
         const Run* run = mate->client ? RunOf(*mate) : nullptr;
         if (run && !run->over && run->data->kind == data.kind && run->data->id == data.id) return mate->map;
@@ -153,30 +154,30 @@ Map* FindMates(World& world, const Role& role, const DungeonData& data) {
 }
 
 void Enter(World& world, Role& role, const DungeonData& data, Map& map) {
-    ++RecordOf(role, data).tries;
+    ++RecordOf(role, data).usedTries;
     Run& run = *RunIn(map);
-    run.told.erase(role.id);  // he may have been there before
-    WordsOf(data.kind).entered(role, data.id, DUNGEON_OK, std::clamp(run.endsAt - world.now, 0.0, data.lasts));
-    WordsOf(data.kind).list(world, role);  // one try less
+    run.informedRoles.erase(role.id);  // he may have been there before
+    MessagesOf(data.kind).sendEntered(role, data.id, DUNGEON_OK, std::clamp(run.endsAt - world.now, 0.0, data.lasts));
+    MessagesOf(data.kind).sendList(world, role);  // one try less
     if (role.map == &map) return;
     Visit(role, data.start, map);
 }
 
 void Begin(World& world, const DungeonData& data, const std::vector<Role*>& players) {
-    if (Map* theirs = FindMates(world, *players.front(), data)) {
+    if (Map* theirs = FindMapOfMates(world, *players.front(), data)) {
         for (Role* role : players) Enter(world, *role, data, *theirs);
         return;
     }
     // The next layer lies on the same map.
     const bool goesOn = RunOf(*players.front()) != nullptr;
-    Map& map = goesOn ? *players.front()->map : world.OpenMap(data.start.map);
-    TakeAway(world, map);
-    map.beaten = 0;
+    Map& map = goesOn ? *players.front()->map : world.AddMapCopy(data.start.map);
+    RemoveMonsters(world, map);
+    map.wavesBeaten = 0;
     // The monsters are those for the lowest level among the players.
     const auto level = [](const Role* role) { return role->Get(QEND::eaLevel); };
-    const DungeonData& fits = data.For(std::ranges::min(players | std::views::transform(level)));
-    Run& run = map.kept.Of<Run>() = {.data = &fits, .endsAt = world.now + countdown + data.lasts};
-    SendWave(world, map, run);
+    const DungeonData& fits = data.ForLevel(std::ranges::min(players | std::views::transform(level)));
+    Run& run = map.featureData.GetOrAdd<Run>() = {.data = &fits, .endsAt = world.now + countdown + data.lasts};
+    SpawnWave(world, map, run);
     for (Role* role : players) Enter(world, *role, data, map);
     // Players who can't come along go home.
     ForEachPlayerIn(map, [&](Role& role) {
@@ -187,7 +188,7 @@ void Begin(World& world, const DungeonData& data, const std::vector<Role*>& play
 // --- Who may enter
 
 bool IsFree(const Role& role, const DungeonData& data) {
-    if (role.dead || !role.shown || !role.client || role.fightsPlayers) return false;
+    if (role.dead || !role.hasLoadedMap || !role.client || role.fightsPlayers) return false;
     if (const Run* run = RunOf(role)) return run->over && run->data->start.map == data.start.map;
     return role.map->data->IsOpen();
 }
@@ -195,7 +196,7 @@ bool IsFree(const Role& role, const DungeonData& data) {
 // Returns whether a layer is the role's next one. Dungeons without layers always are.
 bool IsNext(Role& role, const DungeonData& data) {
     if (data.kind != DungeonKind::Rides && data.kind != DungeonKind::Beasts) return true;
-    return data.id == DungeonsOf(role).finished[data.kind] + 1;
+    return data.id == DungeonsOf(role).highestSinceRestart[data.kind] + 1;
 }
 
 bool MayEnter(Role& role, const DungeonData& data) {
@@ -205,18 +206,18 @@ bool MayEnter(Role& role, const DungeonData& data) {
 
 // --- The feature
 
-void GoOn(World& world, Map& map, Run& run) {
+void UpdateRun(World& world, Map& map, Run& run) {
     ForEachPlayerIn(map, [&](Role& role) {
         // A player who has lost his connection may have missed how it went on.
-        const double* told = engine::Find(run.told, role.id);
-        if (!role.shown || !role.client || (told && *told == role.lostAt)) return;
+        const double* told = engine::Find(run.informedRoles, role.id);
+        if (!role.hasLoadedMap || !role.client || (told && *told == role.disconnectedAt)) return;
         if (!std::exchange(run.begun, true)) {
             run.startsAt = world.now + countdown;
             run.endsAt = run.startsAt + run.data->lasts;
         }
-        run.told[role.id] = role.lostAt;
+        run.informedRoles[role.id] = role.disconnectedAt;
         TellClock(world, role, run);
-        TellGoal(role, run, map.beaten);
+        TellGoal(role, run, map.wavesBeaten);
         if (run.over) TellResult(role, run);
     });
     if (run.over && world.now >= run.endsAt) {
@@ -225,35 +226,37 @@ void GoOn(World& world, Map& map, Run& run) {
         if (std::ranges::all_of(map.roles, &Role::dead) || world.now >= run.endsAt)
             End(world, map, run, 0);
         else
-            Count(world, map, run);
+            UpdateWave(world, map, run);
     }
 }
 
 void StepDungeons(World& world) {
     world.ForEachPlayer([&](Role& role) {
-        if (role.kept.Of<RoleDungeons>().day != Today()) ListDungeons(world, role);  // with the new day's tries
+        if (role.featureData.GetOrAdd<RoleDungeons>().day != Today())
+            SendDungeonLists(world, role);  // with the new day's tries
     });
     for (Map& map : world.maps) {
         Run* run = map.roles.empty() ? nullptr : RunIn(map);
-        if (run) GoOn(world, map, *run);
+        if (run) UpdateRun(world, map, *run);
     }
 }
 
-// `GoOn` tells everybody in the dungeon how the run stands.
+// `UpdateRun` tells everybody in the dungeon how the run stands.
 void TellOfDungeons(World& world, Role& role) {
-    ListDungeons(world, role);
+    SendDungeonLists(world, role);
     if (const Run* run = RunOf(role))
-        WordsOf(run->data->kind).entered(role, run->data->id, DUNGEON_OK, std::max(0.0, run->endsAt - world.now));
+        MessagesOf(run->data->kind)
+            .sendEntered(role, run->data->id, DUNGEON_OK, std::max(0.0, run->endsAt - world.now));
 }
 
 Json SaveDungeons(const Role& role) {
-    const auto* own = role.kept.Find<RoleDungeons>();
+    const auto* own = role.featureData.Find<RoleDungeons>();
     if (!own) return Json::Object();
     Json records = Json::Array(), layers = Json::Array();
     for (const auto& [key, record] : own->records)
-        records.Add(Json::Array({static_cast<int32_t>(key.first), key.second, record.tries, record.bought, record.best,
-                                 record.unpaid ? 1 : 0}));
-    for (auto [kind, layer] : own->finished)
+        records.Add(Json::Array({static_cast<int32_t>(key.first), key.second, record.usedTries, record.boughtTries,
+                                 record.bestStars, record.rewardPending ? 1 : 0}));
+    for (auto [kind, layer] : own->highestSinceRestart)
         layers.Add(Json::Array({static_cast<int32_t>(kind), layer, engine::Lookup(own->restarts, kind)}));
     return Json::Object({{"day", own->day},
                          {"records", records},
@@ -263,14 +266,14 @@ Json SaveDungeons(const Role& role) {
 }
 
 void LoadDungeons(World&, Role& role, const Json& json) {
-    auto& own = role.kept.Of<RoleDungeons>();
+    auto& own = role.featureData.GetOrAdd<RoleDungeons>();
     own.day = json.At("day").Int();
     auto number = [](const Json& entry, size_t i) { return ReadInt(entry.Items().at(i)); };
     for (const Json& entry : json.At("records").Items())
         own.records[{static_cast<DungeonKind>(number(entry, 0)), number(entry, 1)}] = {
             number(entry, 2), number(entry, 3), number(entry, 4), number(entry, 5) != 0};
     for (const Json& entry : json.At("layers").Items()) {
-        own.finished[static_cast<DungeonKind>(number(entry, 0))] = number(entry, 1);
+        own.highestSinceRestart[static_cast<DungeonKind>(number(entry, 0))] = number(entry, 1);
         own.restarts[static_cast<DungeonKind>(number(entry, 0))] = number(entry, 2);
     }
     if (const Json* sweep = json.Find("sweep")) own.sweep = {number(*sweep, 0), number(*sweep, 1)};
@@ -281,18 +284,18 @@ void LoadDungeons(World&, Role& role, const Json& json) {
 
 const Feature dungeons{.name = "dungeons",
                        .handlers = DungeonHandlers(),
-                       .enter = TellOfDungeons,
-                       .leave = [](World& world, Role& role) { PayWhatWaits(world, role); },
+                       .onConnected = TellOfDungeons,
+                       .leave = [](World& world, Role& role) { GivePendingRewards(world, role); },
                        .step = StepDungeons,
                        .write = SaveDungeons,
                        .read = LoadDungeons};
 
 RoleDungeons& DungeonsOf(Role& role) {
-    auto& own = role.kept.Of<RoleDungeons>();
+    auto& own = role.featureData.GetOrAdd<RoleDungeons>();
     if (own.day == Today()) return own;
     own.day = Today();
     own.restarts.clear();
-    for (auto& [key, record] : own.records) record.tries = record.bought = 0;
+    for (auto& [key, record] : own.records) record.usedTries = record.boughtTries = 0;
     return own;
 }
 
@@ -305,12 +308,12 @@ const DungeonData* FindDungeon(const World& world, DungeonKind kind, int32_t id)
 
 int32_t TriesLeft(Role& role, const DungeonData& data) {
     const DungeonRecord& record = RecordOf(role, data);
-    return std::max(0, data.tries + record.bought - record.tries);
+    return std::max(0, data.tries + record.boughtTries - record.usedTries);
 }
 
 void EnterDungeon(World& world, Role& role, DungeonKind kind, int32_t id) {
     const DungeonData* data = FindDungeon(world, kind, id);
-    if (!data || !MayEnter(role, *data)) return WordsOf(kind).entered(role, id, DUNGEON_REFUSED, 0);
+    if (!data || !MayEnter(role, *data)) return MessagesOf(kind).sendEntered(role, id, DUNGEON_REFUSED, 0);
     // Players who are in the same dungeon go on with him, without a question.
     if (RunOf(role)) {
         std::vector<Role*> players{&role};
@@ -338,14 +341,14 @@ void LeaveDungeon(World& world, Role& role) {
     const Run* run = RunOf(role);
     if (!run) return;
     ForEachPlayerIn(*role.map, [&](const Role& other) {
-        if (!run->over && &other != &role) Inform(other, NOTICE_LEFT_DUNGEON, NameOf(role));
+        if (!run->over && &other != &role) Inform(other, NOTICE_LEFT_DUNGEON, NameParameter(role));
     });
-    WordsOf(run->data->kind).left(role);
-    PayWhatWaits(world, role);  // his game may not have heard that it can ask
-    ComeBack(world, role);
+    MessagesOf(run->data->kind).sendQuit(role);
+    GivePendingRewards(world, role);  // his game may not have heard that it can ask
+    ReturnFromVisit(world, role);
 }
 
-bool Lengthen(World& world, Role& role, double seconds) {
+bool ExtendTime(World& world, Role& role, double seconds) {
     Run* run = RunOf(role);
     if (!run || run->over) return false;
     run->endsAt += seconds;
@@ -353,21 +356,21 @@ bool Lengthen(World& world, Role& role, double seconds) {
     return true;
 }
 
-void PayForDungeon(World& world, Role& role, const DungeonData& data, int32_t times) {
-    const int32_t work = WordsOf(data.kind).work;
+void GiveDungeonReward(World& world, Role& role, const DungeonData& data, int32_t times) {
+    const int32_t work = MessagesOf(data.kind).dailyTask;
     for (int32_t i = 0; i < times; ++i) {
-        if (work) CountWork(world, role, work);
-        PayAnyway(world, role, data.reward, "From the dungeon");
+        if (work) CountDailyTask(world, role, work);
+        GiveRewardOrMailIt(world, role, data.reward, "From the dungeon");
     }
 }
 
-bool PayWhatWaits(World& world, Role& role) {
+bool GivePendingRewards(World& world, Role& role) {
     bool any = false;
     for (auto& [key, record] : DungeonsOf(role).records) {
-        const DungeonData* data = record.unpaid ? FindDungeon(world, key.first, key.second) : nullptr;
+        const DungeonData* data = record.rewardPending ? FindDungeon(world, key.first, key.second) : nullptr;
         if (!data) continue;
-        record.unpaid = false;
-        PayForDungeon(world, role, *data);
+        record.rewardPending = false;
+        GiveDungeonReward(world, role, *data);
         any = true;
     }
     return any;
@@ -375,9 +378,9 @@ bool PayWhatWaits(World& world, Role& role) {
 
 DungeonResult SweepDungeon(World& world, Role& role, const DungeonData& data, int32_t times) {
     DungeonRecord& record = RecordOf(role, data);
-    if (times < 1 || times > TriesLeft(role, data) || record.best < mostStars) return DUNGEON_REFUSED;
-    record.tries += times;
-    PayForDungeon(world, role, data, times);
+    if (times < 1 || times > TriesLeft(role, data) || record.bestStars < maxStars) return DUNGEON_REFUSED;
+    record.usedTries += times;
+    GiveDungeonReward(world, role, data, times);
     return DUNGEON_OK;
 }
 

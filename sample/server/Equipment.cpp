@@ -22,14 +22,14 @@ using QEND::NetMsgDef;
 
 enum ForgeResult : int32_t { FORGE_OK = 0, FORGE_REFUSED = 1 };
 
-struct Forged {
-    std::array<int32_t, QEND::PlayerEquipPos::Count> slots{};  // their levels
-    TemporaryGains worn;                                       // what all of his equipment gives him at present
+struct RoleEquipment {
+    std::array<int32_t, QEND::PlayerEquipPos::Count> slotLevels{};  // their levels
+    TemporaryGains wornGains;                                       // what all of his equipment gives him at present
 };
 
 // Returns the level of a slot that counts. A role keeps more levels than today's tables allow, but they have no effect.
-int32_t LevelOf(const World& world, const Forged& forged, int32_t pos) {
-    return std::min(forged.slots.at(static_cast<size_t>(pos)), world.data.equipment.most);
+int32_t LevelOf(const World& world, const RoleEquipment& forged, int32_t pos) {
+    return std::min(forged.slotLevels.at(static_cast<size_t>(pos)), world.data.equipment.most);
 }
 
 constexpr int32_t cellsOfSlot = 4;  // for gems; one of them is open
@@ -38,7 +38,7 @@ constexpr int32_t refinedAttribute = 1;
 Item* FindItem(Role& role, int64_t uid) { return engine::Find(role.items, uid, &Item::uid); }
 
 // Returns what all worn equipment gives. Gems lie in the cells of their slot and work for what is worn there.
-Attributes GainsOf(const World& world, const Role& role, const Forged& forged) {
+Attributes GainsOf(const World& world, const Role& role, const RoleEquipment& forged) {
     const EquipmentData& data = world.data.equipment;
     Attributes sum;
     std::map<int32_t, int32_t> sets;
@@ -48,7 +48,7 @@ Attributes GainsOf(const World& world, const Role& role, const Forged& forged) {
         Add(sum, kind.gains);
         for (auto [type, gain] : kind.gains)
             sum[type] += std::ceil(gain / data.strengthens) * LevelOf(world, forged, item.pos);
-        Add(sum, data.refines, item.refined);
+        Add(sum, data.refines, item.refinePoints);
         if (kind.set) ++sets[kind.set];
         for (const Item& gem : role.items) {
             if (gem.bag == BAG_GEMS && gem.pos / cellsOfSlot == item.pos) Add(sum, world.data.items.at(gem.id).gains);
@@ -76,7 +76,7 @@ void SendSlots(const World& world, const Role& role) {
 void Strengthen(World& world, Client& client, const QEND::MsgData_cEquipPosLevelUp& request) {
     const EquipmentData& data = world.data.equipment;
     Role& role = *client.role;
-    auto& slots = role.kept.Of<Forged>().slots;
+    auto& slots = role.featureData.GetOrAdd<RoleEquipment>().slotLevels;
     QEND::MsgData_sEquipPosLevelUp reply;
     reply.result = FORGE_REFUSED;
     reply.pos = request.pos;
@@ -89,7 +89,7 @@ void Strengthen(World& world, Client& client, const QEND::MsgData_cEquipPosLevel
         reply.level = SlotLevelOf(world, role, request.pos);
     }
     client.Send(NetMsgDef::S_EQUIPPOSLEVELUP, reply);
-    UpdateWorn(world, role);
+    UpdateEquipmentGains(world, role);
 }
 
 void TellOffer(const Role& role, const Item& piece) {
@@ -97,7 +97,7 @@ void TellOffer(const Role& role, const Item& piece) {
     offer.id = piece.uid;
     offer.items = {engine::New<QEND::MsgData_sNewSuperVO>()};
     offer.items[0]->id = refinedAttribute;
-    offer.items[0]->wash = piece.offer;
+    offer.items[0]->wash = piece.offeredPoints;
     offer.count = 1;
     role.client->Send(NetMsgDef::S_EquipPeiYang, offer);
 }
@@ -113,7 +113,8 @@ void Refine(World& world, Client& client, const QEND::MsgData_cEquipPeiYang& req
         refusal.result = FORGE_REFUSED;
         return client.Send(NetMsgDef::S_EquipPeiYang, refusal);
     }
-    piece->offer = std::max(piece->offer, 1 + static_cast<int32_t>(world.random.Fraction() * data.refineMost));
+    piece->offeredPoints =
+        std::max(piece->offeredPoints, 1 + static_cast<int32_t>(world.random.Fraction() * data.refineMost));
     TellOffer(role, *piece);
 }
 
@@ -122,11 +123,11 @@ void KeepRefined(World& world, Client& client, const QEND::MsgData_cEquipPeiYang
     Item* piece = FindItem(role, request.id);
     QEND::MsgData_sEquipPeiYangSet reply;
     reply.id = request.id;
-    reply.result = piece && piece->offer > 0 ? FORGE_OK : FORGE_REFUSED;
+    reply.result = piece && piece->offeredPoints > 0 ? FORGE_OK : FORGE_REFUSED;
     if (reply.result == FORGE_OK) {
-        piece->refined = std::exchange(piece->offer, 0);
-        TellPiece(world, role, *piece);
-        UpdateWorn(world, role);
+        piece->refinePoints = std::exchange(piece->offeredPoints, 0);
+        SendEquipmentDetails(world, role, *piece);
+        UpdateEquipmentGains(world, role);
     }
     client.Send(NetMsgDef::S_EquipPeiYangSet, reply);
 }
@@ -161,7 +162,7 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
         if (other == 0 || Give(world, role, other, 1)) {
             RemoveAt(role, BAG_GEMS, request.Pos);
             PutAt(world, role, kind, BAG_GEMS, request.Pos);
-            UpdateWorn(world, role);
+            UpdateEquipmentGains(world, role);
             reply.Data = {engine::New<QEND::MsgData_sGemInsetItem>()};
             reply.Data[0]->Pos = request.Pos;
             reply.Size = 1;
@@ -177,32 +178,33 @@ void SetGem(World& world, Client& client, const QEND::MsgData_cReqEquipGemInset&
 
 void TellOfEquipment(World& world, Role& role) {
     // Older accounts have no such section, but what their worn pieces give is a part of their attributes already.
-    if (!role.kept.Find<Forged>()) role.kept.Of<Forged>().worn = GainsOf(world, role, Forged());
+    if (!role.featureData.Find<RoleEquipment>())
+        role.featureData.GetOrAdd<RoleEquipment>().wornGains = GainsOf(world, role, RoleEquipment());
     SendSlots(world, role);
     for (const Item& item : role.items) {
-        TellPiece(world, role, item);
-        if (item.offer > item.refined) TellOffer(role, item);
+        SendEquipmentDetails(world, role, item);
+        if (item.offeredPoints > item.refinePoints) TellOffer(role, item);
     }
     SendCells(world, *role.client, {});
 }
 
 engine::Json SaveEquipment(const Role& role) {
-    const auto* forged = role.kept.Find<Forged>();
+    const auto* forged = role.featureData.Find<RoleEquipment>();
     if (!forged) return engine::Json::Object();
-    engine::Json json = engine::Json::Object({{"slots", WriteNumbers(forged->slots)}});
-    if (forged->worn) json.Set("worn", SaveAttributes(*forged->worn));
+    engine::Json json = engine::Json::Object({{"slots", WriteNumbers(forged->slotLevels)}});
+    if (forged->wornGains) json.Set("worn", WriteAttributes(*forged->wornGains));
     return json;
 }
 
 void LoadEquipment(World& world, Role& role, const engine::Json& json) {
-    auto& forged = role.kept.Of<Forged>();
-    ReadNumbers(json.At("slots"), forged.slots);
+    auto& forged = role.featureData.GetOrAdd<RoleEquipment>();
+    ReadNumbers(json.At("slots"), forged.slotLevels);
     if (const engine::Json* refined = json.Find("refined")) {  // accounts from before
         for (const auto& [uid, value] : refined->Members()) {
-            if (Item* piece = FindItem(role, std::stoll(uid))) piece->refined = ReadInt(value);
+            if (Item* piece = FindItem(role, std::stoll(uid))) piece->refinePoints = ReadInt(value);
         }
     }
-    ReadGiven(world, role, json.Find("worn"), forged.worn, GainsOf(world, role, forged));
+    ReplaceSavedGains(world, role, json.Find("worn"), forged.wornGains, GainsOf(world, role, forged));
 }
 
 constexpr Handler equipmentHandlers[] = {
@@ -217,21 +219,21 @@ constexpr Handler equipmentHandlers[] = {
 
 const Feature equipment{.name = "equipment",
                         .handlers = equipmentHandlers,
-                        .enter = TellOfEquipment,
+                        .onConnected = TellOfEquipment,
                         .write = SaveEquipment,
                         .read = LoadEquipment};
 
-void UpdateWorn(const World& world, Role& role) {
-    auto& forged = role.kept.Of<Forged>();
-    Regrow(world, role, forged.worn, GainsOf(world, role, forged));
+void UpdateEquipmentGains(const World& world, Role& role) {
+    auto& forged = role.featureData.GetOrAdd<RoleEquipment>();
+    ReplaceGains(world, role, forged.wornGains, GainsOf(world, role, forged));
 }
 
 int32_t SlotLevelOf(const World& world, const Role& role, int32_t pos) {
-    const auto* forged = role.kept.Find<Forged>();
+    const auto* forged = role.featureData.Find<RoleEquipment>();
     return forged ? LevelOf(world, *forged, pos) : 0;
 }
 
-void TellPiece(const World& world, const Role& role, const Item& item) {
+void SendEquipmentDetails(const World& world, const Role& role, const Item& item) {
     const ItemData& kind = world.data.items.at(item.id);
     if (kind.slot < 0 || !role.client) return;
     QEND::MsgData_sEquipAdd piece;
@@ -240,7 +242,7 @@ void TellPiece(const World& world, const Role& role, const Item& item) {
     for (auto& attribute : piece.Superitems) attribute = engine::New<QEND::MsgData_sSuperVO>();
     for (auto& attribute : piece.NewSuperitems) attribute = engine::New<QEND::MsgData_sNewSuperVO>();
     piece.NewSuperitems[0]->id = refinedAttribute;
-    piece.NewSuperitems[0]->wash = item.refined;
+    piece.NewSuperitems[0]->wash = item.refinePoints;
     role.client->Send(NetMsgDef::S_EQUIPADD, piece);
 }
 

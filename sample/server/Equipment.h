@@ -12,10 +12,10 @@ extern const Feature equipment;
 
 // Call this after each change of what he wears, its levels, gems or refining: it takes away what the equipment gave
 // before and adds what it gives now.
-void UpdateWorn(const World& world, Role& role);
+void UpdateEquipmentGains(const World& world, Role& role);
 int32_t SlotLevelOf(const World& world, const Role& role, int32_t pos);
 // Tells a game the set of its player's piece of equipment, and the points that refining has brought it. Does nothing
 // for other items.
-void TellPiece(const World& world, const Role& role, const Item& item);
+void SendEquipmentDetails(const World& world, const Role& role, const Item& item);
 
 }  // namespace sample

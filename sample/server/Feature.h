@@ -2,10 +2,10 @@
 // keeps, which requests it answers, what a game hears at the start. Features.cpp lists them all.
 //
 //     using Letters = std::vector<Letter>;                    // any plain type
-//     role.kept.Of<Letters>().push_back(letter);              // made on first use
+//     role.featureData.GetOrAdd<Letters>().push_back(letter);              // made on first use
 //
 //     constexpr Handler letterHandlers[] = {{NetMsgDef::C_OpenMail, Needs::Role, Call<Open>}};
-//     const Feature letters{.name = "letters", .handlers = letterHandlers, .enter = TellOfLetters,
+//     const Feature letters{.name = "letters", .handlers = letterHandlers, .onConnected = TellOfLetters,
 //                           .write = SaveLetters, .read = LoadLetters};
 #pragma once
 
@@ -28,23 +28,24 @@ class Client;
 enum class Needs { Nothing, Login, Role };
 
 // The request is null when its body is empty.
-using AnyAnswer = void (*)(World& world, Client& client, const QEND::MsgData* request);
+using HandlerFunction = void (*)(World& world, Client& client, const QEND::MsgData* request);
 
 // An answer to requests with the record M.
 template <class M>
-struct AnswerTo {
-    AnyAnswer call;
+struct TypedHandlerFunction {
+    HandlerFunction call;
 };
 
 struct Handler {
     template <class M>
-    constexpr Handler(QEND::MsgId<M> cmd, Needs needs, AnswerTo<M> answer) : Handler(cmd, needs, answer.call) {}
+    constexpr Handler(QEND::MsgId<M> cmd, Needs needs, TypedHandlerFunction<M> answer)
+        : Handler(cmd, needs, answer.call) {}
     // Makes a handler whose answer does not look at the request.
-    constexpr Handler(int16_t cmd, Needs needs, AnyAnswer answer) : cmd(cmd), needs(needs), call(answer) {}
+    constexpr Handler(int16_t cmd, Needs needs, HandlerFunction answer) : cmd(cmd), needs(needs), call(answer) {}
 
     int16_t cmd;
     Needs needs;
-    AnyAnswer call;
+    HandlerFunction call;
 };
 
 // Answers a request that only scripts of the game know: the protocol has no record for it.
@@ -60,7 +61,7 @@ T RequestOf(void (*)(World&, Client&, const T&));
 
 // Makes an answer of a function that takes the record of its request.
 template <auto handler, class M = decltype(detail::RequestOf(handler))>
-constexpr AnswerTo<M> Call = {[](World& world, Client& client, const QEND::MsgData* request) {
+constexpr TypedHandlerFunction<M> Call = {[](World& world, Client& client, const QEND::MsgData* request) {
     handler(world, client, static_cast<const M&>(*request));
 }};
 
@@ -68,11 +69,12 @@ constexpr AnswerTo<M> Call = {[](World& world, Client& client, const QEND::MsgDa
 struct Feature {
     std::string_view name;  // of its section in the accounts file
     std::span<const Handler> handlers = {};
-    std::span<const ScriptHandler> scripted = {};
-    void (*begin)(World& world, Role& role) = nullptr;  // the player has chosen the role; not after a lost connection
+    std::span<const ScriptHandler> scriptHandlers = {};
+    void (*onRoleChosen)(World& world,
+                         Role& role) = nullptr;  // the player has chosen the role; not after a lost connection
     // The role's game comes in, at the start or after a lost connection. It has to be sent all that it should know of
     // this feature, also what has ended, as it may have missed that.
-    void (*enter)(World& world, Role& role) = nullptr;
+    void (*onConnected)(World& world, Role& role) = nullptr;
     // The role stops playing, or a new game doesn't go on where it stood. Not called when it only changes the map.
     void (*leave)(World& world, Role& role) = nullptr;
     void (*step)(World& world) = nullptr;  // ten times a second

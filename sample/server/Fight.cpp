@@ -21,20 +21,20 @@ using QEND::NetMsgDef;
 
 // Seconds that a cast may come early, as messages take longer at one time than at another.
 constexpr double jitter = 0.25;
-constexpr float stepsBack = 3.5f;
+constexpr float stepBackDistance = 3.5f;
 constexpr double leapTime = 0.3;  // between two leaps of a lightning, as the game shows them
 constexpr int32_t onTheSpot = 2;  // ReviveType: for money; all others go back to where the map begins
 constexpr double spotPrice = 5;
 
 template <class M>
-void TellPhase(const Being& caster, QEND::MsgId<M> message, const SkillData& skill) {
+void TellPhase(const Entity& caster, QEND::MsgId<M> message, const SkillData& skill) {
     M phase;
     phase.CasterID = caster.id;
     phase.SkillID = skill.id;
-    Tell(caster, message, phase);
+    SendToViewers(caster, message, phase);
 }
 
-void TellCast(const Being& caster, const Cast& cast) {
+void TellCast(const Entity& caster, const Cast& cast) {
     if (cast.skill->prepares > 0) {
         QEND::MsgData_sCastPrepBegan prepare;
         prepare.CasterID = caster.id;
@@ -43,7 +43,7 @@ void TellCast(const Being& caster, const Cast& cast) {
         prepare.TargetID = cast.target;
         prepare.PosX = cast.aim.x;
         prepare.PosY = cast.aim.y;
-        Tell(caster, NetMsgDef::S_CASTPREPBEGAN, prepare);
+        SendToViewers(caster, NetMsgDef::S_CASTPREPBEGAN, prepare);
     }
     // The game shows the preparation as a part of the cast.
     QEND::MsgData_sCastBegan begin;
@@ -54,10 +54,10 @@ void TellCast(const Being& caster, const Cast& cast) {
     begin.PosY = Thousandths(cast.aim.y);
     begin.CasterPosX = Thousandths(caster.place.at.x);
     begin.CasterPosY = Thousandths(caster.place.at.y);
-    Tell(caster, NetMsgDef::S_CASTBEGIN, begin);
+    SendToViewers(caster, NetMsgDef::S_CASTBEGIN, begin);
 }
 
-void CoolDown(World& world, Being& caster, const SkillData& skill) {
+void StartCooldown(World& world, Entity& caster, const SkillData& skill) {
     // A cast may come a little early (`jitter`). The next cooldown then counts from when the skill would have been
     // ready.
     auto wait = [&](int32_t key, double seconds) {
@@ -77,16 +77,16 @@ void CoolDown(World& world, Being& caster, const SkillData& skill) {
     role->client->Send(NetMsgDef::S_MAGICCOOLDOW, cooldown);
 }
 
-void Dash(const World& world, Being& caster, const Cast& cast) {
+void Dash(const World& world, Entity& caster, const Cast& cast) {
     // Until his game has taken over the server's correction, it still leaps from the old place: such a leap doesn't
     // move him.
     Role* role = AsRole(caster);
-    if (role && world.now < role->doubtedUntil) return;
+    if (role && world.now < role->correctionPendingUntil) return;
     Vec2 way = cast.aim - caster.place.at;
     float length = std::hypot(way.x, way.y);
     if (length < 0.1f) return;
     Vec2 to = caster.place.at + way * (std::min(length, cast.skill->dash) / length);
-    if (IsShut(*caster.map, to)) return;
+    if (IsBehindShutGate(*caster.map, to)) return;
     QEND::MsgData_sCastMoveEffect move;
     move.caseterID = caster.id;
     move.targetID = cast.target;
@@ -97,41 +97,41 @@ void Dash(const World& world, Being& caster, const Cast& cast) {
     caster.goal.reset();
     caster.place.at = to;
     if (role) {
-        role->told = to;
+        role->reportedPlace = to;
         role->allowedDistance += bodyWidth;  // its game finds its own way there
     }
-    Tell(caster, NetMsgDef::S_MOVE_EFFECT, move);
+    SendToViewers(caster, NetMsgDef::S_MOVE_EFFECT, move);
 }
 
 // Moves the enemies that a skill takes along. The caster's game has shown that already, all others see them run.
-void TakeElsewhere(const Being& caster, const Strike& strike) {
-    const SweepData& sweep = strike.skill->sweep;
+void DisplaceEnemies(const Entity& caster, const PendingHit& strike) {
+    const DisplacementData& sweep = strike.skill->displacement;
     const Vec2 from = strike.from, ahead = Direction(strike.facing), centre = from + ahead * sweep.ahead;
     for (Thing& thing : caster.map->things) {
         if (!CanBeHurt(thing) || !AreEnemies(caster, thing)) continue;
         const Vec2 at = thing.place.at, way = at - from;
         const float along = way.x * ahead.x + way.y * ahead.y;
         const Vec2 aside = way - ahead * along;
-        if (sweep.way == Sweep::Along) {
+        if (sweep.way == Displacement::Along) {
             if (along >= 0 && along < sweep.ahead && std::hypot(aside.x, aside.y) <= sweep.size)
-                StopAt(thing, Thrown(*caster.map, at, centre + aside));
+                StopAt(thing, FindLanding(*caster.map, at, centre + aside));
         } else if (Distance(centre, at) <= sweep.size + 1) {
-            StopAt(thing, Thrown(*caster.map, at, sweep.way == Sweep::Together ? centre : from - way));
+            StopAt(thing, FindLanding(*caster.map, at, sweep.way == Displacement::Together ? centre : from - way));
         }
     }
 }
 
-void Land(World& world, Being& caster) {
+void ApplyCastHit(World& world, Entity& caster) {
     const SkillData& skill = *caster.cast->skill;
     double at = world.now;
-    for (Being* target : TargetsOf(caster, *caster.cast)) {
+    for (Entity* target : TargetsOf(caster, *caster.cast)) {
         if (skill.travels > 0) {
             const double reaches = world.now + Distance(caster.place.at, target->place.at) / skill.travels;
-            caster.map->strikes.push_back({reaches, caster.id, target->id, &skill});
+            caster.map->pendingHits.push_back({reaches, caster.id, target->id, &skill});
             continue;
         }
         if (at > world.now) {
-            caster.map->strikes.push_back({at, caster.id, target->id, &skill});
+            caster.map->pendingHits.push_back({at, caster.id, target->id, &skill});
             at += leapTime;
             continue;
         }
@@ -142,54 +142,54 @@ void Land(World& world, Being& caster) {
 }
 
 // Another cast replaces this one: the hits that it still has land all the same, unless it was still being prepared.
-void LetLand(const World& world, Being& caster) {
+void QueueRemainingHits(const World& world, Entity& caster) {
     const Cast& cast = *caster.cast;
     const SkillData& skill = *cast.skill;
-    if (world.now < cast.castAt || cast.hits == skill.hits.size()) return;
+    if (world.now < cast.castAt || cast.landedHits == skill.hits.size()) return;
     const float next = std::exchange(caster.place.facing, cast.facing);  // he may have turned to his next target by now
-    for (const Being* target : TargetsOf(caster, cast)) {
+    for (const Entity* target : TargetsOf(caster, cast)) {
         const double way = skill.travels > 0 ? Distance(caster.place.at, target->place.at) / skill.travels : 0;
-        for (size_t hit = cast.hits; hit < skill.hits.size(); ++hit)
-            caster.map->strikes.push_back({cast.castAt + skill.hits[hit] + way, caster.id, target->id, &skill});
+        for (size_t hit = cast.landedHits; hit < skill.hits.size(); ++hit)
+            caster.map->pendingHits.push_back({cast.castAt + skill.hits[hit] + way, caster.id, target->id, &skill});
     }
     caster.place.facing = next;
 }
 
-void ContinueCast(World& world, Being& caster) {
+void ContinueCast(World& world, Entity& caster) {
     const SkillData& skill = *caster.cast->skill;
     const double time = world.now - caster.cast->castAt;
     if (time < 0) return;
-    if (caster.cast->hits == 0 && skill.prepares > 0) {
+    if (caster.cast->landedHits == 0 && skill.prepares > 0) {
         QEND::MsgData_sCastPrepEnd ready;
         ready.CasterID = caster.id;
         ready.SkillID = skill.id;
         ready.IsEnd = 1;
-        Tell(caster, NetMsgDef::S_CASTPREPENDED, ready);
+        SendToViewers(caster, NetMsgDef::S_CASTPREPENDED, ready);
     }
-    if (skill.falls > 0 && time >= skill.falls && !std::exchange(caster.cast->fell, true)) {
+    if (skill.falls > 0 && time >= skill.falls && !std::exchange(caster.cast->hasLanded, true)) {
         // The caster's game puts him there by itself.
-        if (const Being* target = FindBeing(*caster.map, caster.cast->target))
+        if (const Entity* target = FindEntity(*caster.map, caster.cast->target))
             caster.place.at = caster.cast->aim = target->place.at;
     }
-    while (caster.cast && caster.cast->hits < skill.hits.size() && time >= skill.hits[caster.cast->hits]) {
-        ++caster.cast->hits;
-        Land(world, caster);
+    while (caster.cast && caster.cast->landedHits < skill.hits.size() && time >= skill.hits[caster.cast->landedHits]) {
+        ++caster.cast->landedHits;
+        ApplyCastHit(world, caster);
     }
     if (!caster.cast || time < skill.lasts) return;
     // He steps back: he would cover the target on whom he stands.
     const Vec2 here = caster.place.at, back = caster.cast->from;
-    if (caster.cast->fell && here != back)
-        StopAt(caster, Thrown(*caster.map, here, here + Direction(YawTo(here, back)) * stepsBack));
+    if (caster.cast->hasLanded && here != back)
+        StopAt(caster, FindLanding(*caster.map, here, here + Direction(YawTo(here, back)) * stepBackDistance));
     caster.cast.reset();
     TellPhase(caster, NetMsgDef::S_CASTEND, skill);
 }
 
 // Returns whether anybody is near whom the skill may hit. He need not stand in its area yet: he may be on his way
 // there.
-bool IsAnyNear(Being& caster, const SkillData& skill) {
+bool IsAnyNear(Entity& caster, const SkillData& skill) {
     const float reach = skill.area == Area::Aim ? skill.reach + skill.size : std::max(skill.reach, skill.size);
-    const auto wanted = [&](const Being& being) {
-        return CanBeHurt(being) && IsFor(skill, caster, being) &&
+    const auto wanted = [&](const Entity& being) {
+        return CanBeHurt(being) && CanTarget(skill, caster, being) &&
                Distance(being.place.at, caster.place.at) <= reach + bodyWidth;
     };
     return std::ranges::any_of(caster.map->things, wanted) ||
@@ -198,19 +198,19 @@ bool IsAnyNear(Being& caster, const SkillData& skill) {
 
 }  // namespace
 
-bool IsReady(const World& world, const Being& caster, const SkillData& skill) {
+bool IsReady(const World& world, const Entity& caster, const SkillData& skill) {
     auto isReady = [&](int32_t key) { return world.now >= engine::Lookup(caster.readyAt, key) - jitter; };
     return isReady(skill.id) && (!skill.group || isReady(-skill.group));
 }
 
-CastResult StartCast(World& world, Being& caster, Cast cast) {
+CastResult StartCast(World& world, Entity& caster, Cast cast) {
     const SkillData& skill = *cast.skill;
     const bool plain = !skill.group && skill.power > 0;
-    if (caster.dead || IsHeld(caster) || Has(caster, &BuffData::idles) || (plain && Has(caster, &BuffData::disarms)))
+    if (caster.dead || IsStunned(caster) || Has(caster, &BuffData::idles) || (plain && Has(caster, &BuffData::disarms)))
         return CAST_NOT_NOW;
     if (!IsReady(world, caster, skill)) return CAST_NOT_READY;
     if (cast.target || skill.area == Area::Target) {
-        const Being* target = FindBeing(*caster.map, cast.target);
+        const Entity* target = FindEntity(*caster.map, cast.target);
         if (!target || !CanBeHurt(*target)) return CAST_NO_TARGET;
         if (Distance(target->place.at, caster.place.at) > skill.reach + bodyWidth) return CAST_TOO_FAR;
         if (target != &caster) caster.place.facing = YawTo(caster.place.at, target->place.at);
@@ -222,9 +222,9 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     cast.castAt = world.now + skill.prepares;
     cast.from = caster.place.at;
     cast.facing = caster.place.facing;
-    CoolDown(world, caster, skill);
+    StartCooldown(world, caster, skill);
     if (skill.ofKey) {
-        caster.map->strikes.push_back({world.now + skill.hits.front(), caster.id, cast.target, &skill});
+        caster.map->pendingHits.push_back({world.now + skill.hits.front(), caster.id, cast.target, &skill});
         return CAST_OK;
     }
     TellCast(caster, cast);
@@ -232,9 +232,10 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     for (size_t i = caster.buffs.size(); i-- > 0;) {
         if (caster.buffs[i].data->hides) EndBuff(caster, i);
     }
-    if (caster.cast) LetLand(world, caster);
-    if (skill.sweep.way != Sweep::None)
-        caster.map->strikes.push_back({cast.castAt + skill.sweep.at, caster.id, 0, &skill, cast.from, cast.facing});
+    if (caster.cast) QueueRemainingHits(world, caster);
+    if (skill.displacement.way != Displacement::None)
+        caster.map->pendingHits.push_back(
+            {cast.castAt + skill.displacement.at, caster.id, 0, &skill, cast.from, cast.facing});
     caster.cast = std::move(cast);
     if (skill.dash > 0) Dash(world, caster, *caster.cast);
     AddBuff(world, caster, skill.ownBuff, caster);
@@ -242,16 +243,16 @@ CastResult StartCast(World& world, Being& caster, Cast cast) {
     return CAST_OK;
 }
 
-void EndCast(Being& caster) {
+void EndCast(Entity& caster) {
     if (!caster.cast) return;
     const SkillData* skill = caster.cast->skill;
     caster.cast.reset();
-    std::erase_if(caster.map->strikes, [&](const Strike& strike) {
+    std::erase_if(caster.map->pendingHits, [&](const PendingHit& strike) {
         return strike.caster == caster.id && strike.skill == skill && !strike.target;
     });
 }
 
-void BreakCast(Being& caster) {
+void BreakCast(Entity& caster) {
     if (!caster.cast) return;
     const SkillData& skill = *caster.cast->skill;
     EndCast(caster);
@@ -259,7 +260,7 @@ void BreakCast(Being& caster) {
     TellPhase(caster, NetMsgDef::S_CASTEND, skill);
 }
 
-void Fight(World& world, Being& being) {
+void UpdateFight(World& world, Entity& being) {
     if (being.dead || !being.map) return;
     UpdateBuffs(world, being);
     if (being.dead) return;
@@ -267,17 +268,18 @@ void Fight(World& world, Being& being) {
     if (Role* role = AsRole(being); role && !role->dead) Recover(world, *role);
 }
 
-void LandStrikes(World& world, Map& map) {
-    for (size_t i = 0; i < map.strikes.size();) {
-        const Strike strike = map.strikes[i];
+void ApplyDueHits(World& world, Map& map) {
+    for (size_t i = 0; i < map.pendingHits.size();) {
+        const PendingHit strike = map.pendingHits[i];
         if (world.now < strike.at) {
             ++i;
             continue;
         }
-        map.strikes.erase(map.strikes.begin() + static_cast<ptrdiff_t>(i));
-        Being *caster = FindBeing(map, strike.caster), *target = FindBeing(map, strike.target);
-        if (caster && !strike.target && strike.skill->sweep.way != Sweep::None) TakeElsewhere(*caster, strike);
-        if (caster && target && CanBeHurt(*target) && IsFor(*strike.skill, *caster, *target))
+        map.pendingHits.erase(map.pendingHits.begin() + static_cast<ptrdiff_t>(i));
+        Entity *caster = FindEntity(map, strike.caster), *target = FindEntity(map, strike.target);
+        if (caster && !strike.target && strike.skill->displacement.way != Displacement::None)
+            DisplaceEnemies(*caster, strike);
+        if (caster && target && CanBeHurt(*target) && CanTarget(*strike.skill, *caster, *target))
             Hit(world, *caster, *target, *strike.skill);
     }
 }
@@ -286,14 +288,14 @@ void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& req
     Role& role = *client.role;
     CastResult result = CAST_NOT_LEARNED;
     const SkillData* skill = engine::Find(world.data.skills, request.SkillID);
-    if (!role.shown) {
+    if (!role.hasLoadedMap) {
         result = CAST_NOT_NOW;
-    } else if (skill && Knows(world, role, *skill) && (!skill->form || skill->form == FormOf(role))) {
+    } else if (skill && KnowsSkill(world, role, *skill) && (!skill->form || skill->form == FormOf(role))) {
         Cast cast{.skill = skill,
                   .target = request.TargetID,
                   .targets = {request.TargetList.begin(), request.TargetList.end()},
                   .aim = {static_cast<float>(request.PosX), static_cast<float>(request.PosY)}};
-        role.isBack = false;
+        role.justReturned = false;
         if (!role.dead) AcceptPlace(world, role, {request.SelfPosX, request.SelfPosY});
         role.place.facing = engine::ToDegrees(request.Dir);
         result = StartCast(world, role, std::move(cast));
@@ -319,13 +321,13 @@ void Revive(World& world, Client& client, const QEND::MsgData_cRevive& request) 
         refusal.Result = why;
         client.Send(NetMsgDef::S_REVIVE, refusal);
     };
-    if (!role.dead || !role.shown) return refuse(QEND::REVIVE_NOT_NOW);
+    if (!role.dead || !role.hasLoadedMap) return refuse(QEND::REVIVE_NOT_NOW);
     if (stays && role.Get(QEND::eaUnbindMoney) < spotPrice) return refuse(QEND::REVIVE_TOO_POOR);
     if (stays)
-        Earn(role, {{QEND::eaUnbindMoney, -spotPrice}});
+        AddPrivateAttributes(role, {{QEND::eaUnbindMoney, -spotPrice}});
     else
-        Put(world, role, Beside(role, role.map->data->start, *role.map).at);
-    ReturnToLife(world, role);
+        PlaceRole(world, role, FreePlaceBeside(role, role.map->data->start, *role.map).at);
+    ReviveRole(world, role);
 }
 
 void SendCooldowns(const World& world, const Role& role) {
@@ -345,7 +347,7 @@ void SendSkills(const World& world, const Role& role) {
     if (!role.client) return;
     QEND::MsgData_sSkillListResult list;
     for (const auto& [id, skill] : world.data.skills) {
-        if (skill.follows || skill.ofKey || !Knows(world, role, skill)) continue;
+        if (skill.follows || skill.ofKey || !KnowsSkill(world, role, skill)) continue;
         auto entry = engine::New<QEND::MsgData_sSkillInfo>();
         entry->ID = id;
         list.Skills.push_back(std::move(entry));

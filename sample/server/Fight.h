@@ -20,49 +20,48 @@ enum CastResult : int32_t {
 };
 
 // Returns null when nobody has this id, or he isn't there now.
-Being* FindBeing(Map& map, int64_t id);
+Entity* FindEntity(Map& map, int64_t id);
 // Returns null when no thing has this id, or it isn't there now.
 Thing* FindThing(Map& map, int64_t id);
-// A being is a role or a thing: `AsRole` gives null for things, `AsThing` null for roles.
-Role* AsRole(Being& being);
-const Role* AsRole(const Being& being);
-Thing* AsThing(Being& being);
-const Thing* AsThing(const Being& being);
-bool CanBeHurt(const Being& being);
+// An entity is a role or a thing: `AsRole` gives null for things, `AsThing` null for roles.
+Role* AsRole(Entity& being);
+const Role* AsRole(const Entity& being);
+Thing* AsThing(Entity& being);
+const Thing* AsThing(const Entity& being);
+bool CanBeHurt(const Entity& being);
 // Returns whom a player fights, by the game's PKMode: the rule of his map, or the one that he has chosen. His game goes
 // by the same.
-int32_t RuleOf(const Role& role);
-// Returns whether two beings in the same map are enemies.
-bool AreEnemies(const Being& a, const Being& b);
+int32_t PkModeOf(const Role& role);
+// Returns whether two entities in the same map are enemies.
+bool AreEnemies(const Entity& a, const Entity& b);
 // Returns whether a monster neither hunts nor hits a player and his pets: up to its level `spares`, and on its way
 // home, until he hurts it; when he has logged in or come back from elsewhere, until he walks or strikes; and while he
 // lies dead.
-bool Spares(const Being& monster, const Being& whom);
-// Returns whether one of the being's buffs has this effect.
-bool Has(const Being& being, bool BuffData::*effect);
-inline bool IsHeld(const Being& being) { return Has(being, &BuffData::holds); }
-inline bool IsHidden(const Being& being) { return Has(being, &BuffData::hides); }
+bool Spares(const Entity& monster, const Entity& whom);
+// Returns whether one of the entity's buffs has this effect.
+bool Has(const Entity& being, bool BuffData::*effect);
+inline bool IsStunned(const Entity& being) { return Has(being, &BuffData::holds); }
+inline bool IsHidden(const Entity& being) { return Has(being, &BuffData::hides); }
 
-// Sets attributes, and tells them to everybody who sees the being.
-void Show(Being& being, const Attributes& changed);
+// Sets attributes, and tells them to everybody who sees the entity.
+void SetAttributes(Entity& being, const Attributes& changed);
 
 // Returns whether the skill and its group have cooled down.
-bool IsReady(const World& world, const Being& caster, const SkillData& skill);
-CastResult StartCast(World& world, Being& caster, Cast cast);
+bool IsReady(const World& world, const Entity& caster, const SkillData& skill);
+CastResult StartCast(World& world, Entity& caster, Cast cast);
 // Ends the present cast, and tells nobody. The skill moves no enemies any more, but hits that are on their way still
 // land.
-void EndCast(Being& caster);
-void BreakCast(Being& caster);
-void EndBuff(Being& being, size_t index);
-// Ends the being's transformation.
-void BecomeOneself(Being& being);
-// Called in each step of the world: goes on with the being's cast and its buffs, and lets a player recover.
-void Fight(World& world, Being& being);
+void EndCast(Entity& caster);
+void BreakCast(Entity& caster);
+void EndBuff(Entity& being, size_t index);
+void EndTransformation(Entity& being);
+// Called in each step of the world: goes on with the entity's cast and its buffs, and lets a player recover.
+void UpdateFight(World& world, Entity& being);
 // Lands the hits whose time has come.
-void LandStrikes(World& world, Map& map);
-// Gives a being a buff as if it had cast it itself.
-void GiveBuff(World& world, Being& being, int32_t config);
-void ReturnToLife(World& world, Role& role);
+void ApplyDueHits(World& world, Map& map);
+// Gives an entity a buff as if it had cast it itself.
+void GiveBuff(World& world, Entity& being, int32_t config);
+void ReviveRole(World& world, Role& role);
 
 void CastSkill(World& world, Client& client, const QEND::MsgData_cCastMagic& request);
 void BreakSkill(World& world, Client& client, const QEND::MsgData_cInterruptCast& request);

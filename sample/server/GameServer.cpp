@@ -18,16 +18,16 @@ namespace sample {
 namespace {
 
 constexpr timeval tick{0, 100'000};
-constexpr ptrdiff_t mostStrangers = 50;  // connections that nobody has logged in by
+constexpr ptrdiff_t maxStrangers = 50;  // connections that nobody has logged in by
 
 // Small packets are sent at once. A connection that has given no sign for half a minute is closed.
 constexpr struct {
     int level, option, value;
-} lineOptions[] = {{IPPROTO_TCP, TCP_NODELAY, 1},
-                   {SOL_SOCKET, SO_KEEPALIVE, 1},
-                   {IPPROTO_TCP, TCP_KEEPIDLE, 10},
-                   {IPPROTO_TCP, TCP_KEEPINTVL, 10},
-                   {IPPROTO_TCP, TCP_USER_TIMEOUT, 30'000}};
+} socketOptions[] = {{IPPROTO_TCP, TCP_NODELAY, 1},
+                     {SOL_SOCKET, SO_KEEPALIVE, 1},
+                     {IPPROTO_TCP, TCP_KEEPIDLE, 10},
+                     {IPPROTO_TCP, TCP_KEEPINTVL, 10},
+                     {IPPROTO_TCP, TCP_USER_TIMEOUT, 30'000}};
 
 std::string TextOf(const sockaddr* address, int size) {
     char host[NI_MAXHOST], port[NI_MAXSERV];
@@ -42,7 +42,7 @@ void GameServer::Free::operator()(event_base* loop) const { event_base_free(loop
 void GameServer::Free::operator()(evconnlistener* listener) const { evconnlistener_free(listener); }
 
 GameServer::GameServer(World& world, const QEND::PacketUtil& util, const Address& address)
-    : world_(world), wire_(util), loop_(event_base_new()) {
+    : world_(world), common_(util), loop_(event_base_new()) {
     sockaddr_storage place{};
     int size = sizeof place;
     auto* plain = reinterpret_cast<sockaddr*>(&place);
@@ -71,7 +71,7 @@ void GameServer::Run() {
         auto* server = static_cast<GameServer*>(self);
         auto now = std::chrono::steady_clock::now();
         double passed = std::chrono::duration<double>(now - std::exchange(server->lastTick_, now)).count();
-        server->Tick(passed / server->slow);
+        server->Tick(passed / server->slowFactor);
         if (server->stopping_) event_base_loopbreak(server->loop_.get());
     };
     lastTick_ = std::chrono::steady_clock::now();
@@ -92,17 +92,17 @@ void GameServer::Tick(double seconds) {
 }
 
 // Closes the oldest connection that has not logged in, when there are too many of them: they must not keep players out.
-void GameServer::MakeRoom() {
+void GameServer::LimitStrangers() {
     auto isStranger = [](const auto& client) { return !client->IsClosed() && !client->account; };
-    if (std::ranges::count_if(clients_, isStranger) < mostStrangers) return;
+    if (std::ranges::count_if(clients_, isStranger) < maxStrangers) return;
     (*std::ranges::find_if(clients_, isStranger))->Close("too many have not logged in");
 }
 
 void GameServer::Accept(int handle, const std::string& peer) {
-    MakeRoom();
-    for (const auto& [level, option, value] : lineOptions) setsockopt(handle, level, option, &value, sizeof value);
+    LimitStrangers();
+    for (const auto& [level, option, value] : socketOptions) setsockopt(handle, level, option, &value, sizeof value);
     bufferevent* stream = bufferevent_socket_new(loop_.get(), handle, BEV_OPT_CLOSE_ON_FREE);
-    Client* client = clients_.emplace_back(std::make_unique<Client>(world_, wire_, stream, peer)).get();
+    Client* client = clients_.emplace_back(std::make_unique<Client>(world_, common_, stream, peer)).get();
     auto onRead = [](bufferevent*, void* client) { static_cast<Client*>(client)->Receive(); };
     auto onEnd = [](bufferevent*, short, void* client) { static_cast<Client*>(client)->Close("the game has gone"); };
     bufferevent_setcb(stream, onRead, nullptr, onEnd, client);

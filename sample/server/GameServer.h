@@ -31,7 +31,7 @@ public:
     event_base* Loop() const { return loop_.get(); }
 
     // In `Run` the world's time passes this many times slower.
-    double slow = 1;
+    double slowFactor = 1;
     // Serves until Stop, which any thread may call.
     void Run();
     void Stop() { stopping_ = true; }
@@ -40,7 +40,7 @@ public:
     void Step(double seconds);
 
     // Sets how messages are delivered, also those that already wait.
-    void SetDelivery(const Delivery& delivery) { wire_.delivery = delivery; }
+    void SetDelivery(const Delivery& delivery) { common_.delivery = delivery; }
 
     // The connections now open.
     const std::vector<std::unique_ptr<Client>>& Clients() const { return clients_; }
@@ -52,11 +52,11 @@ private:
     };
 
     void Tick(double seconds);
-    void MakeRoom();
+    void LimitStrangers();
     void Accept(int handle, const std::string& peer);
 
     World& world_;
-    Wire wire_;
+    ConnectionCommon common_;
     std::unique_ptr<event_base, Free> loop_;
     std::unique_ptr<evconnlistener, Free> listener_;
     int port_ = 0;

@@ -21,7 +21,7 @@ using QEND::NetMsgDef;
 
 void SendPkRule(const Role& role) {
     QEND::MsgData_sSetPKRule rule;
-    rule.ID = RuleOf(role);
+    rule.ID = PkModeOf(role);
     role.client->Send(NetMsgDef::S_SET_PK_RULE, rule);
 }
 
@@ -31,7 +31,7 @@ void SendProfile(const World& world, const Role& role) {
     profile.RoleName = role.name;
     profile.Job = role.job;
     profile.Icon = role.icon;
-    role.look.Tell(profile);
+    role.look.WriteTo(profile);
     profile.GuanZhi = role.look.rank;
     profile.ShenBing = role.look.divine;
     profile.PiFengLevel = role.look.cloak;
@@ -43,7 +43,7 @@ void SendProfile(const World& world, const Role& role) {
     SendPkRule(role);
 }
 
-QEND::MsgData_sRoleAttrInfoNotify AttributesOf(const Being& being, const Attributes& attributes) {
+QEND::MsgData_sRoleAttrInfoNotify AttributesMessage(const Entity& being, const Attributes& attributes) {
     QEND::MsgData_sRoleAttrInfoNotify notify;
     notify.RoleID = being.id;
     notify.ObjectType = static_cast<int8_t>(being.kind);
@@ -58,10 +58,10 @@ QEND::MsgData_sRoleAttrInfoNotify AttributesOf(const Being& being, const Attribu
 }
 
 void SendAttributes(const Role& role, const Attributes& attributes) {
-    if (role.client) role.client->Send(NetMsgDef::S_ROLEATTRINFO, AttributesOf(role, attributes));
+    if (role.client) role.client->Send(NetMsgDef::S_ROLEATTRINFO, AttributesMessage(role, attributes));
 }
 
-void Earn(Role& role, const Attributes& gains) {
+void AddPrivateAttributes(Role& role, const Attributes& gains) {
     Attributes changed;
     for (auto [type, gain] : gains) changed[type] = role.attributes[type] += gain;
     SendAttributes(role, changed);
@@ -69,7 +69,7 @@ void Earn(Role& role, const Attributes& gains) {
 
 bool SpendGold(Role& role, double price) {
     if (role.Get(QEND::eaUnbindGold) < price) return false;
-    Earn(role, {{QEND::eaUnbindGold, -price}});
+    AddPrivateAttributes(role, {{QEND::eaUnbindGold, -price}});
     return true;
 }
 
@@ -79,31 +79,31 @@ double PowerOf(const World& world, const Attributes& attributes) {
     return std::floor(power);
 }
 
-void Grow(const World& world, Role& role, const Attributes& gains, double times) {
+void AddAttributes(const World& world, Role& role, const Attributes& gains, double times) {
     Attributes changed;
     for (auto [type, gain] : gains) changed[type] = role.attributes[type] = role.Get(type) + gain * times;
     if (changed.contains(QEND::eaMaxHp)) changed[QEND::eaHp] = std::min(role.Get(QEND::eaHp), changed[QEND::eaMaxHp]);
     if (changed.empty()) return;
     changed[QEND::eaPower] = PowerOf(world, role.attributes);
-    Show(role, changed);
+    SetAttributes(role, changed);
 }
 
 void Add(Attributes& sum, const Attributes& gains, double times) {
     for (auto [type, gain] : gains) sum[type] += gain * times;
 }
 
-void Regrow(const World& world, Role& role, TemporaryGains& given, const Attributes& now) {
+void ReplaceGains(const World& world, Role& role, TemporaryGains& given, const Attributes& now) {
     Attributes changed = now;
     if (given) Add(changed, *given, -1);
     std::erase_if(changed, [](const auto& gain) { return gain.second == 0; });
     given = now;
-    Grow(world, role, changed);
+    AddAttributes(world, role, changed);
 }
 
 void GainExperience(const World& world, Role& role, double experience) {
     const GrowthData& growth = world.data.growth;
     auto level = static_cast<size_t>(role.Get(QEND::eaLevel));
-    if (level < 1 || level > growth.next.size()) return;  // there is no further one
+    if (level < 1 || level > growth.levelExperience.size()) return;  // there is no further one
     if (role.client) {
         QEND::MsgData_sAddExpInfo gain;
         gain.exp = experience;
@@ -111,8 +111,8 @@ void GainExperience(const World& world, Role& role, double experience) {
     }
     experience += role.Get(QEND::eaExp);
     Attributes grown;
-    for (; level <= growth.next.size() && experience >= growth.next[level - 1]; ++level) {
-        experience -= growth.next[level - 1];
+    for (; level <= growth.levelExperience.size() && experience >= growth.levelExperience[level - 1]; ++level) {
+        experience -= growth.levelExperience[level - 1];
         for (auto [type, gain] : growth.gains) grown.try_emplace(type, role.Get(type)).first->second += gain;
     }
     role.attributes[QEND::eaExp] = experience;
@@ -120,8 +120,8 @@ void GainExperience(const World& world, Role& role, double experience) {
     if (grown.empty()) return;
     grown[QEND::eaLevel] = static_cast<double>(level);
     if (!role.dead) grown[QEND::eaHp] = grown[QEND::eaMaxHp];
-    Show(role, grown);
-    Show(role, {{QEND::eaPower, PowerOf(world, role.attributes)}});
+    SetAttributes(role, grown);
+    SetAttributes(role, {{QEND::eaPower, PowerOf(world, role.attributes)}});
     SendSkills(world, role);
 }
 
@@ -136,7 +136,7 @@ void SendStatue(World& world, Client& client) {
     statue->Type = 1;
     statue->RoleId = hero->id;
     statue->Name = hero->name;
-    statue->Level = hero->Whole(QEND::eaLevel);
+    statue->Level = hero->GetInt(QEND::eaLevel);
     statue->Prof = hero->job;
     statue->Weapon = hero->look.weapon;
     statue->Dress = hero->look.dress;

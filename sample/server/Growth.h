@@ -9,27 +9,27 @@
 namespace sample {
 
 class Client;
-struct Being;
+struct Entity;
 struct Role;
 struct World;
 
 // Tells a game who its player is: his name, looks and attributes, and whom he may fight.
 void SendProfile(const World& world, const Role& role);
-QEND::MsgData_sRoleAttrInfoNotify AttributesOf(const Being& being, const Attributes& attributes);
+QEND::MsgData_sRoleAttrInfoNotify AttributesMessage(const Entity& being, const Attributes& attributes);
 void SendAttributes(const Role& role, const Attributes& attributes);
 
 // Adds to attributes that only the player himself sees, such as money.
-void Earn(Role& role, const Attributes& gains);
+void AddPrivateAttributes(Role& role, const Attributes& gains);
 // Takes gold from a role. Returns false, and takes nothing, when it has less.
 [[nodiscard]] bool SpendGold(Role& role, double price);
 // Adds the gains to a role's attributes for good, so many times; a negative number takes them away.
-void Grow(const World& world, Role& role, const Attributes& gains, double times = 1);
+void AddAttributes(const World& world, Role& role, const Attributes& gains, double times = 1);
 void Add(Attributes& sum, const Attributes& gains, double times = 1);
 // Attributes that a role has only while it wears something, has its companion out, and the like. Empty until they are
 // worked out for the first time.
 using TemporaryGains = std::optional<Attributes>;
 // Takes away the attributes that were `given` before, and gives those of `now` in their place.
-void Regrow(const World& world, Role& role, TemporaryGains& given, const Attributes& now);
+void ReplaceGains(const World& world, Role& role, TemporaryGains& given, const Attributes& now);
 // Returns the power that attributes are worth.
 double PowerOf(const World& world, const Attributes& attributes);
 // Adds the experience, and the levels that it is enough for.

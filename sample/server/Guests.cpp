@@ -17,21 +17,21 @@ namespace sample {
 namespace {
 
 constexpr float fightsWithin = 12;
-constexpr float besideMate = 4.5f;  // metres; Beside() puts him up to 4.2 m aside
-constexpr float losesMate = 25;
-constexpr double helps = 5;              // seconds after his teammate's last hit
-constexpr double helpersEffort = 0.2;    // the share of his strength that he uses beside players: the fight is theirs
-constexpr int32_t playersOnlyLevel = 6;  // he waits outside maps that ask for this level or a higher one
-constexpr double waitsForMate = 60;      // seconds that his teammate's connection may be lost
-constexpr double goesHome = 5;           // seconds until he is back in his own map
-constexpr double staysDead = 8;          // seconds
+constexpr float followDistance = 4.5f;  // metres; FreePlaceBeside() puts him up to 4.2 m aside
+constexpr float catchUpDistance = 25;
+constexpr double helpSeconds = 5;          // seconds after his teammate's last hit
+constexpr double helperDamageShare = 0.2;  // the share of his strength that he uses beside players: the fight is theirs
+constexpr int32_t playersOnlyLevel = 6;    // he waits outside maps that ask for this level or a higher one
+constexpr double reconnectSeconds = 60;    // seconds that his teammate's connection may be lost
+constexpr double returnSeconds = 5;        // seconds until he is back in his own map
+constexpr double deadSeconds = 8;
 constexpr int64_t firstGuest = 900'000;
 
 void Arrive(World& world, Guest& guest) {
     guest.place = guest.data->start;
     guest.map = world.FindMap(guest.place.map);
     guest.map->roles.push_back(&guest);
-    guest.shown = true;
+    guest.hasLoadedMap = true;
 }
 
 void Begin(World& world, Guest& guest, const GuestStep& step) {
@@ -55,7 +55,7 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
             // The words are for players who are there: elsewhere they would fill the chat all day.
             if (!step.words.empty() &&
                 std::ranges::any_of(guest.map->roles, [](const Role* role) { return role->client; }))
-                Say(world, guest, world.OneOf(step.words));
+                Say(world, guest, world.PickRandom(step.words));
             return;
         case GuestAct::Leave:
             LeaveTeam(world, guest);
@@ -70,18 +70,19 @@ void Begin(World& world, Guest& guest, const GuestStep& step) {
 const Role* MateOf(World& world, const Guest& guest) {
     const auto members = MembersOf(world, guest.team);
     if (const Role* mate = engine::FindIf(members, [](const Role* member) { return member->client; })) return mate;
-    return engine::FindIf(
-        members, [&](const Role* member) { return !member->isGuest && world.now < member->lostAt + waitsForMate; });
+    return engine::FindIf(members, [&](const Role* member) {
+        return !member->isGuest && world.now < member->disconnectedAt + reconnectSeconds;
+    });
 }
 
 // Returns the nearest enemy that the guest's teammate has hit: a guest begins no fight, and draws nobody away from his
 // teammate.
-Being* FindFoeOf(const Role& mate, const Guest& guest) {
-    Being* nearest = nullptr;
+Entity* FindFoeOf(const Role& mate, const Guest& guest) {
+    Entity* nearest = nullptr;
     float reach = fightsWithin;
     for (Thing& thing : guest.map->things) {
         const float distance = Distance(guest.place.at, thing.place.at);
-        if (!CanBeHurt(thing) || !thing.foes.contains(mate.id) || distance > reach) continue;
+        if (!CanBeHurt(thing) || !thing.attackers.contains(mate.id) || distance > reach) continue;
         reach = distance;
         nearest = &thing;
     }
@@ -92,9 +93,9 @@ Being* FindFoeOf(const Role& mate, const Guest& guest) {
 void GoAlong(World& world, Guest& guest, const Role& mate) {
     if (!std::exchange(guest.goesAlong, true)) {
         if (guest.look.mount) ChangeLook(guest, guest.look.mount, QEND::MODEL_CHANGE_RIDE, 0);
-        BecomeOneself(guest);
+        EndTransformation(guest);
     }
-    if (!mate.shown) return;
+    if (!mate.hasLoadedMap) return;
     if (mate.map != guest.map) {
         const MapData& there = *mate.map->data;
         if (!there.IsOpen() || there.level >= playersOnlyLevel || mate.map != world.FindMap(there.start.map)) {
@@ -103,28 +104,28 @@ void GoAlong(World& world, Guest& guest, const Role& mate) {
             return;
         }
         EnterMap(world, guest, mate.place);
-        guest.shown = true;
+        guest.hasLoadedMap = true;
     }
     guest.isLeftBehind = false;
-    if (guest.cast || IsHeld(guest)) return;  // asked only now: in a map without players no cast goes on
+    if (guest.cast || IsStunned(guest)) return;  // asked only now: in a map without players no cast goes on
     const float distance = Distance(guest.place.at, mate.place.at);
-    if (distance > losesMate) return Put(world, guest, Beside(guest, mate.place, *mate.map).at);
-    if (world.now < mate.foughtAt + helps) {
-        if (Being* prey = FindFoeOf(mate, guest)) return Hunt(world, guest, *prey, guest.skills);
+    if (distance > catchUpDistance) return PlaceRole(world, guest, FreePlaceBeside(guest, mate.place, *mate.map).at);
+    if (world.now < mate.foughtAt + helpSeconds) {
+        if (Entity* prey = FindFoeOf(mate, guest)) return Hunt(world, guest, *prey, guest.skills);
     }
-    if (distance > besideMate && (!guest.goal || Distance(*guest.goal, mate.place.at) > besideMate))
-        WalkTo(guest, Beside(guest, mate.place, *mate.map).at);
+    if (distance > followDistance && (!guest.goal || Distance(*guest.goal, mate.place.at) > followDistance))
+        WalkTo(guest, FreePlaceBeside(guest, mate.place, *mate.map).at);
     else if (guest.goal && *guest.goal == guest.place.at)
         StopAt(guest, guest.place.at);
 }
 
-void Play(World& world, Guest& guest) {
+void UpdateGuest(World& world, Guest& guest) {
     const auto& routine = guest.data->routine;
-    guest.effort = guest.team != 0 || (guest.map && guest.map->data->activity != 0) ? helpersEffort : 1;
+    guest.damageShare = guest.team != 0 || (guest.map && guest.map->data->activity != 0) ? helperDamageShare : 1;
     if (guest.dead) {
-        if (world.now < guest.foughtAt + staysDead) return;
-        if (!guest.goesAlong) Put(world, guest, guest.data->start.at);
-        return ReturnToLife(world, guest);
+        if (world.now < guest.foughtAt + deadSeconds) return;
+        if (!guest.goesAlong) PlaceRole(world, guest, guest.data->start.at);
+        return ReviveRole(world, guest);
     }
     if (guest.team) {
         if (const Role* mate = MateOf(world, guest)) return GoAlong(world, guest, *mate);
@@ -133,12 +134,12 @@ void Play(World& world, Guest& guest) {
     if (std::exchange(guest.goesAlong, false)) {  // he begins again where he lives
         LeaveMap(guest);
         guest.step = routine.size() - 1;
-        guest.busyUntil = world.now + goesHome;
+        guest.busyUntil = world.now + returnSeconds;
     }
-    if (guest.cast || IsHeld(guest)) return;
+    if (guest.cast || IsStunned(guest)) return;
     const GuestStep& step = routine[guest.step];
     if (guest.map && step.act == GuestAct::Fight && world.now < guest.busyUntil) {
-        if (Being* prey = FindPrey(guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);
+        if (Entity* prey = FindPrey(guest, fightsWithin)) return Hunt(world, guest, *prey, guest.skills);
     }
     if (guest.goal && *guest.goal == guest.place.at) StopAt(guest, guest.place.at);
     if (guest.goal || world.now < guest.busyUntil || Has(guest, &BuffData::roots)) return;
@@ -150,7 +151,7 @@ void Play(World& world, Guest& guest) {
 
 }  // namespace
 
-void PutGuests(World& world) {
+void SpawnGuests(World& world) {
     for (const GuestData& data : world.data.guests) {
         Guest& guest = world.guests.emplace_back();
         static_cast<Role&>(guest) = world.MakeRole(data.name, data.job);
@@ -169,14 +170,14 @@ void PutGuests(World& world) {
         // Guests begin with some levels and all skills of their profession.
         guest.attributes[QEND::eaLevel] = 3;
         for (const auto& [id, skill] : world.data.skills) {
-            if (skill.job == data.job && skill.price > 0) guest.learned.push_back(id);
+            if (skill.job == data.job && skill.price > 0) guest.learnedSkills.push_back(id);
         }
         // Guests use no skills that stun or slow, which are left to their teammates, and none that transforms them: a
         // giant would hide the fight.
         const auto transforms = [&](int32_t buff) { return buff != 0 && world.data.buffs.at(buff).becomes != 0; };
         for (const auto& [id, skill] : world.data.skills) {
-            if (Knows(world, guest, skill) && !skill.ofKey && !skill.form && skill.gains.empty() && skill.power >= 0 &&
-                !skill.buff && !transforms(skill.ownBuff))
+            if (KnowsSkill(world, guest, skill) && !skill.ofKey && !skill.form && skill.gains.empty() &&
+                skill.power >= 0 && !skill.buff && !transforms(skill.ownBuff))
                 guest.skills.push_back(id);
         }
         std::ranges::sort(guest.skills, std::greater(), [&](int32_t id) { return world.data.skills.at(id).cooldown; });
@@ -184,8 +185,8 @@ void PutGuests(World& world) {
     }
 }
 
-void PlayGuests(World& world) {
-    for (Guest& guest : world.guests) Play(world, guest);
+void UpdateGuests(World& world) {
+    for (Guest& guest : world.guests) UpdateGuest(world, guest);
 }
 
 }  // namespace sample

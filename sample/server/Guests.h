@@ -5,8 +5,8 @@ namespace sample {
 
 struct World;
 
-void PutGuests(World& world);
+void SpawnGuests(World& world);
 // Called in each step of the world.
-void PlayGuests(World& world);
+void UpdateGuests(World& world);
 
 }  // namespace sample

@@ -12,15 +12,17 @@ namespace sample {
 
 using engine::Json;
 
-Guild* FindGuild(World& world, int64_t id) { return engine::Find(world.kept.Of<Guilds>().all, id, &Guild::id); }
+Guild* FindGuild(World& world, int64_t id) {
+    return engine::Find(world.featureData.GetOrAdd<Guilds>().all, id, &Guild::id);
+}
 
-Guild* GuildWith(World& world, int64_t role) {
-    return engine::FindIf(world.kept.Of<Guilds>().all,
+Guild* FindGuildOfRole(World& world, int64_t role) {
+    return engine::FindIf(world.featureData.GetOrAdd<Guilds>().all,
                           [&](const Guild& guild) { return engine::Contains(guild.members, role, &GuildMember::id); });
 }
 
-Guild* RuledBy(World& world, const Role& role, int32_t from) {
-    Guild* guild = GuildWith(world, role.id);
+Guild* FindGuildOfOfficer(World& world, const Role& role, int32_t from) {
+    Guild* guild = FindGuildOfRole(world, role.id);
     return guild && MemberOf(*guild, role.id)->pos >= from ? guild : nullptr;
 }
 
@@ -31,7 +33,7 @@ Role* MasterOf(World& world, const Guild& guild) {
     return master ? world.FindRole(master->id) : nullptr;
 }
 
-size_t RoomOf(const Guild& guild) { return 20 + static_cast<size_t>(guild.level) * 10; }
+size_t MemberLimit(const Guild& guild) { return 20 + static_cast<size_t>(guild.level) * 10; }
 
 int64_t PowerOf(World& world, const Guild& guild) {
     double power = 0;
@@ -41,19 +43,19 @@ int64_t PowerOf(World& world, const Guild& guild) {
     return static_cast<int64_t>(power);
 }
 
-std::string NameOf(const Guild& guild) {
+std::string NameParameter(const Guild& guild) {
     return engine::Format("{0},{1},{2}", int32_t{QEND::CHAT_PARAM_GUILD}, guild.id, guild.name);
 }
 
-void Remember(Guild& guild, int32_t kind, const std::string& text) {
-    constexpr size_t mostNews = 50;
+void AddNews(Guild& guild, int32_t kind, const std::string& text) {
+    constexpr size_t maxNews = 50;
     guild.news.push_back({kind, World::ServerTime(), text});
-    if (guild.news.size() > mostNews) guild.news.erase(guild.news.begin());
+    if (guild.news.size() > maxNews) guild.news.erase(guild.news.begin());
 }
 
 Json WriteGuilds(const World& world) {
     Json list = Json::Array();
-    const auto* guilds = world.kept.Find<Guilds>();
+    const auto* guilds = world.featureData.Find<Guilds>();
     for (const Guild& guild : guilds ? guilds->all : std::vector<Guild>()) {
         Json members = Json::Array(), news = Json::Array();
         for (const GuildMember& member : guild.members)
@@ -65,11 +67,11 @@ Json WriteGuilds(const World& world) {
                                {"level", guild.level},
                                {"capital", guild.capital},
                                {"open", guild.open},
-                               {"openFrom", guild.openFrom},
+                               {"openFrom", guild.openFromLevel},
                                {"skills", WriteNumbers(guild.skills)},
                                {"members", members},
                                {"applicants", WriteNumbers(guild.applicants)},
-                               {"allies", WriteNumbers(guild.allies)},
+                               {"allies", WriteNumbers(guild.allianceApplicants)},
                                {"ally", guild.ally},
                                {"news", news}}));
     }
@@ -77,13 +79,13 @@ Json WriteGuilds(const World& world) {
 }
 
 void ReadGuilds(World& world, const Json& json) {
-    auto& guilds = world.kept.Of<Guilds>();
+    auto& guilds = world.featureData.GetOrAdd<Guilds>();
     for (const Json& entry : json.Items()) {
         Guild guild{.id = entry.At("id").Int(), .name = entry.At("name").Text(), .notice = entry.At("notice").Text()};
         guild.level = ReadNumber(entry, "level");
         guild.capital = entry.At("capital").Number();
         guild.open = entry.At("open").Bool();
-        guild.openFrom = ReadNumber(entry, "openFrom");
+        guild.openFromLevel = ReadNumber(entry, "openFrom");
         ReadNumbers(entry.At("skills"), guild.skills);
         guild.ally = entry.At("ally").Int();
         for (const Json& member : entry.At("members").Items()) {
@@ -92,7 +94,7 @@ void ReadGuilds(World& world, const Json& json) {
                                      ReadInt(numbers.at(3)), numbers.at(4).Int()});
         }
         ReadNumbers(entry.At("applicants"), guild.applicants);
-        ReadNumbers(entry.At("allies"), guild.allies);
+        ReadNumbers(entry.At("allies"), guild.allianceApplicants);
         for (const Json& one : entry.At("news").Items())
             guild.news.push_back({ReadInt(one.Items().at(0)), one.Items().at(1).Int(), one.Items().at(2).Text()});
         guilds.next = std::max(guilds.next, guild.id + 1);
@@ -100,13 +102,13 @@ void ReadGuilds(World& world, const Json& json) {
     }
 }
 
-int64_t GuildOf(World& world, const Role& role) {
-    const Guild* guild = GuildWith(world, role.id);
+int64_t GuildIdOf(World& world, const Role& role) {
+    const Guild* guild = FindGuildOfRole(world, role.id);
     return guild ? guild->id : 0;
 }
 
 std::string GuildNameOf(World& world, const Role& role) {
-    const Guild* guild = GuildWith(world, role.id);
+    const Guild* guild = FindGuildOfRole(world, role.id);
     return guild ? guild->name : "";
 }
 

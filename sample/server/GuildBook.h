@@ -36,10 +36,10 @@ struct Guild {
     int32_t level = 1;
     double capital = 0;
     bool open = false;  // everybody may join
-    int32_t openFrom = 1;
+    int32_t openFromLevel = 1;
     std::array<int32_t, guildSkills> skills{};  // the level up to which its members may learn each skill
     std::vector<GuildMember> members = {};
-    std::vector<int64_t> applicants = {}, allies = {};  // roles, and guilds that want an alliance
+    std::vector<int64_t> applicants = {}, allianceApplicants = {};  // roles, and guilds that want an alliance
     int64_t ally = 0;
     std::vector<GuildNews> news = {};
 };
@@ -50,29 +50,29 @@ struct Guilds {
 };
 
 // Everything that a role has from its guilds.
-struct Learned {
+struct RoleGuildGrowth {
     std::array<int32_t, guildSkills> skills{};
-    std::array<int64_t, 3> prayed{};  // the day of the last prayer of each kind
-    std::array<int32_t, 4> aid{}, refined{};
+    std::array<int64_t, 3> lastPrayerDays{};  // the day of the last prayer of each kind
+    std::array<int32_t, 4> aid{}, offeredAid{};
     int32_t aidLevel = 0;
-    int64_t rewarded = 0;  // the day of the last reward
+    int64_t lastRewardDay = 0;
 };
 
 // Return null when there is no such guild, or the role belongs to none.
 Guild* FindGuild(World& world, int64_t id);
-Guild* GuildWith(World& world, int64_t role);
+Guild* FindGuildOfRole(World& world, int64_t role);
 // Returns the role's guild if it has at least this position there, else null.
-Guild* RuledBy(World& world, const Role& role, int32_t from);
+Guild* FindGuildOfOfficer(World& world, const Role& role, int32_t from);
 
 GuildMember* MemberOf(Guild& guild, int64_t role);
 Role* MasterOf(World& world, const Guild& guild);
-size_t RoomOf(const Guild& guild);
+size_t MemberLimit(const Guild& guild);
 int64_t PowerOf(World& world, const Guild& guild);
 // Returns a guild's name as a parameter of a notice.
-std::string NameOf(const Guild& guild);
+std::string NameParameter(const Guild& guild);
 
 // Adds a line to the guild's news.
-void Remember(Guild& guild, int32_t kind, const std::string& text);
+void AddNews(Guild& guild, int32_t kind, const std::string& text);
 
 // Write and read the guilds of the accounts file.
 engine::Json WriteGuilds(const World& world);

@@ -21,12 +21,12 @@ std::string MasterNameOf(World& world, const Guild& guild) {
 // Fills in what all messages about a guild have in common.
 template <class M>
 void Fill(World& world, const Guild& guild, M& record) {
-    const auto& all = world.kept.Of<Guilds>().all;
+    const auto& all = world.featureData.GetOrAdd<Guilds>().all;
     record.Rank = 1 + static_cast<int32_t>(std::ranges::count_if(
                           all, [&](const Guild& other) { return other.capital > guild.capital; }));
     record.Level = guild.level;
     record.Power = PowerOf(world, guild);
-    record.ExtendNum = static_cast<int32_t>(RoomOf(guild));
+    record.ExtendNum = static_cast<int32_t>(MemberLimit(guild));
 }
 
 // --- Requests
@@ -34,7 +34,7 @@ void Fill(World& world, const Guild& guild, M& record) {
 void SendMembers(World& world, Client& client, const QEND::MsgData_cQueryMyGuildMems&) {
     QEND::MsgData_sQueryMyGuildMems list;
     list.TimeNow = World::ServerTime();
-    if (Guild* guild = GuildWith(world, client.role->id)) {
+    if (Guild* guild = FindGuildOfRole(world, client.role->id)) {
         for (const GuildMember& member : guild->members) {
             const Role* role = world.FindRole(member.id);
             if (!role) continue;
@@ -43,13 +43,13 @@ void SendMembers(World& world, Client& client, const QEND::MsgData_cQueryMyGuild
             record->Name = role->name;
             record->Time = role->lastLogin;
             record->Jointime = member.joined;
-            record->Level = role->Whole(QEND::eaLevel);
-            record->VipLevel = role->Whole(QEND::eaVipLevel);
+            record->Level = role->GetInt(QEND::eaLevel);
+            record->VipLevel = role->GetInt(QEND::eaVipLevel);
             record->Contribute = member.contribution;
             record->AllContribute = member.total;
-            record->Power = role->Whole<int64_t>(QEND::eaPower);
+            record->Power = role->GetInt<int64_t>(QEND::eaPower);
             record->Pos = static_cast<int8_t>(member.pos);
-            record->Online = role->IsHere();
+            record->Online = role->IsOnline();
             record->Prof = role->job;
             record->MapID = role->place.map;
         }
@@ -64,7 +64,7 @@ void SendGuilds(World& world, Client& client, int32_t page, int32_t pageSize, F&
     list.Page = page;
     int64_t at = 0;
     const int64_t size = std::clamp(pageSize, 1, 50), first = (std::clamp<int64_t>(page, 1, 1000) - 1) * size;
-    for (const Guild& guild : world.kept.Of<Guilds>().all) {
+    for (const Guild& guild : world.featureData.GetOrAdd<Guilds>().all) {
         if (!fits(guild) || at++ < first || at > first + size) continue;
         auto record = list.GuildAllianceApplyList.emplace_back(engine::New<QEND::MsgData_sRespGuildVo>());
         Fill(world, guild, *record);
@@ -78,7 +78,7 @@ void SendGuilds(World& world, Client& client, int32_t page, int32_t pageSize, F&
     client.Send(NetMsgDef::S_GUILD_LIST, list);
 }
 
-void List(World& world, Client& client, const QEND::MsgData_cQueryGuildList& request) {
+void SendGuildList(World& world, Client& client, const QEND::MsgData_cQueryGuildList& request) {
     SendGuilds(world, client, request.Page, request.PageSize,
                [&](const Guild& guild) { return request.OnlyAutoAgree == 0 || guild.open; });
 }
@@ -107,7 +107,7 @@ void SendOther(World& world, Client& client, const QEND::MsgData_cQueryOtherGuil
 
 void SendNews(World& world, Client& client, const QEND::MsgData_cQueryMyGuildEvent&) {
     QEND::MsgData_sQueryMyGuildEvent list;
-    if (const Guild* guild = GuildWith(world, client.role->id)) {
+    if (const Guild* guild = FindGuildOfRole(world, client.role->id)) {
         for (const GuildNews& news : guild->news) {
             auto record = list.GuildEventList.emplace_back(engine::New<QEND::MsgData_sRespGuildEventVo>());
             record->Id = news.kind;
@@ -121,7 +121,7 @@ void SendNews(World& world, Client& client, const QEND::MsgData_cQueryMyGuildEve
 
 void SendApplicants(World& world, Client& client, const QEND::MsgData_cQueryMyGuildApplys&) {
     QEND::MsgData_sQueryMyGuildApplys list;
-    if (const Guild* guild = GuildWith(world, client.role->id)) {
+    if (const Guild* guild = FindGuildOfRole(world, client.role->id)) {
         for (int64_t id : guild->applicants) {
             const Role* role = world.FindRole(id);
             if (!role) continue;
@@ -129,8 +129,8 @@ void SendApplicants(World& world, Client& client, const QEND::MsgData_cQueryMyGu
             record->Gid = id;
             record->Name = role->name;
             record->Time = World::ServerTime();
-            record->Level = role->Whole(QEND::eaLevel);
-            record->Power = role->Whole<int64_t>(QEND::eaPower);
+            record->Level = role->GetInt(QEND::eaLevel);
+            record->Power = role->GetInt<int64_t>(QEND::eaPower);
         }
     }
     list.Size = static_cast<int32_t>(list.GuildApplysList.size());
@@ -138,7 +138,7 @@ void SendApplicants(World& world, Client& client, const QEND::MsgData_cQueryMyGu
 }
 
 constexpr Handler guildWordHandlers[] = {
-    {NetMsgDef::C_GUILD_QUERY_LIST, Needs::Role, Call<List>},
+    {NetMsgDef::C_GUILD_QUERY_LIST, Needs::Role, Call<SendGuildList>},
     {NetMsgDef::C_GUILD_SEARCH, Needs::Role, Call<SearchGuilds>},
     {NetMsgDef::C_GUILD_QUERY_MY_INFO, Needs::Role, Call<SendOwn>},
     {NetMsgDef::C_GUILD_QUERY_OTHER_INFO, Needs::Role, Call<SendOther>},
@@ -164,7 +164,7 @@ void SendGuild(World& world, const Role& role) {
     QEND::MsgData_sQueryMyGuildInfo info;
     for (auto& resource : info.GuildResList) resource = engine::New<QEND::MsgData_sRespGuildResVo>();
     for (auto& skill : info.GuildSkillList) skill = engine::New<QEND::MsgData_sRespGuildSkillVo>();
-    if (Guild* guild = GuildWith(world, role.id)) {
+    if (Guild* guild = FindGuildOfRole(world, role.id)) {
         const GuildMember& own = *MemberOf(*guild, role.id);
         Fill(world, *guild, info);
         info.GuidId = guild->id;
@@ -179,7 +179,7 @@ void SendGuild(World& world, const Role& role) {
         info.GuildNotice = guild->notice;
         info.GuildMasterName = MasterNameOf(world, *guild);
         info.ApplyNum = static_cast<int32_t>(guild->applicants.size());
-        const auto* learned = role.kept.Find<Learned>();
+        const auto* learned = role.featureData.Find<RoleGuildGrowth>();
         for (size_t i = 0; i < guild->skills.size(); ++i) {
             info.GuildSkillList[i]->SkillId = learned ? learned->skills[i] : 0;
             info.GuildSkillList[i]->OpenFlag = guild->skills[i];
@@ -189,7 +189,7 @@ void SendGuild(World& world, const Role& role) {
     if (const Guild* ally = FindGuild(world, info.AllianceGuildId)) SendAlly(world, role, *ally);
 }
 
-void TellUpdate(World& world, const Guild& guild) {
+void SendGuildUpdate(World& world, const Guild& guild) {
     QEND::MsgData_sUpdateGuildInfo update;
     Fill(world, guild, update);
     update.GuildId = guild.id;
@@ -201,7 +201,7 @@ void TellUpdate(World& world, const Guild& guild) {
 }
 
 void InformMembers(World& world, const Guild& guild, int32_t notice, const std::string& parameters) {
-    ForEachPlaying(world, guild, [&](const Role& role) { Inform(role, notice, parameters); });
+    ForEachConnectedMember(world, guild, [&](const Role& role) { Inform(role, notice, parameters); });
 }
 
 }  // namespace sample

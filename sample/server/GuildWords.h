@@ -15,7 +15,7 @@ void Reply(Client& client, QEND::MsgId<M> message, GuildResult result) {
 
 // Calls `each` for all members who are connected.
 template <class F>
-void ForEachPlaying(World& world, const Guild& guild, const F& each) {
+void ForEachConnectedMember(World& world, const Guild& guild, const F& each) {
     for (const GuildMember& member : guild.members) {
         const Role* role = world.FindRole(member.id);
         if (role && role->client) each(*role);
@@ -24,14 +24,14 @@ void ForEachPlaying(World& world, const Guild& guild, const F& each) {
 
 template <class M>
 void TellMembers(World& world, const Guild& guild, QEND::MsgId<M> message, const M& body) {
-    ForEachPlaying(world, guild, [&](const Role& role) { role.client->Send(message, body); });
+    ForEachConnectedMember(world, guild, [&](const Role& role) { role.client->Send(message, body); });
 }
 
 // Tells a player's game about his guild, or that he has none.
 void SendGuild(World& world, const Role& role);
 void SendAlly(World& world, const Role& role, const Guild& ally);
 // Sends its members those values of a guild that change by themselves.
-void TellUpdate(World& world, const Guild& guild);
+void SendGuildUpdate(World& world, const Guild& guild);
 
 // Ends the alliance between this guild and its ally, and tells the members of both.
 void EndAlliance(World& world, Guild& guild);

@@ -18,7 +18,7 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr double thinksOfGuild = 3;  // seconds that a guest takes
+constexpr double guestGuildAnswerDelay = 3;  // seconds that a guest takes
 
 // The guilds into which a player is invited, by the ids of those who have invited him.
 struct GuildInvitations {
@@ -28,7 +28,7 @@ struct GuildInvitations {
 // Writes a letter to a member who is away, and would miss the notice.
 void WriteIfAway(World& world, int64_t member, const std::string& text) {
     Role* role = world.FindRole(member);
-    if (role && !role->IsHere()) SendLetter(world, *role, {.title = "From your guild", .text = text, .textId = 1});
+    if (role && !role->IsOnline()) SendLetter(world, *role, {.title = "From your guild", .text = text, .textId = 1});
 }
 
 void TellApplicants(World& world, const Guild& guild) {
@@ -38,29 +38,29 @@ void TellApplicants(World& world, const Guild& guild) {
 }
 
 // Takes back a role's requests to join guilds, as it belongs to one now.
-void TakeBackApplies(World& world, int64_t role) {
-    for (Guild& guild : world.kept.Of<Guilds>().all) {
+void WithdrawApplications(World& world, int64_t role) {
+    for (Guild& guild : world.featureData.GetOrAdd<Guilds>().all) {
         if (std::erase(guild.applicants, role) > 0) TellApplicants(world, guild);
     }
 }
 
 bool Join(World& world, Guild& guild, Role& role) {
-    if (GuildWith(world, role.id) || guild.members.size() >= RoomOf(guild)) return false;
+    if (FindGuildOfRole(world, role.id) || guild.members.size() >= MemberLimit(guild)) return false;
     guild.members.push_back({.id = role.id, .joined = World::ServerTime()});
-    TakeBackApplies(world, role.id);
-    Remember(guild, QEND::GUILD_EVENT_ADDMEM, role.name);
+    WithdrawApplications(world, role.id);
+    AddNews(guild, QEND::GUILD_EVENT_ADDMEM, role.name);
     SendGuild(world, role);
-    TellUpdate(world, guild);
-    InformMembers(world, guild, NOTICE_IN_GUILD, NameOf(role) + "#" + NameOf(guild));
+    SendGuildUpdate(world, guild);
+    InformMembers(world, guild, NOTICE_JOINED_GUILD, NameParameter(role) + "#" + NameParameter(guild));
     return true;
 }
 
 void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& request) {
     Role& role = *client.role;
     Guild guild{.name = request.Name, .notice = request.Notice};
-    auto& guilds = world.kept.Of<Guilds>();
+    auto& guilds = world.featureData.GetOrAdd<Guilds>();
     GuildResult result = GUILD_OK;
-    if (!IsName(request.Name.View()) || GuildWith(world, role.id)) {
+    if (!IsValidName(request.Name.View()) || FindGuildOfRole(world, role.id)) {
         result = GUILD_REFUSED;
     } else if (engine::Contains(guilds.all, guild.name, &Guild::name)) {
         result = GUILD_NAME_TAKEN;
@@ -70,61 +70,61 @@ void Create(World& world, Client& client, const QEND::MsgData_cCreateGuild& requ
         guild.id = guilds.next++;
         guild.members = {{.id = role.id, .pos = QEND::GUILD_POS_MASTER, .joined = World::ServerTime()}};
         guilds.all.push_back(guild);
-        TakeBackApplies(world, role.id);
-        Announce(world, NOTICE_GUILD, NameOf(role) + "#" + NameOf(guild));
+        WithdrawApplications(world, role.id);
+        Announce(world, NOTICE_GUILD, NameParameter(role) + "#" + NameParameter(guild));
     }
     Reply(client, NetMsgDef::S_GUILD_CREATE, result);
 }
 
 void RemoveMember(World& world, Guild& guild, int64_t role) {
     std::erase_if(guild.members, [&](const GuildMember& member) { return member.id == role; });
-    TellUpdate(world, guild);
+    SendGuildUpdate(world, guild);
     if (const Role* gone = world.FindRole(role))
-        InformMembers(world, guild, NOTICE_OUT_OF_GUILD, NameOf(*gone) + "#" + NameOf(guild));
+        InformMembers(world, guild, NOTICE_LEFT_GUILD, NameParameter(*gone) + "#" + NameParameter(guild));
 }
 
 // Lets a player leave his guild. Its master can't: he has to hand it over, or to dissolve it.
 void Quit(World& world, Client& client, const QEND::MsgData_cQuitGuild&) {
-    Guild* guild = GuildWith(world, client.role->id);
+    Guild* guild = FindGuildOfRole(world, client.role->id);
     const bool leads = guild && MemberOf(*guild, client.role->id)->pos == QEND::GUILD_POS_MASTER;
     if (guild && !leads) {
-        Remember(*guild, QEND::GUILD_EVENT_DELMEM, client.role->name);
+        AddNews(*guild, QEND::GUILD_EVENT_DELMEM, client.role->name);
         RemoveMember(world, *guild, client.role->id);
     }
     Reply(client, NetMsgDef::S_GUILD_QUIT, leads ? GUILD_REFUSED : GUILD_OK);  // also if he has been sent away by now
 }
 
 void Dismiss(World& world, Client& client, const QEND::MsgData_cDismissGuild&) {
-    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_MASTER);
+    Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_MASTER);
     if (!guild) return Reply(client, NetMsgDef::S_GUILD_DISMISS, GUILD_REFUSED);
     EndAlliance(world, *guild);
     TellMembers(world, *guild, NetMsgDef::S_GUILD_DISMISS, QEND::MsgData_sDismissGuild());
-    InformMembers(world, *guild, NOTICE_GUILD_OVER, NameOf(*guild));
+    InformMembers(world, *guild, NOTICE_GUILD_OVER, NameParameter(*guild));
     for (const GuildMember& member : guild->members)
         WriteIfAway(world, member.id, engine::Format("The guild {0} has been disbanded.", guild->name));
     for (int64_t applicant : guild->applicants) {
-        if (const Role* role = world.FindRole(applicant)) Inform(*role, NOTICE_GUILD_OVER, NameOf(*guild));
+        if (const Role* role = world.FindRole(applicant)) Inform(*role, NOTICE_GUILD_OVER, NameParameter(*guild));
     }
     const int64_t id = guild->id;
-    std::erase_if(world.kept.Of<Guilds>().all, [&](const Guild& one) { return one.id == id; });
+    std::erase_if(world.featureData.GetOrAdd<Guilds>().all, [&](const Guild& one) { return one.id == id; });
 }
 
 void Apply(World& world, Client& client, const QEND::MsgData_cApplyGuild& request) {
     Role& role = *client.role;
     Guild* guild = FindGuild(world, request.GuildId);
-    if (!guild || GuildWith(world, role.id)) return Inform(role, NOTICE_NOT_POSSIBLE);
+    if (!guild || FindGuildOfRole(world, role.id)) return Inform(role, NOTICE_NOT_POSSIBLE);
     QEND::MsgData_sApplyGuild reply;
     reply.GuildId = guild->id;
     reply.Apply = static_cast<int8_t>(request.Apply != 0);
     std::erase(guild->applicants, role.id);
-    const bool joins = request.Apply != 0 && guild->open && role.Get(QEND::eaLevel) >= guild->openFrom;
+    const bool joins = request.Apply != 0 && guild->open && role.Get(QEND::eaLevel) >= guild->openFromLevel;
     if (!(joins && Join(world, *guild, role)) && request.Apply != 0 && guild->applicants.size() < 100) {
         guild->applicants.push_back(role.id);
         reply.ApplyFlag = 1;
-        Inform(role, NOTICE_ASKED, NameOf(*guild));
+        Inform(role, NOTICE_ASKED, NameParameter(*guild));
         for (const GuildMember& member : guild->members) {
             const Role* other = member.pos >= QEND::GUILD_POS_ELDER ? world.FindRole(member.id) : nullptr;
-            if (other) Inform(*other, NOTICE_GUILD_WANTED, NameOf(role));
+            if (other) Inform(*other, NOTICE_GUILD_WANTED, NameParameter(role));
         }
     }
     client.Send(NetMsgDef::S_GUILD_APPLY, reply);
@@ -133,7 +133,7 @@ void Apply(World& world, Client& client, const QEND::MsgData_cApplyGuild& reques
 
 // Takes applicants in when `Verify` is 0, and refuses them otherwise.
 void Verify(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply& request) {
-    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_ELDER);
+    Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_ELDER);
     QEND::MsgData_sVerifyGuildApply reply;
     reply.Verify = request.Verify;
     for (const auto& asked : request.GuildApplyList) {
@@ -142,7 +142,7 @@ void Verify(World& world, Client& client, const QEND::MsgData_cVerifyGuildApply&
         Role* role = world.FindRole(asked->MemGid);
         const bool known = guild && role && std::erase(guild->applicants, asked->MemGid) > 0;
         record->Result = !known || (request.Verify == 0 && !Join(world, *guild, *role));
-        if (known && request.Verify != 0) Inform(*role, NOTICE_REFUSES, NameOf(*guild));
+        if (known && request.Verify != 0) Inform(*role, NOTICE_REFUSES, NameParameter(*guild));
         if (record->Result != 0) Inform(*client.role, NOTICE_NOT_POSSIBLE);
     }
     reply.Size = static_cast<int32_t>(reply.GuildApplyList.size());
@@ -164,34 +164,34 @@ void AskToJoin(const Role& role, const Role& by, const Guild& guild) {
 }
 
 void Invite(World& world, Client& client, const QEND::MsgData_cInviteToGuild& request) {
-    const Guild* guild = GuildWith(world, client.role->id);
+    const Guild* guild = FindGuildOfRole(world, client.role->id);
     Role* role = world.FindRole(request.RoleId);
     if (!guild || !role) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
-    if (!role->IsHere()) return Inform(*client.role, NOTICE_NOT_HERE, NameOf(*role));
-    if (GuildWith(world, role->id)) return Inform(*client.role, NOTICE_TAKEN, NameOf(*role));
-    if (Ignores(*role, *client.role)) return Inform(*client.role, NOTICE_REFUSES, NameOf(*role));
-    Inform(*client.role, NOTICE_ASKED, NameOf(*role));
+    if (!role->IsOnline()) return Inform(*client.role, NOTICE_NOT_HERE, NameParameter(*role));
+    if (FindGuildOfRole(world, role->id)) return Inform(*client.role, NOTICE_HAS_TEAM_OR_GUILD, NameParameter(*role));
+    if (Ignores(*role, *client.role)) return Inform(*client.role, NOTICE_REFUSES, NameParameter(*role));
+    Inform(*client.role, NOTICE_ASKED, NameParameter(*role));
     if (role->isGuest)
-        return world.After(thinksOfGuild, [&world, role, id = guild->id] { JoinAsGuest(world, *role, id); });
-    role->kept.Of<GuildInvitations>().open[client.role->id] = guild->id;
+        return world.After(guestGuildAnswerDelay, [&world, role, id = guild->id] { JoinAsGuest(world, *role, id); });
+    role->featureData.GetOrAdd<GuildInvitations>().open[client.role->id] = guild->id;
     AskToJoin(*role, *client.role, *guild);
 }
 
 // Takes the player's answer to an invitation. `Result` is 0 for a yes.
 void AnswerInvitation(World& world, Client& client, const QEND::MsgData_cInviteToGuildResult& request) {
     Role& role = *client.role;
-    auto invitation = role.kept.Of<GuildInvitations>().open.extract(request.InviterId);
+    auto invitation = role.featureData.GetOrAdd<GuildInvitations>().open.extract(request.InviterId);
     Guild* guild = invitation ? FindGuild(world, invitation.mapped()) : nullptr;
     if (request.Result != 0) {
         const Role* inviter = guild ? world.FindRole(request.InviterId) : nullptr;
-        if (inviter) Inform(*inviter, NOTICE_REFUSES, NameOf(role));
+        if (inviter) Inform(*inviter, NOTICE_REFUSES, NameParameter(role));
     } else if (!guild || !Join(world, *guild, role)) {
         Inform(role, NOTICE_NOT_POSSIBLE);
     }
 }
 
 void Kick(World& world, Client& client, const QEND::MsgData_cKickGuildMem& request) {
-    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
+    Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     const GuildMember* member = guild ? MemberOf(*guild, request.MemGid) : nullptr;
     QEND::MsgData_sKickGuildMemeber reply;
     reply.MemGid = request.MemGid;
@@ -201,16 +201,16 @@ void Kick(World& world, Client& client, const QEND::MsgData_cKickGuildMem& reque
     }
     TellMembers(world, *guild, NetMsgDef::S_GUILD_KICK_MEMBER, reply);
     const Role* role = world.FindRole(request.MemGid);
-    Remember(*guild, QEND::GUILD_EVENT_KICK, role ? role->name : "");
+    AddNews(*guild, QEND::GUILD_EVENT_KICK, role ? role->name : "");
     RemoveMember(world, *guild, request.MemGid);
-    if (role) Inform(*role, NOTICE_SENT_OUT_OF_GUILD, NameOf(*client.role) + "#" + NameOf(*guild));
+    if (role) Inform(*role, NOTICE_REMOVED_FROM_GUILD, NameParameter(*client.role) + "#" + NameParameter(*guild));
     WriteIfAway(world, request.MemGid,
                 engine::Format("{0} has removed you from the guild {1}.", client.role->name, guild->name));
 }
 
 // Changes a member's position. Only positions below the player's own can be changed and given.
 void ChangePos(World& world, Client& client, const QEND::MsgData_cChangeGuildPos& request) {
-    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
+    Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     GuildMember* member = guild ? MemberOf(*guild, request.MemGid) : nullptr;
     QEND::MsgData_sChangeGuildPos reply;
     reply.MemGid = request.MemGid;
@@ -222,11 +222,11 @@ void ChangePos(World& world, Client& client, const QEND::MsgData_cChangeGuildPos
     }
     member->pos = request.Pos;
     TellMembers(world, *guild, NetMsgDef::S_GUILD_CHANGE_POS, reply);
-    if (const Role* role = world.FindRole(request.MemGid)) Inform(*role, NOTICE_RANK);
+    if (const Role* role = world.FindRole(request.MemGid)) Inform(*role, NOTICE_NEW_GUILD_RANK);
 }
 
 void ChangeLeader(World& world, Client& client, const QEND::MsgData_cChangeLeader& request) {
-    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_MASTER);
+    Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_MASTER);
     GuildMember* heir = guild ? MemberOf(*guild, request.MemGid) : nullptr;
     QEND::MsgData_sChangeLeader reply;
     reply.OldId = client.role->id;
@@ -242,14 +242,14 @@ void ChangeLeader(World& world, Client& client, const QEND::MsgData_cChangeLeade
     QEND::MsgData_sUpdateGuildMasterName name;
     if (const Role* master = MasterOf(world, *guild)) {
         name.GuildMasterName = master->name;
-        ForEachPlaying(world, *guild, [&](const Role& role) { TellLeader(role, *master); });
+        ForEachConnectedMember(world, *guild, [&](const Role& role) { TellWhoLeads(role, *master); });
     }
     TellMembers(world, *guild, NetMsgDef::S_GUILD_UPDATE_MASTER, name);
     WriteIfAway(world, heir->id, engine::Format("You are the leader of the guild {0} now.", guild->name));
 }
 
 void ChangeNotice(World& world, Client& client, const QEND::MsgData_cChangeGuildNotice& request) {
-    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
+    Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     if (!guild) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     guild->notice = request.Notice;
     QEND::MsgData_sUpdateGuildNotice notice;
@@ -258,35 +258,35 @@ void ChangeNotice(World& world, Client& client, const QEND::MsgData_cChangeGuild
 }
 
 void SetOpen(World& world, Client& client, const QEND::MsgData_cSetAutoVerify& request) {
-    Guild* guild = RuledBy(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
+    Guild* guild = FindGuildOfOfficer(world, *client.role, QEND::GUILD_POS_DEPUTE_MASTER);
     if (!guild) {
         Inform(*client.role, NOTICE_NOT_POSSIBLE);
         return SendGuild(world, *client.role);  // his game shows the change already
     }
     guild->open = request.Auto != 0;
-    guild->openFrom = request.Level;
+    guild->openFromLevel = request.Level;
 }
 
 // The state of a member that the others have been told last.
-struct ToldGuild {
+struct LastSentMemberState {
     bool here = false;
     double level = 0, power = 0;
-    bool operator==(const ToldGuild&) const = default;
+    bool operator==(const LastSentMemberState&) const = default;
 };
 
 void StepGuilds(World& world) {
     world.ForEachRole([&](Role& role) {
-        const ToldGuild now{role.IsHere(), role.Get(QEND::eaLevel), role.Get(QEND::eaPower)};
-        if (std::exchange(role.kept.Of<ToldGuild>(), now) == now) return;
-        if (const Guild* guild = GuildWith(world, role.id)) TellUpdate(world, *guild);
+        const LastSentMemberState now{role.IsOnline(), role.Get(QEND::eaLevel), role.Get(QEND::eaPower)};
+        if (std::exchange(role.featureData.GetOrAdd<LastSentMemberState>(), now) == now) return;
+        if (const Guild* guild = FindGuildOfRole(world, role.id)) SendGuildUpdate(world, *guild);
     });
 }
 
 // Sends a player's game his guild. Invitations may have got lost with the connection, so he is asked again.
 void TellOfGuilds(World& world, Role& role) {
     SendGuild(world, role);
-    for (auto [inviter, id] : role.kept.Of<GuildInvitations>().open) {
-        const Guild* guild = GuildWith(world, role.id) ? nullptr : FindGuild(world, id);
+    for (auto [inviter, id] : role.featureData.GetOrAdd<GuildInvitations>().open) {
+        const Guild* guild = FindGuildOfRole(world, role.id) ? nullptr : FindGuild(world, id);
         if (const Role* by = guild ? world.FindRole(inviter) : nullptr) AskToJoin(role, *by, *guild);
     }
 }
@@ -310,7 +310,7 @@ constexpr Handler guildHandlers[] = {
 
 const Feature guilds{.name = "guilds",
                      .handlers = guildHandlers,
-                     .enter = TellOfGuilds,
+                     .onConnected = TellOfGuilds,
                      .step = StepGuilds,
                      .writeWorld = WriteGuilds,
                      .readWorld = ReadGuilds};

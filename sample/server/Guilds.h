@@ -14,7 +14,7 @@ struct World;
 extern const Feature guilds, guildLists, guildGrowth, alliances;
 
 // Return the id and the name of a role's guild; 0 and an empty name without one.
-int64_t GuildOf(World& world, const Role& role);
+int64_t GuildIdOf(World& world, const Role& role);
 std::string GuildNameOf(World& world, const Role& role);
 
 }  // namespace sample

@@ -50,9 +50,9 @@ constexpr Handler handlers[] = {
     {NetMsgDef::C_BREAKSKILL, Needs::Role, Call<BreakSkill>},
     {NetMsgDef::C_SKILL_LEARN, Needs::Role, Call<LearnSkill>},
     {NetMsgDef::C_SKILL_LEVEL_UP, Needs::Role, Call<RaiseSkill>},
-    {NetMsgDef::C_SKILL_FAST_LEVEL_UP, Needs::Role, Call<RaiseSkillFar>},
+    {NetMsgDef::C_SKILL_FAST_LEVEL_UP, Needs::Role, Call<RaiseSkillRepeatedly>},
     {NetMsgDef::C_REVIVE, Needs::Role, Call<Revive>},
-    {NetMsgDef::C_QueryMonsterByPosition, Needs::Role, Call<CountEnemies>},
+    {NetMsgDef::C_QueryMonsterByPosition, Needs::Role, Call<SendEnemyCount>},
 
     {NetMsgDef::C_QUERY_ITEM, Needs::Role, Call<QueryBag>},
     {NetMsgDef::C_DISCARD_ITEM, Needs::Role, Call<Discard>},
@@ -70,14 +70,14 @@ constexpr Handler handlers[] = {
 
 // Larger than any place or direction, yet small enough that no calculation ends in infinity or NaN, which would spread
 // and couldn't be saved.
-constexpr double mostNumber = 1e12;
+constexpr double maxNumber = 1e12;
 
 void CheckNumbers(const QEND::MsgData& request) {
     void* self = static_cast<engine::Record*>(const_cast<QEND::MsgData*>(&request));
     for (const auto& member : request.GetType().Members()) {
         if (member->kind != engine::Member::Kind::Field) continue;
         const engine::Value value = member->Read(self);
-        if (value.GetKind() == engine::Value::Kind::Number && !(std::abs(value.Number()) <= mostNumber))
+        if (value.GetKind() == engine::Value::Kind::Number && !(std::abs(value.Number()) <= maxNumber))
             throw QEND::MsgError(engine::Format("{0} is infinite, too large or not a number", member->name));
     }
 }
@@ -110,22 +110,22 @@ const Handler* FindHandler(int16_t cmd) {
 
 // Returns the answer that tells the result of a request, found by its name: to C_SELL_ITEM that is S_SELL_ITEM,
 // S_SELL_ITEM_RESULT or S_SELL_ITEMResult. Null when there is no such message with a result.
-const QEND::MsgInfo* VerdictOn(const QEND::MsgInfo& request) {
+const QEND::MsgInfo* FindResultMessage(const QEND::MsgInfo& request) {
     const std::string name = "S_" + std::string(request.constant.substr(2));
     for (const QEND::MsgInfo& info : QEND::AllMsgInfos()) {
         const bool fits =
             info.constant == name || info.constant == name + "_RESULT" || info.constant == name + "Result";
-        if (fits && info.type && IsVerdict(info.cmd, *QEND::NewMsg(info.type()))) return &info;
+        if (fits && info.type && IsRequestResult(info.cmd, *QEND::NewMsg(info.type()))) return &info;
     }
     return nullptr;
 }
 
 // Refuses a request. Returns false when there is no message that could tell it.
 bool Refuse(Client& client, const QEND::MsgInfo& info, const QEND::MsgData* request) {
-    const QEND::MsgInfo* answer = VerdictOn(info);
+    const QEND::MsgInfo* answer = FindResultMessage(info);
     if (!answer) return false;
     auto refusal = QEND::NewMsg(answer->type());
-    if (request) refusal->TakeOver(*request);
+    if (request) refusal->CopyMatchingFields(*request);
     for (const char* result : {"Result", "result"}) {
         if (const engine::Member* member = answer->type().Find(result))
             member->Write(static_cast<engine::Record*>(refusal.Get()), 1);
@@ -140,7 +140,8 @@ struct Unanswered {
 
 const ScriptHandler* FindScriptHandler(int16_t cmd) {
     for (const Feature* feature : Features()) {
-        if (const ScriptHandler* handler = engine::Find(feature->scripted, cmd, &ScriptHandler::cmd)) return handler;
+        if (const ScriptHandler* handler = engine::Find(feature->scriptHandlers, cmd, &ScriptHandler::cmd))
+            return handler;
     }
     return nullptr;
 }
@@ -150,7 +151,7 @@ bool Allows(const Client& client, Needs needs) {
 }
 
 // Logs that a request came before its player had logged in or entered the game, or after he had left it.
-void TellIgnored(int16_t cmd, Needs needs) {
+void LogIgnored(int16_t cmd, Needs needs) {
     const char* reason = needs == Needs::Login ? "has not logged in" : "is not in the game";
     engine::log::Warning("server: " + QEND::MsgName(cmd) + " is ignored: its player " + reason);
 }
@@ -159,7 +160,7 @@ void TellIgnored(int16_t cmd, Needs needs) {
 
 void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
     if (const ScriptHandler* scripted = FindScriptHandler(message.cmd)) {
-        if (!client.role) return TellIgnored(message.cmd, Needs::Role);
+        if (!client.role) return LogIgnored(message.cmd, Needs::Role);
         QEND::NetReadBuffer reader(message.body);
         scripted->call(world, client, reader);
         return CheckEnd(message.cmd, reader);
@@ -173,12 +174,12 @@ void Handle(World& world, Client& client, const QEND::RecvBuffer& message) {
     const Handler* handler = FindHandler(message.cmd);
     if (!handler) {
         // Logged once only: a game may ask again and again.
-        if (world.kept.Of<Unanswered>().cmds.insert(message.cmd).second)
+        if (world.featureData.GetOrAdd<Unanswered>().cmds.insert(message.cmd).second)
             engine::log::Warning("server: " + QEND::MsgName(message.cmd) +
                                  " is ignored: this server has no answer to it");
     } else if (!Allows(client, handler->needs)) {
-        TellIgnored(message.cmd, handler->needs);
-    } else if (!client.Refuses() || !Refuse(client, *info, request.Get())) {
+        LogIgnored(message.cmd, handler->needs);
+    } else if (!client.IsRandomlyRefused() || !Refuse(client, *info, request.Get())) {
         handler->call(world, client, request.Get());
     }
 }

@@ -16,16 +16,16 @@ inline int32_t Milliseconds(double seconds) { return engine::ToInt(seconds * 100
 engine::Vec2 Direction(float yaw);
 
 // Returns whether a skill may work on this target. It is asked again when each hit lands.
-bool IsFor(const SkillData& skill, const Being& caster, const Being& target);
+bool CanTarget(const SkillData& skill, const Entity& caster, const Entity& target);
 // Returns the targets in the order in which the cast hits them.
-std::vector<Being*> TargetsOf(Being& caster, const Cast& cast);
+std::vector<Entity*> TargetsOf(Entity& caster, const Cast& cast);
 
 // Returns where somebody ends who is thrown to `to`: before a wall or a shut door, if there is one.
-engine::Vec2 Thrown(const Map& map, engine::Vec2 from, engine::Vec2 to);
-void Hit(World& world, Being& caster, Being& target, const SkillData& skill);
-void AddBuff(World& world, Being& target, int32_t config, const Being& caster);
-// Called in each step of the world: lets the being's buffs hurt or heal it, and ends those whose time is over.
-void UpdateBuffs(World& world, Being& being);
+engine::Vec2 FindLanding(const Map& map, engine::Vec2 from, engine::Vec2 to);
+void Hit(World& world, Entity& caster, Entity& target, const SkillData& skill);
+void AddBuff(World& world, Entity& target, int32_t config, const Entity& caster);
+// Called in each step of the world: lets the entity's buffs hurt or heal it, and ends those whose time is over.
+void UpdateBuffs(World& world, Entity& being);
 // Gives a player who has not fought for a while a part of his health back, once a second.
 void Recover(World& world, Role& role);
 

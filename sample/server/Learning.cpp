@@ -13,10 +13,10 @@ namespace {
 
 using QEND::NetMsgDef;
 
-bool HasLearned(const Role& role, int32_t skill) { return engine::Contains(role.learned, skill); }
+bool HasLearned(const Role& role, int32_t skill) { return engine::Contains(role.learnedSkills, skill); }
 
 // Returns a matching skill that the role can learn now, or null.
-const SkillData* Find(const World& world, const Role& role, auto&& matches) {
+const SkillData* FindLearnableSkill(const World& world, const Role& role, auto&& matches) {
     for (const auto& [id, skill] : world.data.skills) {
         if (skill.price > 0 && skill.job == role.job && skill.level <= role.Get(QEND::eaLevel) && matches(skill))
             return &skill;
@@ -27,43 +27,44 @@ const SkillData* Find(const World& world, const Role& role, auto&& matches) {
 LearnResult Learn(const World& world, Role& role, const SkillData* skill) {
     if (!skill || HasLearned(role, skill->id)) return LEARN_NONE;
     if (!SpendGold(role, skill->price)) return LEARN_TOO_POOR;
-    role.learned.push_back(skill->id);
-    Grow(world, role, skill->gains);
+    role.learnedSkills.push_back(skill->id);
+    AddAttributes(world, role, skill->gains);
     return LEARN_OK;
 }
 
 // Sends the skills again after a refusal: a game that asks for what its player has already has missed an answer.
-void TellAgain(const World& world, const Role& role, int32_t result) {
+void ResendSkillsIfRefused(const World& world, const Role& role, int32_t result) {
     if (result == LEARN_NONE) SendSkills(world, role);
 }
 
-void Raise(const World& world, Client& client, int32_t id, bool far) {
+void Raise(const World& world, Client& client, int32_t id, bool repeatedly) {
     Role& role = *client.role;
     QEND::MsgData_sSkillLevelUp reply;
     reply.OldID = reply.NewID = id;
     const SkillData* old = engine::Find(world.data.skills, id);
-    reply.Result = old && Knows(world, role, *old) ? LEARN_OK : LEARN_NONE;
+    reply.Result = old && KnowsSkill(world, role, *old) ? LEARN_OK : LEARN_NONE;
     while (reply.Result == LEARN_OK) {
-        const SkillData* next = Find(world, role, [&](const SkillData& skill) { return skill.raises == reply.NewID; });
+        const SkillData* next =
+            FindLearnableSkill(world, role, [&](const SkillData& skill) { return skill.raises == reply.NewID; });
         const LearnResult result = Learn(world, role, next);
         if (result == LEARN_OK)
             reply.NewID = next->id;
         else if (reply.NewID == id)
             reply.Result = result;
-        if (result != LEARN_OK || !far) break;
+        if (result != LEARN_OK || !repeatedly) break;
     }
     client.Send(NetMsgDef::S_SKILL_LEVEL_UP_RESULT, reply);
-    TellAgain(world, role, reply.Result);
+    ResendSkillsIfRefused(world, role, reply.Result);
 }
 
 }  // namespace
 
-bool Knows(const World& world, const Role& role, const SkillData& skill) {
+bool KnowsSkill(const World& world, const Role& role, const SkillData& skill) {
     if (skill.ofKey) return role.look.magicKey != 0;
     constexpr int32_t everybody = -1;
     if (skill.job != role.job && skill.job != everybody) return false;
     if (skill.vip > role.Get(QEND::eaVipLevel) || (skill.map && skill.map != role.place.map)) return false;
-    const bool isBettered = std::ranges::any_of(role.learned, [&](int32_t id) {
+    const bool isBettered = std::ranges::any_of(role.learnedSkills, [&](int32_t id) {
         const SkillData* better = engine::Find(world.data.skills, id);  // the tables may lack it today
         return better && better->raises == skill.id;
     });
@@ -75,18 +76,18 @@ bool Knows(const World& world, const Role& role, const SkillData& skill) {
 void LearnSkill(World& world, Client& client, const QEND::MsgData_cSkillLearn& request) {
     QEND::MsgData_sSkillLearnResult reply;
     reply.ID = request.ID;
-    reply.Result = Learn(world, *client.role, Find(world, *client.role, [&](const SkillData& skill) {
+    reply.Result = Learn(world, *client.role, FindLearnableSkill(world, *client.role, [&](const SkillData& skill) {
                              return skill.id == request.ID && !skill.raises;
                          }));
     client.Send(NetMsgDef::S_SKILL_LEARN_RESULT, reply);
-    TellAgain(world, *client.role, reply.Result);
+    ResendSkillsIfRefused(world, *client.role, reply.Result);
 }
 
 void RaiseSkill(World& world, Client& client, const QEND::MsgData_cSkillLevelUp& request) {
     Raise(world, client, request.ID, false);
 }
 
-void RaiseSkillFar(World& world, Client& client, const QEND::MsgData_cSkillFastLevelUp& request) {
+void RaiseSkillRepeatedly(World& world, Client& client, const QEND::MsgData_cSkillFastLevelUp& request) {
     Raise(world, client, request.ID, true);
 }
 

@@ -21,10 +21,10 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr size_t mostLetters = 100;
-constexpr size_t longest = 500;           // bytes, as the game lets somebody write
-constexpr int64_t kept = 30 * 24 * 3600;  // seconds
-constexpr double thinksOfLetter = 4;      // seconds that a guest takes to answer
+constexpr size_t maxLetters = 100;
+constexpr size_t maxTextBytes = 500;  // bytes, as the game lets somebody write
+constexpr int64_t keepSeconds = 30 * 24 * 3600;
+constexpr double guestLetterAnswerDelay = 4;  // seconds that a guest takes to answer
 
 // How the game shows a letter's items.
 enum Attached : int8_t { NOTHING = 0, WAITS = 1, TAKEN = 2, REFUSED = -1 };
@@ -32,14 +32,14 @@ enum Attached : int8_t { NOTHING = 0, WAITS = 1, TAKEN = 2, REFUSED = -1 };
 using Letters = std::vector<Letter>;
 
 Letter* FindLetter(Role& role, int64_t id) {
-    auto& letters = role.kept.Of<Letters>();
+    auto& letters = role.featureData.GetOrAdd<Letters>();
     return engine::Find(letters, id, &Letter::id);
 }
 
 void SendList(World&, Client& client, const QEND::MsgData*) {
-    auto& letters = client.role->kept.Of<Letters>();
+    auto& letters = client.role->featureData.GetOrAdd<Letters>();
     const int64_t now = World::ServerTime();
-    std::erase_if(letters, [&](const Letter& letter) { return now > letter.sent + kept; });
+    std::erase_if(letters, [&](const Letter& letter) { return now > letter.sent + keepSeconds; });
     QEND::MsgData_sGetMailResult list;
     for (const Letter& letter : letters) {
         auto record = list.items.emplace_back(engine::New<QEND::MsgData_sMailVo>());
@@ -47,7 +47,7 @@ void SendList(World&, Client& client, const QEND::MsgData*) {
         record->read = letter.read;
         record->item = letter.items.empty() ? NOTHING : WAITS;
         record->sendTime = letter.sent;
-        record->leftTime = letter.sent + kept - now;
+        record->leftTime = letter.sent + keepSeconds - now;
         record->mailtitle = letter.title;
         record->mailTxtId = letter.textId;
     }
@@ -73,7 +73,7 @@ void Open(World&, Client& client, const QEND::MsgData_cOpenMail& request) {
 }
 
 // Items that find no room in the bag stay in the letter.
-void TakeItems(World& world, Client& client, const QEND::MsgData_cGetMailItem& request) {
+void TakeLetterItems(World& world, Client& client, const QEND::MsgData_cGetMailItem& request) {
     QEND::MsgData_sGetMailItemResult reply;
     for (const auto& asked : request.items) {
         auto record = reply.items.emplace_back(engine::New<QEND::MsgData_sMailRespItemVo>());
@@ -81,8 +81,9 @@ void TakeItems(World& world, Client& client, const QEND::MsgData_cGetMailItem& r
         record->result = REFUSED;
         Letter* letter = FindLetter(*client.role, asked->id);
         if (!letter || letter->items.empty()) continue;
-        std::erase_if(letter->items,
-                      [&](const auto& item) { return Give(world, *client.role, item.id, item.count, item.refined); });
+        std::erase_if(letter->items, [&](const auto& item) {
+            return Give(world, *client.role, item.id, item.count, item.refinePoints);
+        });
         if (letter->items.empty()) record->result = TAKEN;
     }
     reply.count = static_cast<uint32_t>(reply.items.size());
@@ -95,14 +96,15 @@ void Delete(World&, Client& client, const QEND::MsgData_cDelMail& request) {
     for (const auto& asked : request.items) {
         Letter* letter = FindLetter(*client.role, asked->id);
         if (!letter || !letter->items.empty() || !letter->itemsSetAside.empty()) continue;
-        std::erase_if(client.role->kept.Of<Letters>(), [&](const Letter& one) { return one.id == asked->id; });
+        std::erase_if(client.role->featureData.GetOrAdd<Letters>(),
+                      [&](const Letter& one) { return one.id == asked->id; });
         reply.items.emplace_back(engine::New<QEND::MsgData_sRespMailDelVo>())->id = asked->id;
     }
     reply.count = static_cast<uint32_t>(reply.items.size());
     client.Send(NetMsgDef::S_DelMail, reply);
 }
 
-void TellNews(const Role& role, const Letters& letters) {
+void SendUnreadCount(const Role& role, const Letters& letters) {
     QEND::MsgData_sNotifyMail notice;
     notice.count = static_cast<int32_t>(std::ranges::count(letters, false, &Letter::read));
     if (role.client && notice.count > 0) role.client->Send(NetMsgDef::S_NotifyMail, notice);
@@ -112,12 +114,12 @@ void TellOfLetters(World& world, Role& role) { SendList(world, *role.client, nul
 
 engine::Json SaveLetters(const Role& role) {
     engine::Json list = engine::Json::Array();
-    if (const auto* letters = role.kept.Find<Letters>()) {
+    if (const auto* letters = role.featureData.Find<Letters>()) {
         for (const Letter& letter : *letters) {
             engine::Json items = engine::Json::Array();
             for (const auto* list : {&letter.items, &letter.itemsSetAside}) {
                 for (const LetterItem& item : *list)
-                    items.Add(engine::Json::Array({item.id, item.count, item.refined}));
+                    items.Add(engine::Json::Array({item.id, item.count, item.refinePoints}));
             }
             list.Add(engine::Json::Object({{"id", letter.id},
                                            {"title", letter.title},
@@ -137,57 +139,62 @@ void LoadLetters(World& world, Role& role, const engine::Json& json) {
         for (const engine::Json& item : entry.At("items").Items()) {
             const auto& numbers = item.Items();
             LetterItem inside{ReadInt(numbers.at(0)), ReadInt(numbers.at(1))};
-            if (numbers.size() > 2) inside.refined = ReadInt(numbers[2]);
+            if (numbers.size() > 2) inside.refinePoints = ReadInt(numbers[2]);
             (world.data.items.contains(inside.id) ? letter.items : letter.itemsSetAside).push_back(inside);
         }
         letter.sent = entry.At("sent").Int();
         letter.read = entry.At("read").Bool();
         if (entry.Has("textId")) letter.textId = ReadNumber(entry, "textId");
-        world.nextThing = std::max(world.nextThing, letter.id + 1);
-        role.kept.Of<Letters>().push_back(std::move(letter));
+        world.nextObjectId = std::max(world.nextObjectId, letter.id + 1);
+        role.featureData.GetOrAdd<Letters>().push_back(std::move(letter));
     }
 }
 
 constexpr Handler letterHandlers[] = {{NetMsgDef::C_GetMailList, Needs::Role, SendList},
                                       {NetMsgDef::C_OpenMail, Needs::Role, Call<Open>},
-                                      {NetMsgDef::C_GetMailItem, Needs::Role, Call<TakeItems>},
+                                      {NetMsgDef::C_GetMailItem, Needs::Role, Call<TakeLetterItems>},
                                       {NetMsgDef::C_DelMail, Needs::Role, Call<Delete>}};
 
 }  // namespace
 
-const Feature letters{
-    .name = "letters", .handlers = letterHandlers, .enter = TellOfLetters, .write = SaveLetters, .read = LoadLetters};
+const Feature letters{.name = "letters",
+                      .handlers = letterHandlers,
+                      .onConnected = TellOfLetters,
+                      .write = SaveLetters,
+                      .read = LoadLetters};
 
 void SendLetter(World& world, Role& to, Letter letter) {
-    auto& box = to.kept.Of<Letters>();
-    letter.id = world.nextThing++;
+    auto& box = to.featureData.GetOrAdd<Letters>();
+    letter.id = world.nextObjectId++;
     letter.sent = World::ServerTime();
     box.push_back(std::move(letter));
-    TellNews(to, box);
+    SendUnreadCount(to, box);
 }
 
 void WriteLetter(World& world, Client& client, const QEND::MsgData_GMCommand& request) {
     Role& role = *client.role;
-    const std::string command = engine::DecodeField(engine::BytesOf(request.command));
+    const std::string command = engine::DecodeUntilZero(engine::BytesOf(request.command));
     auto words = engine::Split(std::string_view(command), ' ');
     if (words.size() < 6 || words[0] != "letter") return;
     auto number = [&](size_t i) { return engine::ParseOr<int64_t>(words[i], -1); };
     const std::string text(words[5].data(), command.data() + command.size());
     Role* to = world.FindRole(number(1));
     const auto count = static_cast<int32_t>(std::clamp<int64_t>(number(4), -1, 9999));
-    if (!to || to == &role || count < 0 || text.size() > longest) return GiveBack(role, NOTICE_NOT_SENT);
-    if (Ignores(*to, role)) return GiveBack(role, NOTICE_REFUSES, NameOf(*to));
-    if (to->kept.Of<Letters>().size() >= mostLetters) return GiveBack(role, NOTICE_NOT_SENT);
+    if (!to || to == &role || count < 0 || text.size() > maxTextBytes)
+        return InformAndReturnText(role, NOTICE_LETTER_NOT_SENT);
+    if (Ignores(*to, role)) return InformAndReturnText(role, NOTICE_REFUSES, NameParameter(*to));
+    if (to->featureData.GetOrAdd<Letters>().size() >= maxLetters)
+        return InformAndReturnText(role, NOTICE_LETTER_NOT_SENT);
     Letter letter{.title = role.name, .text = text};
     if (count > 0) {
         const auto item = TakeOut(role, static_cast<int32_t>(number(2)), static_cast<int32_t>(number(3)), count);
-        if (!item) return GiveBack(role, NOTICE_NOT_SENT);
-        letter.items = {{item->id, item->count, item->refined}};
+        if (!item) return InformAndReturnText(role, NOTICE_LETTER_NOT_SENT);
+        letter.items = {{item->id, item->count, item->refinePoints}};
     }
     SendLetter(world, *to, std::move(letter));
-    Inform(role, NOTICE_SENT, NameOf(*to));
+    Inform(role, NOTICE_LETTER_SENT, NameParameter(*to));
     if (to->isGuest && count > 0) {
-        world.After(thinksOfLetter, [&world, &role, guest = to->name] {
+        world.After(guestLetterAnswerDelay, [&world, &role, guest = to->name] {
             SendLetter(world, role, {.title = guest, .text = "Thank you!"});
         });
     }

@@ -18,7 +18,7 @@ struct World;
 
 struct LetterItem {
     int32_t id, count;
-    int32_t refined = 0;
+    int32_t refinePoints = 0;
 };
 
 struct Letter {

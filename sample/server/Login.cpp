@@ -23,11 +23,11 @@ namespace {
 
 using QEND::NetMsgDef;
 
-constexpr double lostRoleStays = 300;  // seconds; a game tries to reconnect for a little less
+constexpr double lostRoleSeconds = 300;  // a game tries to reconnect for a little less
 constexpr size_t maxRoles = 4;
 constexpr size_t maxAccounts = 500;  // all of them are saved again and again
 // Many players may share an address, but one address must not take all the room.
-constexpr ptrdiff_t fromOneHost = maxAccounts / 2;
+constexpr ptrdiff_t maxAccountsPerHost = maxAccounts / 2;
 
 // Gives the account to this connection, and closes the older connection of its player.
 void Attach(Account& account, Client& client) {
@@ -41,7 +41,7 @@ void LeavePlace(World& world, Role& role) {
     for (const Feature* feature : Features()) {
         if (feature->leave && role.map) feature->leave(world, role);
     }
-    role.place = NextPlace(role);
+    role.place = NextLoginPlace(role);
     role.placeBeforeVisit.reset();
     LeaveMap(role);
 }
@@ -53,7 +53,7 @@ void LeaveWorld(World& world, Role& role) {
     role.client = nullptr;
 }
 
-void Play(Role& role, Client& client) {
+void ConnectRole(Role& role, Client& client) {
     role.client = &client;
     client.role = &role;
 }
@@ -82,13 +82,13 @@ std::string NewCookie() {
 // Sends a game all that it should know of its role, also what has ended while the connection was lost.
 void TellGame(World& world, Role& role) {
     SendProfile(world, role);
-    role.changed.clear();  // the profile has all of it
+    role.pendingLookChanges.clear();  // the profile has all of it
     SendSkills(world, role);
     SendCooldowns(world, role);
     SendBags(world, role);
     SendStatue(world, *role.client);
     for (const Feature* feature : Features()) {
-        if (feature->enter) feature->enter(world, role);
+        if (feature->onConnected) feature->onConnected(world, role);
     }
 }
 
@@ -96,12 +96,13 @@ void TellGame(World& world, Role& role) {
 // began a fight there knows of it, nor on the cross server. The map of a dungeon or the like that his last game never
 // finished loading is tried once more.
 bool IsStillThere(const World& world, const Role& role) {
-    const bool triesAgain = role.placeBeforeVisit && !role.isBack;
-    return role.map && (role.shown || triesAgain) && !role.isAcross && role.place.map != world.data.arena.start.map;
+    const bool triesAgain = role.placeBeforeVisit && !role.justReturned;
+    return role.map && (role.hasLoadedMap || triesAgain) && !role.isOnCrossServer &&
+           role.place.map != world.data.arena.start.map;
 }
 
 // Returns whether the proof is the one of the account's first game. The first game that sends one keeps the account.
-bool IsHis(Account& account, const std::string& proof) {
+bool CheckOrSetSecret(Account& account, const std::string& proof) {
     const std::string secret = proof.empty() ? "" : engine::Md5::Of(proof).LowerHex();
     if (account.secret.empty()) account.secret = secret;
     return account.secret == secret;
@@ -109,9 +110,9 @@ bool IsHis(Account& account, const std::string& proof) {
 
 // Makes room for a new account by deleting accounts without a role whose player isn't connected: those of the same host
 // when it has its share, all of them when the server is full. Returns whether there is room.
-bool HasRoom(World& world, const std::string& host) {
+bool MakeRoomForAccount(World& world, const std::string& host) {
     const auto isOfHost = [&](const auto& entry) { return entry.second.host == host; };
-    const auto hasShare = [&] { return std::ranges::count_if(world.accounts, isOfHost) >= fromOneHost; };
+    const auto hasShare = [&] { return std::ranges::count_if(world.accounts, isOfHost) >= maxAccountsPerHost; };
     const auto isFull = [&] { return world.accounts.size() >= maxAccounts; };
     const auto giveWay = [&](const auto& who) {
         std::erase_if(world.accounts, [&](const auto& entry) {
@@ -133,9 +134,9 @@ void SendRoles(const Account& account, Client& client) {
         entry->Name = role.name;
         entry->MapID = role.place.map;
         entry->Job = role.job;
-        entry->Level = role.Whole(QEND::eaLevel);
-        entry->FightPoint = role.Whole(QEND::eaPower);
-        role.look.Tell(*entry);
+        entry->Level = role.GetInt(QEND::eaLevel);
+        entry->FightPoint = role.GetInt(QEND::eaPower);
+        role.look.WriteTo(*entry);
         entry->MagicWeapon = role.look.divine;
         entry->LastLoginTime = role.lastLogin;
         entry->CreateTime = role.created;
@@ -154,7 +155,7 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
         client.Send(NetMsgDef::S_LOGIN, reply);
     };
     if (name.empty()) return refuse(LOGIN_NO_NAME);
-    if (!world.accounts.contains(name) && !HasRoom(world, client.Host())) return refuse(LOGIN_FULL);
+    if (!world.accounts.contains(name) && !MakeRoomForAccount(world, client.Host())) return refuse(LOGIN_FULL);
     auto [entry, isNew] = world.accounts.try_emplace(name);
     Account& account = entry->second;
     if (isNew) {
@@ -162,8 +163,8 @@ void LogIn(World& world, Client& client, const QEND::MsgData_cLogin& request) {
         account.guid = world.nextRole++;
         account.host = client.Host();
     }
-    if (!IsHis(account, request.Sign)) return refuse(LOGIN_NOT_HIS);
-    LoseClient(world, client);
+    if (!CheckOrSetSecret(account, request.Sign)) return refuse(LOGIN_NOT_HIS);
+    DetachClient(world, client);
     Attach(account, client);
     account.loginKey = NewLoginKey();
     account.cookie = NewCookie();
@@ -187,7 +188,7 @@ void CreateRole(World& world, Client& client, const QEND::MsgData_cCreateRole& r
     QEND::MsgData_sCreateRole reply;
     reply.Job = request.Job;
     reply.Name = request.RoleName;
-    if (!IsName(request.RoleName.View())) {
+    if (!IsValidName(request.RoleName.View())) {
         reply.Result = CREATE_ROLE_BAD_NAME;
     } else if (IsNameTaken(world, name)) {
         reply.Result = CREATE_ROLE_NAME_TAKEN;
@@ -213,12 +214,12 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         reply.ResultCode = why;
         client.Send(NetMsgDef::S_ENTERGAME, reply);
     };
-    Account* account = world.FindLogin(request.AccountGUID);
+    Account* account = world.FindLoggedInAccount(request.AccountGUID);
     if (!account || (client.account && client.account != account)) return refuse(ENTER_GAME_NOT_LOGGED_IN);
     Role* role = FindRole(*account, request.SelectedRole);
     if (!role) return refuse(ENTER_GAME_NO_SUCH_ROLE);
 
-    const MapData* map = request.ActivityID != 0 ? OpenTo(world, *role, request.ActivityID) : nullptr;
+    const MapData* map = request.ActivityID != 0 ? FindActivityMapFor(world, *role, request.ActivityID) : nullptr;
     if (request.ActivityID != 0 && !map) return refuse(ENTER_GAME_NO_SUCH_ACTIVITY);
     const bool goesOn = !map && IsStillThere(world, *role);
     for (Role& other : account->roles) {
@@ -226,7 +227,7 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
     }
     if (role->map && !goesOn) LeavePlace(world, *role);  // out of a dungeon, too, before his place is remembered
     Attach(*account, client);
-    Play(*role, client);
+    ConnectRole(*role, client);
     account->selected =
         static_cast<int32_t>(std::ranges::find(account->roles, role->id, &Role::id) - account->roles.begin());
     role->lastLogin = World::ServerTime();
@@ -237,7 +238,7 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         role->attributes[QEND::eaHp] = role->Get(QEND::eaMaxHp);
     }
     for (const Feature* feature : Features()) {
-        if (feature->begin) feature->begin(world, *role);
+        if (feature->onRoleChosen) feature->onRoleChosen(world, *role);
     }
     TellGame(world, *role);
     if (goesOn)
@@ -246,8 +247,8 @@ void EnterGame(World& world, Client& client, const QEND::MsgData_cEnterGame& req
         Visit(*role, map->start, *world.FindMap(map->start.map));
     else
         EnterMap(world, *role, role->place);
-    role->isAcross = map != nullptr;
-    role->isBack = true;
+    role->isOnCrossServer = map != nullptr;
+    role->justReturned = true;
 }
 
 void LeaveGame(World& world, Client& client, const QEND::MsgData_cLeaveGame&) {
@@ -263,7 +264,7 @@ void LogOut(World& world, Client& client, const QEND::MsgData_cLogout&) {
         if (!role.placeBeforeVisit || !IsStillThere(world, role)) LeavePlace(world, role);
     }
     client.account->loginKey = 0;
-    LoseClient(world, client);
+    DetachClient(world, client);
 }
 
 void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& request) {
@@ -284,14 +285,14 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
     Attach(*account, client);
     client.Send(NetMsgDef::S_RECONNECT, reply);
     if (!role) return SendRoles(*account, client);  // one may have been made meanwhile
-    Play(*role, client);
+    ConnectRole(*role, client);
     // The player's game may have missed that he died, that he got up, and the way into another map.
     if (role->dead) {
         QEND::MsgData_sObjDeadInfo death;
         death.ID = role->id;
         death.ObjectType = static_cast<int8_t>(role->kind);
         client.Send(NetMsgDef::S_OBJDEAD, death);
-    } else if (role->fell) {
+    } else if (role->diedSinceLastMove) {
         QEND::MsgData_sRevive revival;
         revival.RoleID = role->id;
         revival.PosX = role->place.at.x;
@@ -299,7 +300,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
         client.Send(NetMsgDef::S_REVIVE, revival);
     }
     TellGame(world, *role);
-    if (role->shown) return ShowMap(world, *role);
+    if (role->hasLoadedMap) return ShowMapContents(world, *role);
     EnterMapAgain(*role);
 }
 
@@ -309,22 +310,22 @@ void AnswerHeartBeat(World&, Client& client, const QEND::MsgData_cHeartBeat& req
     client.SendAlone(NetMsgDef::S_HEART_BEAT, reply);
 }
 
-void LoseClient(World& world, Client& client) {
+void DetachClient(World& world, Client& client) {
     if (client.role) {
         client.role->client = nullptr;
-        client.role->lostAt = world.now;
+        client.role->disconnectedAt = world.now;
     }
     if (client.account) client.account->client = nullptr;
     client.role = nullptr;
     client.account = nullptr;
 }
 
-void DropLostRoles(World& world) {
+void RemoveLostRolesFromWorld(World& world) {
     for (auto& [name, account] : world.accounts) {
         for (Role& role : account.roles) {
             // A role without a map may still be in a team.
             const bool isAwaited = (role.map || role.team) && !role.client;
-            if (isAwaited && world.now - role.lostAt > lostRoleStays) LeaveWorld(world, role);
+            if (isAwaited && world.now - role.disconnectedAt > lostRoleSeconds) LeaveWorld(world, role);
         }
     }
 }

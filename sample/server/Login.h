@@ -35,7 +35,7 @@ void Resume(World& world, Client& client, const QEND::MsgData_cReconnect& reques
 void AnswerHeartBeat(World& world, Client& client, const QEND::MsgData_cHeartBeat& request);
 
 // Parts a connection that ends from its role. The role stays in the world for a while and waits for another connection.
-void LoseClient(World& world, Client& client);
-void DropLostRoles(World& world);
+void DetachClient(World& world, Client& client);
+void RemoveLostRolesFromWorld(World& world);
 
 }  // namespace sample

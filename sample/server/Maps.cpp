@@ -22,10 +22,10 @@ using QEND::NetMsgDef;
 
 constexpr float portalReach = 8;
 constexpr float gatherReach = 5;
-// How far a player's game may have him ahead of the server: what he walks at `haste` times his speed in up to
-// `patience` seconds, and `jump` metres for a leap.
-constexpr double haste = 1.3, patience = 5, jump = 4;
-constexpr double doubt = 5;  // seconds in which a correction reaches the game, also on a line that stalls
+// How far a player's game may have him ahead of the server: what he walks at `speedTolerance` times his speed in up to
+// `delayTolerance` seconds, and `leapTolerance` metres for a leap.
+constexpr double speedTolerance = 1.3, delayTolerance = 5, leapTolerance = 4;
+constexpr double correctionSeconds = 5;  // seconds in which a correction reaches the game, also on a line that stalls
 
 // Returns whether a player can use a portal or gather a plant now, or why not.
 int32_t CheckUse(const Role& role, const Thing* thing) {
@@ -45,17 +45,17 @@ void AnswerUse(Client& client, int64_t thing, int32_t result) {
 
 void Arrive(Role& role, const Place& place, Map& map) {
     const MapData* before = role.map ? role.map->data : nullptr;
-    const int32_t rule = RuleOf(role);
-    if (!role.map || role.shown) role.placeBeforeLoading = NextPlace(role);
+    const int32_t rule = PkModeOf(role);
+    if (!role.map || role.hasLoadedMap) role.placeBeforeLoading = NextLoginPlace(role);
     LeaveMap(role);
     role.place = place;
     role.map = &map;
     role.map->roles.push_back(&role);
-    role.told = place.at;
-    role.allowedDistance = jump;
+    role.reportedPlace = place.at;
+    role.allowedDistance = leapTolerance;
     if (!role.client) return;  // its game hears of all that when its connection is back
-    if (RuleOf(role) != rule) SendPkRule(role);
-    ChangeActivity(role, before ? before->activity : 0, map.data->activity);
+    if (PkModeOf(role) != rule) SendPkRule(role);
+    SendActivityChange(role, before ? before->activity : 0, map.data->activity);
     QEND::MsgData_sEnterScene enter;
     enter.LineID = 1;
     enter.PosX = place.at.x;
@@ -68,155 +68,158 @@ void Arrive(Role& role, const Place& place, Map& map) {
 
 }  // namespace
 
-bool IsGrownFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
+bool HasLevelFor(const Role& role, const MapData& map) { return role.Get(QEND::eaLevel) >= map.level; }
 
 void EnterMap(World& world, Role& role, const Place& place) { EnterMap(world, role, place, *world.FindMap(place.map)); }
 
 void EnterMap(World&, Role& role, const Place& place, Map& map) {
     Visit(role, place, map);
     role.placeBeforeVisit.reset();
-    role.isAcross = false;
+    role.isOnCrossServer = false;
 }
 
 void EnterMapAgain(Role& role) { Arrive(role, role.place, *role.map); }
 
 void Visit(Role& role, const Place& place, Map& map) {
     if (!role.placeBeforeVisit) role.placeBeforeVisit = role.place;
-    role.isBack = false;
-    Arrive(role, Beside(role, place, map), map);
+    role.justReturned = false;
+    Arrive(role, FreePlaceBeside(role, place, map), map);
 }
 
-void ComeBack(World& world, Role& role) {
+void ReturnFromVisit(World& world, Role& role) {
     const Place outside = role.placeBeforeVisit.value_or(world.data.maps.front().start);
-    if (role.dead) ReturnToLife(world, role);
+    if (role.dead) ReviveRole(world, role);
     EnterMap(world, role, outside);
-    role.isBack = true;
+    role.justReturned = true;
 }
 
-Place NextPlace(const Role& role) {
-    if (role.map && !role.shown) return role.placeBeforeLoading;
+Place NextLoginPlace(const Role& role) {
+    if (role.map && !role.hasLoadedMap) return role.placeBeforeLoading;
     const bool getsUp = role.dead && role.map;
     return role.placeBeforeVisit.value_or(getsUp ? role.map->data->start : role.place);
 }
 
-Place Beside(const Role& comer, Place place, const Map& map) {
+Place FreePlaceBeside(const Role& comer, Place place, const Map& map) {
     constexpr float body = 1.4f, rounding = 0.01f;
     const Vec2 middle = place.at;
     const auto isTaken = [&](const Role* role) {
         return role != &comer && Distance(role->place.at, place.at) < body - rounding;
     };
     for (int step = 1; step <= 6 && std::ranges::any_of(map.roles, isTaken); ++step)
-        place.at = FreePlace(map, middle + Vec2{(step % 2 ? 1 : -1) * body * static_cast<float>((step + 1) / 2), 0});
+        place.at =
+            NearestFreePlace(map, middle + Vec2{(step % 2 ? 1 : -1) * body * static_cast<float>((step + 1) / 2), 0});
     return place;
 }
 
-void ShowMap(World& world, Role& role) {
-    role.shown = true;
+void ShowMapContents(World& world, Role& role) {
+    role.hasLoadedMap = true;
     const bool teaches =
         std::ranges::any_of(world.data.skills, [&](const auto& skill) { return skill.second.map == role.place.map; });
-    if (std::exchange(role.taughtByPlace, teaches) || teaches) SendSkills(world, role);
+    if (std::exchange(role.hasMapSkill, teaches) || teaches) SendSkills(world, role);
     CallPet(world, role);
-    TakeArrivals(*role.map);
+    AddNewThings(*role.map);
     UpdateView(world, role, true);
     TellOfBattle(world, role);
 }
 
 void LeaveMap(Role& role) {
     if (!role.map) return;
-    if (role.shown) Vanish(role);
+    if (role.hasLoadedMap) RemoveFromViews(role);
     std::erase(role.map->roles, &role);
     role.map = nullptr;
     role.goal.reset();
     role.cast.reset();
-    role.gathers = 0;
-    role.shown = false;
-    role.seen.clear();
+    role.gatheringPlantId = 0;
+    role.hasLoadedMap = false;
+    role.knownIds.clear();
 }
 
-void Put(const World& world, Role& role, Vec2 at) {
+void PlaceRole(const World& world, Role& role, Vec2 at) {
     role.goal.reset();
-    role.place.at = role.told = at;
-    role.doubtedUntil = world.now + doubt;
+    role.place.at = role.reportedPlace = at;
+    role.correctionPendingUntil = world.now + correctionSeconds;
     QEND::MsgData_sChangePos move;
     move.RoleID = role.id;
     move.PosX = at.x;
     move.PosY = at.y;
-    Tell(role, NetMsgDef::S_CHANGE_POS, move);
-    if (!role.shown && role.client) role.client->Send(NetMsgDef::S_CHANGE_POS, move);  // he is still on his way there
+    SendToViewers(role, NetMsgDef::S_CHANGE_POS, move);
+    if (!role.hasLoadedMap && role.client)
+        role.client->Send(NetMsgDef::S_CHANGE_POS, move);  // he is still on his way there
 }
 
-bool IsShut(const Map& map, Vec2 at) {
+bool IsBehindShutGate(const Map& map, Vec2 at) {
     return std::ranges::any_of(map.data->gates, [&](const GateData& gate) {
-        return gate.after > map.beaten && at.x >= gate.from.x && at.x <= gate.to.x && at.y >= gate.from.y &&
+        return gate.after > map.wavesBeaten && at.x >= gate.from.x && at.x <= gate.to.x && at.y >= gate.from.y &&
                at.y <= gate.to.y;
     });
 }
 
 bool AcceptPlace(const World& world, Role& role, Vec2 at) {
-    const float distance = Distance(role.told, at);
+    const float distance = Distance(role.reportedPlace, at);
     // After the server has put him somewhere, his game may still report places from before. They are ignored until it
     // reports one within a metre of his new place.
-    if (role.dead || (world.now < role.doubtedUntil && !(distance <= 1))) return false;
+    if (role.dead || (world.now < role.correctionPendingUntil && !(distance <= 1))) return false;
     const bool stays = distance <= 0.01f;  // he has not moved
     // In this form it also refuses NaN.
-    if (!stays && (!(distance <= role.allowedDistance) || IsShut(*role.map, at))) {
-        Put(world, role, role.place.at);
+    if (!stays && (!(distance <= role.allowedDistance) || IsBehindShutGate(*role.map, at))) {
+        PlaceRole(world, role, role.place.at);
         return false;
     }
     role.allowedDistance -= distance;
-    role.place.at = role.told = at;
-    role.doubtedUntil = 0;
+    role.place.at = role.reportedPlace = at;
+    role.correctionPendingUntil = 0;
     return true;
 }
 
 void Walk(Role& role) {
     Advance(role);
-    const double speed = role.Get(QEND::eaSpeed) * haste;
-    role.allowedDistance = std::min(role.allowedDistance + speed * World::stepLength, speed * patience + jump);
+    const double speed = role.Get(QEND::eaSpeed) * speedTolerance;
+    role.allowedDistance =
+        std::min(role.allowedDistance + speed * World::stepLength, speed * delayTolerance + leapTolerance);
 }
 
 // A game also asks when it has made its player's body anew.
 void FinishLoading(World& world, Client& client, const QEND::MsgData_cMainPlayerEnterScene&) {
     client.Send(NetMsgDef::S_MAINPLAYERENTERSCENE, QEND::MsgData_sMainPlayerEnterScene());
-    if (!client.role->shown) ShowMap(world, *client.role);
+    if (!client.role->hasLoadedMap) ShowMapContents(world, *client.role);
 }
 
 void MoveTo(World& world, Client& client, const QEND::MsgData_cMoveTo& request) {
     Role& role = *client.role;
-    if (!role.shown || !AcceptPlace(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
-    role.fell = role.isBack = false;
+    if (!role.hasLoadedMap || !AcceptPlace(world, role, FromThousandths(request.SrcX, request.SrcY))) return;
+    role.diedSinceLastMove = role.justReturned = false;
     const Vec2 goal = FromThousandths(request.DestX, request.DestY);
-    if (IsShut(*role.map, goal)) return Put(world, role, role.place.at);
+    if (IsBehindShutGate(*role.map, goal)) return PlaceRole(world, role, role.place.at);
     role.goal = goal;
     role.place.facing = YawTo(role.place.at, *role.goal);
     QEND::MsgData_sOtherMoveTo move;
     move.RoleID = role.id;
     move.ObjType = QEND::EnEntType_Player;
-    move.TakeOver(request);
-    Tell(role, NetMsgDef::S_OTHERMOVETO, move, &role);
+    move.CopyMatchingFields(request);
+    SendToViewers(role, NetMsgDef::S_OTHERMOVETO, move, &role);
 }
 
 void StopMoving(World& world, Client& client, const QEND::MsgData_cMoveStop& request) {
     Role& role = *client.role;
     role.goal.reset();  // even if the place that his game reports is refused
-    if (!role.shown || !AcceptPlace(world, role, FromThousandths(request.StopX, request.StopY))) return;
+    if (!role.hasLoadedMap || !AcceptPlace(world, role, FromThousandths(request.StopX, request.StopY))) return;
     role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir) / 1000);
     QEND::MsgData_sOtherMoveStop stop;
     stop.RoleID = role.id;
     stop.ObjType = QEND::EnEntType_Player;
-    stop.TakeOver(request);
-    Tell(role, NetMsgDef::S_OTHERMOVESTOP, stop, &role);
+    stop.CopyMatchingFields(request);
+    SendToViewers(role, NetMsgDef::S_OTHERMOVESTOP, stop, &role);
 }
 
 void Turn(World&, Client& client, const QEND::MsgData_cChangeDir& request) {
     Role& role = *client.role;
-    if (!role.shown) return;  // the request is about the map before
+    if (!role.hasLoadedMap) return;  // the request is about the map before
     role.place.facing = engine::ToDegrees(static_cast<float>(request.Dir));
     QEND::MsgData_sOtherChangeDir turn;
     turn.GUID = role.id;
     turn.ObjType = QEND::EnEntType_Player;
     turn.Dir = request.Dir;
-    Tell(role, NetMsgDef::S_OTHERCHANGEDIR, turn, &role);
+    SendToViewers(role, NetMsgDef::S_OTHERCHANGEDIR, turn, &role);
 }
 
 void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& request) {
@@ -224,10 +227,10 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     Place to{request.MapID, {static_cast<float>(request.X), static_cast<float>(request.Y)}, role.place.facing};
     Map* map = to.map == role.place.map ? role.map : world.FindMap(to.map);
     auto isOpen = [&] {
-        return IsTester(world, *client.account) || (map->data->IsOpen() && IsGrownFor(role, *map->data));
+        return IsTester(world, *client.account) || (map->data->IsOpen() && HasLevelFor(role, *map->data));
     };
     const bool allowed =
-        map && (map == role.map || isOpen()) && !role.dead && !role.fightsPlayers && !IsShut(*map, to.at);
+        map && (map == role.map || isOpen()) && !role.dead && !role.fightsPlayers && !IsBehindShutGate(*map, to.at);
     QEND::MsgData_sTeleportResult reply;
     reply.Type = static_cast<int8_t>(request.Type);
     reply.Result = allowed ? TELEPORT_OK : TELEPORT_REFUSED;
@@ -236,9 +239,9 @@ void Teleport(World& world, Client& client, const QEND::MsgData_cTeleport& reque
     if (map != role.map) return EnterMap(world, role, to);
     // The player's game has cleared away the loot that it knew, and has to hear of it again.
     for (const Thing& thing : map->things) {
-        if (thing.kind == QEND::EnEntType_Item) role.seen.erase(thing.id);
+        if (thing.kind == QEND::EnEntType_Item) role.knownIds.erase(thing.id);
     }
-    Put(world, role, to.at);
+    PlaceRole(world, role, to.at);
 }
 
 void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& request) {
@@ -249,31 +252,32 @@ void UseThing(World& world, Client& client, const QEND::MsgData_cStructDef& requ
     const ThingData& data = *thing->data;
     if (data.to) {
         AnswerUse(client, request.cID, result);
-        return data.to->map == role.place.map ? Put(world, role, data.to->at) : EnterMap(world, role, *data.to);
+        return data.to->map == role.place.map ? PlaceRole(world, role, data.to->at) : EnterMap(world, role, *data.to);
     }
-    role.gathers = request.cID;
-    role.gathersUntil = world.now + data.takes;
+    role.gatheringPlantId = request.cID;
+    role.gathersUntil = world.now + data.gatherSeconds;
 }
 
 void Gather(World& world, Role& role) {
-    if (!role.gathers || world.now < role.gathersUntil) return;
-    const int64_t id = std::exchange(role.gathers, 0);
+    if (!role.gatheringPlantId || world.now < role.gathersUntil) return;
+    const int64_t id = std::exchange(role.gatheringPlantId, 0);
     Thing* thing = FindThing(*role.map, id);
     int32_t result = CheckUse(role, thing);  // he may have gone, or somebody else was faster
     if (result == QEND::USE_THING_OK && !Give(world, role, thing->data->item, 1)) result = QEND::USE_THING_FULL;
     AnswerUse(*role.client, id, result);
     if (result != QEND::USE_THING_OK) return;
-    CountGathered(world, role, thing->config);
+    CountGathered(world, role, thing->configId);
     // Mates who see the plant get as much, as with fallen monsters, and whoever of them is gathering it is done, too.
     for (Role* mate : role.map->roles) {
-        if (mate == &role || !mate->client || !mate->IsMateOf(role) || !mate->seen.contains(id)) continue;
+        if (mate == &role || !mate->client || !mate->IsMateOf(role) || !mate->knownIds.contains(id)) continue;
         const bool has = Give(world, *mate, thing->data->item, 1);
-        if (mate->gathers == id)
-            AnswerUse(*mate->client, std::exchange(mate->gathers, 0), has ? QEND::USE_THING_OK : QEND::USE_THING_FULL);
-        CountGathered(world, *mate, thing->config);
+        if (mate->gatheringPlantId == id)
+            AnswerUse(*mate->client, std::exchange(mate->gatheringPlantId, 0),
+                      has ? QEND::USE_THING_OK : QEND::USE_THING_FULL);
+        CountGathered(world, *mate, thing->configId);
     }
-    Vanish(*thing);
-    thing->here = false;
+    RemoveFromViews(*thing);
+    thing->isPresent = false;
     thing->restsUntil = world.now + thing->data->rests;
 }
 

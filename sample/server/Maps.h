@@ -17,28 +17,28 @@ struct World;
 
 enum TeleportResult : int8_t { TELEPORT_OK = 0, TELEPORT_REFUSED = 1 };
 
-bool IsGrownFor(const Role& role, const MapData& map);
+bool HasLevelFor(const Role& role, const MapData& map);
 // Sends the role to a map: its game loads the map and then asks to be shown what is in it. Unlike `Visit`, this
 // remembers no place to bring the role back to.
 void EnterMap(World& world, Role& role, const Place& place);
 void EnterMap(World& world, Role& role, const Place& place, Map& map);
 // Lets the role's game load its present map once more, and then hear of all that is there.
 void EnterMapAgain(Role& role);
-// `Visit` takes somebody to a place from which he is brought back, such as a dungeon. `ComeBack` brings him, alive, to
-// where he was before the first of such visits.
+// `Visit` takes somebody to a place from which he is brought back, such as a dungeon. `ReturnFromVisit` brings him,
+// alive, to where he was before the first of such visits.
 void Visit(Role& role, const Place& place, Map& map);
-void ComeBack(World& world, Role& role);
+void ReturnFromVisit(World& world, Role& role);
 // Returns where the role begins at its next login: where it stands, or stood before a visit. The dead begin where their
 // map does, not among their killers.
-Place NextPlace(const Role& role);
+Place NextLoginPlace(const Role& role);
 // Returns `place`, or a free one beside it when another player stands or lies there.
-Place Beside(const Role& comer, Place place, const Map& map);
-void ShowMap(World& world, Role& role);
+Place FreePlaceBeside(const Role& comer, Place place, const Map& map);
+void ShowMapContents(World& world, Role& role);
 void LeaveMap(Role& role);
 // Puts the role elsewhere in its map, and corrects its game.
-void Put(const World& world, Role& role, engine::Vec2 at);
+void PlaceRole(const World& world, Role& role, engine::Vec2 at);
 // Returns whether a place lies behind a gate that is still shut.
-bool IsShut(const Map& map, engine::Vec2 at);
+bool IsBehindShutGate(const Map& map, engine::Vec2 at);
 // Moves the role to where its game says that it is, and returns true, if it can have come there.
 bool AcceptPlace(const World& world, Role& role, engine::Vec2 at);
 // Called in each step of the world, as is Gather.

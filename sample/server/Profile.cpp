@@ -21,12 +21,12 @@ QEND::MsgData_sOtherHumanBSInfoRet ProfileOf(const World& world, const Role& rol
     info.RoleID = role.id;
     info.RoleName = role.name;
     info.Prof = role.job;
-    info.Level = role.Whole(QEND::eaLevel);
-    info.HP = role.Whole(QEND::eaHp);
-    info.MaxHP = role.Whole(QEND::eaMaxHp);
-    info.Power = role.Whole(QEND::eaPower);
-    info.VIPLevel = role.Whole(QEND::eaVipLevel);
-    role.look.Tell(info);
+    info.Level = role.GetInt(QEND::eaLevel);
+    info.HP = role.GetInt(QEND::eaHp);
+    info.MaxHP = role.GetInt(QEND::eaMaxHp);
+    info.Power = role.GetInt(QEND::eaPower);
+    info.VIPLevel = role.GetInt(QEND::eaVipLevel);
+    role.look.WriteTo(info);
     info.ShenBing = role.look.divine;
     info.GuanZhi = role.look.rank;
     for (const Item& item : role.items) {
@@ -52,12 +52,12 @@ void LookAt(World& world, Client& client, const QEND::MsgData_cOtherHumanInfo& r
 
 // A real server would keep the token, and reach the player by push messages while he is away. This one has nowhere to
 // send them.
-void HearOfPhone(World&, Client&, const QEND::MsgData_cDeviceTokenInfo&) {
+void LogPhone(World&, Client&, const QEND::MsgData_cDeviceTokenInfo&) {
     engine::log::Info("server: a player's phone can be reached by push");
 }
 
 constexpr Handler profileHandlers[] = {
-    {NetMsgDef::C_DeviceTokenInfo, Needs::Role, Call<HearOfPhone>},
+    {NetMsgDef::C_DeviceTokenInfo, Needs::Role, Call<LogPhone>},
     {NetMsgDef::C_OTHER_PLAYER_INFO, Needs::Role, Call<LookAt>},
 };
 

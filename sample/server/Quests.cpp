@@ -32,7 +32,7 @@ enum QuestResult : uint32_t { QUEST_OK = 0, QUEST_NOT_DONE = 1, QUEST_NO_ROOM = 
 enum DungeonState : uint8_t { DUNGEON_OVER = 0, DUNGEON_RUNS = 2 };
 
 constexpr float talkReach = 12;  // some people walk about
-constexpr int32_t dailyWork = 108;
+constexpr int32_t dailyQuestTask = 108;
 
 struct Progress {
     int32_t state = QUEST_OFFERED;
@@ -41,17 +41,17 @@ struct Progress {
 };
 
 struct RoleQuests {
-    std::map<int32_t, Progress> now;
+    std::map<int32_t, Progress> openQuests;
     std::map<int32_t, Progress> unknown;  // quests whose rows today's tables lack
     std::set<int32_t> done;               // ids of those finished for good
     int64_t day = 0;
-    int32_t rounds = 0;   // how many daily quests are finished today
-    int32_t level = 0;    // the role's level when quests were last offered
-    int32_t dungeon = 0;  // the map into which a quest has taken the role; 0: none
+    int32_t finishedDailies = 0;  // how many daily quests are finished today
+    int32_t level = 0;            // the role's level when quests were last offered
+    int32_t dungeonMap = 0;       // the map into which a quest has taken the role; 0: none
 };
 
 const QuestData* FindQuest(const World& world, int32_t id) {
-    for (const auto* rows : {&world.data.story, &world.data.sides, &world.data.dailies}) {
+    for (const auto* rows : {&world.data.story, &world.data.sideQuests, &world.data.dailies}) {
         if (const QuestData* quest = engine::Find(*rows, id, &QuestData::id)) return quest;
     }
     return nullptr;
@@ -63,7 +63,7 @@ bool IsDaily(const World& world, int32_t id) { return engine::Contains(world.dat
 
 engine::Ptr<QEND::MsgData_sQuestGoalInfo> GoalOf(const QuestData& quest, const Progress& progress) {
     auto goal = engine::New<QEND::MsgData_sQuestGoalInfo>();
-    goal->goalId = quest.what;
+    goal->goalId = quest.targetId;
     goal->curCount = progress.count;
     return goal;
 }
@@ -88,7 +88,7 @@ void SendUpdate(const Role& role, const QuestData& quest, const Progress& progre
 
 void SendQuests(World& world, Client& client, const QEND::MsgData_cQueryQuest&) {
     QEND::MsgData_sQueryQuestResult list;
-    for (const auto& [id, progress] : client.role->kept.Of<RoleQuests>().now) {
+    for (const auto& [id, progress] : client.role->featureData.GetOrAdd<RoleQuests>().openQuests) {
         const QuestData& quest = *FindQuest(world, id);
         auto entry = engine::New<QEND::MsgData_sQuestInfo>();
         entry->id = id;
@@ -103,7 +103,7 @@ void SendQuests(World& world, Client& client, const QEND::MsgData_cQueryQuest&) 
     client.Send(NetMsgDef::S_QueryQuestResult, list);
 }
 
-void SendDungeon(const Role& role, int32_t quest, DungeonState state, int32_t fallen = 0) {
+void SendDungeonState(const Role& role, int32_t quest, DungeonState state, int32_t fallen = 0) {
     if (!role.client) return;
     QEND::MsgData_sDungeonQuestStateUpdate update;
     update.id = static_cast<uint32_t>(quest);
@@ -114,35 +114,35 @@ void SendDungeon(const Role& role, int32_t quest, DungeonState state, int32_t fa
 
 // --- Offers
 
-int32_t RoundsADay(const World& world) {
-    const WorkData* work = engine::Find(world.data.work, dailyWork, &WorkData::id);
+int32_t DailyQuestLimit(const World& world) {
+    const DailyTaskData* work = engine::Find(world.data.dailyTasks, dailyQuestTask, &DailyTaskData::id);
     return work ? work->most : 0;
 }
 
 void Offer(Role& role, RoleQuests& own, const QuestData& quest, int32_t round = 0) {
-    if (own.now.contains(quest.id) || role.Get(QEND::eaLevel) < quest.level) return;
-    Progress& progress = own.now[quest.id];
+    if (own.openQuests.contains(quest.id) || role.Get(QEND::eaLevel) < quest.level) return;
+    Progress& progress = own.openQuests[quest.id];
     progress.round = round;
     SendQuest(role, NetMsgDef::S_QuestAdd, quest, progress);
 }
 
 void OfferAll(const World& world, Role& role, RoleQuests& own) {
-    own.level = role.Whole(QEND::eaLevel);
+    own.level = role.GetInt(QEND::eaLevel);
     auto isNew = [&](const QuestData& quest) { return !own.done.contains(quest.id); };
     if (const QuestData* next = engine::FindIf(world.data.story, isNew)) Offer(role, own, *next);
-    for (const QuestData& side : world.data.sides) {
+    for (const QuestData& side : world.data.sideQuests) {
         if (isNew(side)) Offer(role, own, side);
     }
     const auto& dailies = world.data.dailies;
-    const bool has = std::ranges::any_of(own.now, [&](const auto& each) { return IsDaily(world, each.first); });
-    if (has || dailies.empty() || own.rounds >= RoundsADay(world)) return;
-    const size_t next = static_cast<size_t>(own.day + own.rounds) % dailies.size();
-    Offer(role, own, dailies[next], own.rounds + 1);
+    const bool has = std::ranges::any_of(own.openQuests, [&](const auto& each) { return IsDaily(world, each.first); });
+    if (has || dailies.empty() || own.finishedDailies >= DailyQuestLimit(world)) return;
+    const size_t next = static_cast<size_t>(own.day + own.finishedDailies) % dailies.size();
+    Offer(role, own, dailies[next], own.finishedDailies + 1);
 }
 
 void BeginDay(const World& world, Role& role, RoleQuests& own) {
     own.day = Today();
-    own.rounds = 0;
+    own.finishedDailies = 0;
     OfferAll(world, role, own);
 }
 
@@ -155,26 +155,26 @@ void SetCount(Role& role, const QuestData& quest, Progress& progress, int32_t co
     progress.count = count;
     progress.state = state;
     SendUpdate(role, quest, progress);
-    if (quest.goal != Goal::Dungeon || role.kept.Of<RoleQuests>().dungeon != quest.place.map) return;
-    if (state == QUEST_DONE) SendDungeon(role, quest.id, DUNGEON_OVER, count);
-    SendDungeon(role, quest.id, DUNGEON_RUNS, count);  // he is in it until he leaves
+    if (quest.goal != Goal::Dungeon || role.featureData.GetOrAdd<RoleQuests>().dungeonMap != quest.place.map) return;
+    if (state == QUEST_DONE) SendDungeonState(role, quest.id, DUNGEON_OVER, count);
+    SendDungeonState(role, quest.id, DUNGEON_RUNS, count);  // he is in it until he leaves
 }
 
 // Adds 1 to the running quests of this kind that ask for `what`.
 void Count(const World& world, Role& role, Goal goal, int32_t what) {
-    for (auto& [id, progress] : role.kept.Of<RoleQuests>().now) {
+    for (auto& [id, progress] : role.featureData.GetOrAdd<RoleQuests>().openQuests) {
         const QuestData& quest = *FindQuest(world, id);
-        if (progress.state == QUEST_RUNS && quest.goal == goal && quest.what == what)
+        if (progress.state == QUEST_RUNS && quest.goal == goal && quest.targetId == what)
             SetCount(role, quest, progress, progress.count + 1);
     }
 }
 
 // Counts anew for quests that ask for a place or for things in the bag.
 void CountAnew(const World& world, Role& role, RoleQuests& own) {
-    for (auto& [id, progress] : own.now) {
+    for (auto& [id, progress] : own.openQuests) {
         if (progress.state == QUEST_OFFERED) continue;
         const QuestData& quest = *FindQuest(world, id);
-        if (quest.goal == Goal::Bring) SetCount(role, quest, progress, CountItems(role, quest.what));
+        if (quest.goal == Goal::Bring) SetCount(role, quest, progress, CountItems(role, quest.targetId));
         if (quest.goal == Goal::Reach && progress.state == QUEST_RUNS && role.place.map == quest.place.map &&
             Distance(role.place.at, quest.place.at) <= quest.within)
             SetCount(role, quest, progress, quest.count);
@@ -184,11 +184,12 @@ void CountAnew(const World& world, Role& role, RoleQuests& own) {
 // This request has no answer but the message that the quest has changed.
 void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest& request) {
     Role& role = *client.role;
-    auto& own = role.kept.Of<RoleQuests>();
-    Progress* progress = engine::Find(own.now, request.questId);
+    auto& own = role.featureData.GetOrAdd<RoleQuests>();
+    Progress* progress = engine::Find(own.openQuests, request.questId);
     if (!progress || progress->state != QUEST_OFFERED) return;
     const QuestData& quest = *FindQuest(world, request.questId);
-    if (quest.given && CountItems(role, quest.what) < quest.count && !Give(world, role, quest.what, quest.count))
+    if (quest.given && CountItems(role, quest.targetId) < quest.count &&
+        !Give(world, role, quest.targetId, quest.count))
         return Inform(role, NOTICE_NO_ROOM);
     progress->state = quest.goal == Goal::Talk ? QUEST_DONE : QUEST_RUNS;
     if (quest.goal == Goal::Bring) progress->count = -1;  // so that `CountAnew` tells how many he has
@@ -198,24 +199,24 @@ void AcceptQuest(World& world, Client& client, const QEND::MsgData_cAcceptQuest&
 
 void GiveUpQuest(World& world, Client& client, const QEND::MsgData_cGiveUpQuest& request) {
     Role& role = *client.role;
-    auto& own = role.kept.Of<RoleQuests>();
-    const Progress* progress = engine::Find(own.now, request.questId);
+    auto& own = role.featureData.GetOrAdd<RoleQuests>();
+    const Progress* progress = engine::Find(own.openQuests, request.questId);
     QEND::MsgData_sGiveupQuestResult reply;
     reply.id = static_cast<uint32_t>(request.questId);
     reply.result = !progress || progress->state == QUEST_OFFERED ? QUEST_NOT_DONE : QUEST_OK;
     client.Send(NetMsgDef::S_GiveupQuestResult, reply);
     if (reply.result != QUEST_OK) return;
     const QuestData& quest = *FindQuest(world, request.questId);
-    if (quest.given) TakeItems(role, quest.what, std::min(quest.count, CountItems(role, quest.what)));
-    own.now.erase(request.questId);
+    if (quest.given) TakeItems(role, quest.targetId, std::min(quest.count, CountItems(role, quest.targetId)));
+    own.openQuests.erase(request.questId);
     OfferAll(world, role, own);  // the quest is offered again
 }
 
 // Gives all of a reward but its item.
-void GiveRest(World& world, Role& role, const RewardData& reward) {
-    Earn(role, {{QEND::eaUnbindGold, reward.gold}});
+void GiveRewardWithoutItem(World& world, Role& role, const RewardData& reward) {
+    AddPrivateAttributes(role, {{QEND::eaUnbindGold, reward.gold}});
     if (reward.vip > 0) {
-        Show(role, {{QEND::eaVipLevel, role.Get(QEND::eaVipLevel) + reward.vip}});
+        SetAttributes(role, {{QEND::eaVipLevel, role.Get(QEND::eaVipLevel) + reward.vip}});
         ChangeLook(role, role.look.title, QEND::MODEL_CHANGE_EQUIP_TITLE, titleOfVips);
         SendSkills(world, role);
     }
@@ -224,34 +225,34 @@ void GiveRest(World& world, Role& role, const RewardData& reward) {
 
 QuestResult Finish(World& world, Role& role, const QuestData* quest, const Progress* progress) {
     if (!quest || !progress || progress->state != QUEST_DONE) return QUEST_NOT_DONE;
-    if (!IsWith(role, quest->npc)) return QUEST_TOO_FAR;
+    if (!IsNearNpc(role, quest->npc)) return QUEST_TOO_FAR;
     const bool brings = quest->goal == Goal::Bring;
-    if (brings && !TakeItems(role, quest->what, quest->count)) return QUEST_NOT_DONE;
-    if (Pay(world, role, quest->reward)) return QUEST_OK;
-    if (brings) Give(world, role, quest->what, quest->count);
+    if (brings && !TakeItems(role, quest->targetId, quest->count)) return QUEST_NOT_DONE;
+    if (GiveReward(world, role, quest->reward)) return QUEST_OK;
+    if (brings) Give(world, role, quest->targetId, quest->count);
     return QUEST_NO_ROOM;
 }
 
 void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest& request) {
     Role& role = *client.role;
-    auto& own = role.kept.Of<RoleQuests>();
+    auto& own = role.featureData.GetOrAdd<RoleQuests>();
     const QuestData* quest = FindQuest(world, request.questId);
     const double level = role.Get(QEND::eaLevel);  // before he is paid
     QEND::MsgData_sFinishQuestResult reply;
     reply.id = static_cast<uint32_t>(request.questId);
-    reply.result = Finish(world, role, quest, engine::Find(own.now, request.questId));
+    reply.result = Finish(world, role, quest, engine::Find(own.openQuests, request.questId));
     // The NPC sees him as he is, and so does a scripted scene that may follow.
-    if (reply.result == QUEST_OK && quest->npc != 0) BecomeOneself(role);
+    if (reply.result == QUEST_OK && quest->npc != 0) EndTransformation(role);
     client.Send(NetMsgDef::S_FinishQuestResult, reply);
     if (reply.result != QUEST_OK) return;
-    own.now.erase(request.questId);
+    own.openQuests.erase(request.questId);
     if (IsDaily(world, quest->id)) {
-        ++own.rounds;
-        CountWork(world, role, dailyWork);
+        ++own.finishedDailies;
+        CountDailyTask(world, role, dailyQuestTask);
     } else {
         own.done.insert(quest->id);
     }
-    const RewardData& reward = quest->reward.For(level);
+    const RewardData& reward = quest->reward.ForLevel(level);
     QEND::MsgData_sQuestRewardResult paid;
     paid.exp = engine::ToInt<int64_t>(reward.experience);
     paid.money = engine::ToInt(reward.gold);
@@ -267,35 +268,35 @@ void FinishQuest(World& world, Client& client, const QEND::MsgData_cFinishQuest&
 
 // --- The dungeon into which a quest leads
 
-const QuestData* DungeonOf(const World& world, const RoleQuests& own) {
-    for (const auto& [id, progress] : own.now) {
+const QuestData* FindDungeonQuest(const World& world, const RoleQuests& own) {
+    for (const auto& [id, progress] : own.openQuests) {
         const QuestData& quest = *FindQuest(world, id);
         if (quest.goal == Goal::Dungeon && progress.state != QUEST_OFFERED) return &quest;
     }
     return nullptr;
 }
 
-void EnterDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestEnter&) {
+void EnterQuestDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestEnter&) {
     Role& role = *client.role;
-    auto& own = role.kept.Of<RoleQuests>();
-    const QuestData* quest = DungeonOf(world, own);
-    if (!quest || own.now.at(quest->id).state != QUEST_RUNS || role.dead || role.fightsPlayers) return;
-    SendDungeon(role, quest->id, DUNGEON_RUNS);
-    if (own.dungeon) return;
-    own.dungeon = quest->place.map;
-    Visit(role, quest->place, *world.FindMap(own.dungeon));
+    auto& own = role.featureData.GetOrAdd<RoleQuests>();
+    const QuestData* quest = FindDungeonQuest(world, own);
+    if (!quest || own.openQuests.at(quest->id).state != QUEST_RUNS || role.dead || role.fightsPlayers) return;
+    SendDungeonState(role, quest->id, DUNGEON_RUNS);
+    if (own.dungeonMap) return;
+    own.dungeonMap = quest->place.map;
+    Visit(role, quest->place, *world.FindMap(own.dungeonMap));
 }
 
-void LeaveDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestQuit&) {
+void LeaveQuestDungeon(World& world, Client& client, const QEND::MsgData_cDungeonQuestQuit&) {
     Role& role = *client.role;
-    if (role.Visits(role.kept.Of<RoleQuests>().dungeon)) ComeBack(world, role);
+    if (role.IsVisiting(role.featureData.GetOrAdd<RoleQuests>().dungeonMap)) ReturnFromVisit(world, role);
 }
 
 // --- The feature
 
 // The game ignores an empty list of quests, so each quest is deleted by a message of its own.
-void TellNoneIsLeft(const World& world, const Role& role) {
-    for (const auto* rows : {&world.data.story, &world.data.sides, &world.data.dailies}) {
+void SendAllQuestsDeleted(const World& world, const Role& role) {
+    for (const auto* rows : {&world.data.story, &world.data.sideQuests, &world.data.dailies}) {
         for (const QuestData& quest : *rows) {
             QEND::MsgData_sQuestDele gone;
             gone.id = static_cast<uint32_t>(quest.id);
@@ -305,52 +306,53 @@ void TellNoneIsLeft(const World& world, const Role& role) {
 }
 
 void TellOfQuests(World& world, Role& role) {
-    auto& own = role.kept.Of<RoleQuests>();
+    auto& own = role.featureData.GetOrAdd<RoleQuests>();
     if (own.day != Today()) BeginDay(world, role, own);
     OfferAll(world, role, own);
     SendQuests(world, *role.client, {});
-    if (own.now.empty()) TellNoneIsLeft(world, role);
-    const QuestData* dungeon = DungeonOf(world, own);
+    if (own.openQuests.empty()) SendAllQuestsDeleted(world, role);
+    const QuestData* dungeon = FindDungeonQuest(world, own);
     if (!dungeon) return;
-    own.dungeon = dungeon->place.map;  // the next step sees whether he is there
-    SendDungeon(role, dungeon->id, DUNGEON_RUNS, own.now.at(dungeon->id).count);
+    own.dungeonMap = dungeon->place.map;  // the next step sees whether he is there
+    SendDungeonState(role, dungeon->id, DUNGEON_RUNS, own.openQuests.at(dungeon->id).count);
 }
 
 void StepQuests(World& world) {
     world.ForEachPlayer([&](Role& role) {
-        auto& own = role.kept.Of<RoleQuests>();
+        auto& own = role.featureData.GetOrAdd<RoleQuests>();
         if (own.day != Today()) BeginDay(world, role, own);
-        if (own.level != role.Whole(QEND::eaLevel)) OfferAll(world, role, own);
+        if (own.level != role.GetInt(QEND::eaLevel)) OfferAll(world, role, own);
         CountAnew(world, role, own);
         // Sent once he is on his way, so that the game plays no scene of a victory.
-        if (own.dungeon && !role.Visits(own.dungeon)) {
-            own.dungeon = 0;
-            SendDungeon(role, 0, DUNGEON_OVER);
+        if (own.dungeonMap && !role.IsVisiting(own.dungeonMap)) {
+            own.dungeonMap = 0;
+            SendDungeonState(role, 0, DUNGEON_OVER);
         }
     });
 }
 
 Json SaveQuests(const Role& role) {
-    const auto* own = role.kept.Find<RoleQuests>();
+    const auto* own = role.featureData.Find<RoleQuests>();
     if (!own) return Json::Object();
     Json now = Json::Array();
-    for (const auto* quests : {&own->now, &own->unknown}) {
+    for (const auto* quests : {&own->openQuests, &own->unknown}) {
         for (const auto& [id, progress] : *quests)
             now.Add(Json::Array({id, progress.state, progress.count, progress.round}));
     }
-    return Json::Object({{"now", now}, {"done", WriteNumbers(own->done)}, {"day", own->day}, {"rounds", own->rounds}});
+    return Json::Object(
+        {{"now", now}, {"done", WriteNumbers(own->done)}, {"day", own->day}, {"rounds", own->finishedDailies}});
 }
 
 void LoadQuests(World& world, Role& role, const Json& json) {
-    auto& own = role.kept.Of<RoleQuests>();
+    auto& own = role.featureData.GetOrAdd<RoleQuests>();
     ReadNumbers(json.At("done"), own.done);
     for (const Json& entry : json.At("now").Items()) {
         auto number = [&](size_t i) { return ReadInt(entry.Items().at(i)); };
-        auto& quests = FindQuest(world, number(0)) ? own.now : own.unknown;
+        auto& quests = FindQuest(world, number(0)) ? own.openQuests : own.unknown;
         quests[number(0)] = {number(1), number(2), number(3)};
     }
     own.day = json.At("day").Int();
-    own.rounds = ReadNumber(json, "rounds");
+    own.finishedDailies = ReadNumber(json, "rounds");
 }
 
 constexpr Handler questHandlers[] = {
@@ -358,25 +360,25 @@ constexpr Handler questHandlers[] = {
     {NetMsgDef::C_AcceptQuest, Needs::Role, Call<AcceptQuest>},
     {NetMsgDef::C_GiveupQuest, Needs::Role, Call<GiveUpQuest>},
     {NetMsgDef::C_FinishQuest, Needs::Role, Call<FinishQuest>},
-    {NetMsgDef::C_DungeonQuestEnter, Needs::Role, Call<EnterDungeon>},
-    {NetMsgDef::C_DungeonQuestQuit, Needs::Role, Call<LeaveDungeon>},
+    {NetMsgDef::C_DungeonQuestEnter, Needs::Role, Call<EnterQuestDungeon>},
+    {NetMsgDef::C_DungeonQuestQuit, Needs::Role, Call<LeaveQuestDungeon>},
 };
 
 }  // namespace
 
 const Feature quests{.name = "quests",
                      .handlers = questHandlers,
-                     .enter = TellOfQuests,
+                     .onConnected = TellOfQuests,
                      .step = StepQuests,
                      .write = SaveQuests,
                      .read = LoadQuests};
 
-int32_t QuestsDone(const Role& role) {
-    const auto* own = role.kept.Find<RoleQuests>();
+int32_t FinishedQuestCount(const Role& role) {
+    const auto* own = role.featureData.Find<RoleQuests>();
     return own ? static_cast<int32_t>(own->done.size()) : 0;
 }
 
-void CountFallen(World& world, Role& role, int32_t monster) {
+void CountKill(World& world, Role& role, int32_t monster) {
     if (const int32_t young = world.data.monsters.at(monster).young) monster = young;
     Count(world, role, Goal::Kill, monster);
     Count(world, role, Goal::Dungeon, monster);  // however he has come there
@@ -385,27 +387,27 @@ void CountFallen(World& world, Role& role, int32_t monster) {
 
 void CountGathered(const World& world, Role& role, int32_t place) { Count(world, role, Goal::Gather, place); }
 
-bool IsWith(const Role& role, int32_t npc) {
+bool IsNearNpc(const Role& role, int32_t npc) {
     return npc == 0 || std::ranges::any_of(role.map->things, [&](const Thing& thing) {
-               return thing.kind == QEND::EnEntType_NPC && thing.config == npc &&
+               return thing.kind == QEND::EnEntType_NPC && thing.configId == npc &&
                       Distance(thing.place.at, role.place.at) <= talkReach;
            });
 }
 
-bool Pay(World& world, Role& role, const RewardData& all) {
-    const RewardData& reward = all.For(role.Get(QEND::eaLevel));
+bool GiveReward(World& world, Role& role, const RewardData& all) {
+    const RewardData& reward = all.ForLevel(role.Get(QEND::eaLevel));
     if (reward.item && !Give(world, role, reward.item, reward.items)) return false;
-    GiveRest(world, role, reward);
+    GiveRewardWithoutItem(world, role, reward);
     return true;
 }
 
-void PayAnyway(World& world, Role& role, const RewardData& all, std::string title) {
-    if (Pay(world, role, all)) return;
-    const RewardData& reward = all.For(role.Get(QEND::eaLevel));
+void GiveRewardOrMailIt(World& world, Role& role, const RewardData& all, std::string title) {
+    if (GiveReward(world, role, all)) return;
+    const RewardData& reward = all.ForLevel(role.Get(QEND::eaLevel));
     SendLetter(
         world, role,
         {.title = std::move(title), .text = "Your bag was full.", .items = {{reward.item, reward.items}}, .textId = 1});
-    GiveRest(world, role, reward);
+    GiveRewardWithoutItem(world, role, reward);
 }
 
 }  // namespace sample

@@ -12,18 +12,18 @@ extern const Feature quests;
 
 // Call these when a monster has been defeated by this role or its team, and when the role has gathered something:
 // quests count it.
-void CountFallen(World& world, Role& role, int32_t monster);
-void CountGathered(const World& world, Role& role, int32_t place);
+void CountKill(World& world, Role& role, int32_t monster);
+void CountGathered(const World& world, Role& role, int32_t plantConfigId);
 
 // Returns how many quests the role has finished, without the daily ones.
-int32_t QuestsDone(const Role& role);
+int32_t FinishedQuestCount(const Role& role);
 
 // Returns whether the role can talk to somebody of t_npc; always true for 0.
-bool IsWith(const Role& role, int32_t npc);
+bool IsNearNpc(const Role& role, int32_t npc);
 // Gives all of a reward. Returns false, and gives nothing, when the bag has no room.
-[[nodiscard]] bool Pay(World& world, Role& role, const RewardData& all);
+[[nodiscard]] bool GiveReward(World& world, Role& role, const RewardData& all);
 // Gives all of a reward for which nobody can ask again. When the bag has no room for its item, the item comes in a
 // letter with this title.
-void PayAnyway(World& world, Role& role, const RewardData& all, std::string title);
+void GiveRewardOrMailIt(World& world, Role& role, const RewardData& all, std::string title);
 
 }  // namespace sample

@@ -38,8 +38,8 @@ void SharedSettings::Publish(const std::string& host, int port) {
     Set("GameServerPort", std::to_string(port));
     std::string text;
     for (const std::string& line : lines_) text += line + '\n';
-    engine::files::Replace(path_, text);
-    if (!invitation_.empty()) engine::files::Replace(invitation_, text);
+    engine::files::WriteAtomically(path_, text);
+    if (!invitation_.empty()) engine::files::WriteAtomically(invitation_, text);
 }
 
 std::string SharedSettings::Get(const std::string& key) const {

@@ -12,10 +12,10 @@ namespace {
 
 enum ShopResult : int32_t { SHOP_OK = 0, SHOP_NONE = 1, SHOP_TOO_POOR = 2, SHOP_NO_ROOM = 3, SHOP_TOO_FAR = 4 };
 
-struct Bought : QEND::MsgData {
+struct PurchaseResult : QEND::MsgData {
     int32_t number, result, goods, count;  // `number` is that of the request
 
-    Bought(int32_t number, int32_t result, int32_t goods, int32_t count)
+    PurchaseResult(int32_t number, int32_t result, int32_t goods, int32_t count)
         : number(number), result(result), goods(goods), count(count) {}
     const engine::TypeInfo& GetType() const override { return engine::TypeOf<QEND::MsgData>(); }
     void pack(QEND::NetWriteBuffer& buffer) const override {
@@ -25,30 +25,30 @@ struct Bought : QEND::MsgData {
 
 // The protocol has no messages for shops: the game's scripts write and read these two (Lua/Model/Shop.lua).
 constexpr int16_t request = 5001;
-constexpr QEND::MsgId<Bought> answer = {15001};
+constexpr QEND::MsgId<PurchaseResult> answer = {15001};
 
-ShopResult Sell(World& world, Role& role, int32_t id, int32_t count) {
+ShopResult SellGoodsTo(World& world, Role& role, int32_t id, int32_t count) {
     const GoodsData* goods = engine::Find(world.data.shop, id);
     if (!goods || count < 1) return SHOP_NONE;
     // Potions and the like can be bought anywhere, also in a fight.
-    if (world.data.items.at(goods->item).heals <= 0 && !IsWith(role, goods->npc)) return SHOP_TOO_FAR;
+    if (world.data.items.at(goods->item).heals <= 0 && !IsNearNpc(role, goods->npc)) return SHOP_TOO_FAR;
     const double price = goods->price * count;
     if (role.Get(QEND::eaUnbindGold) < price) return SHOP_TOO_POOR;
     if (!Give(world, role, goods->item, count)) return SHOP_NO_ROOM;
-    Earn(role, {{QEND::eaUnbindGold, -price}});
+    AddPrivateAttributes(role, {{QEND::eaUnbindGold, -price}});
     return SHOP_OK;
 }
 
 void Buy(World& world, Client& client, QEND::NetReadBuffer& body) {
     const int32_t number = body.ReadInt32(), id = body.ReadInt32(), count = body.ReadInt32();
-    const int32_t result = client.Refuses() ? SHOP_NONE : Sell(world, *client.role, id, count);
-    client.Send(answer, Bought(number, result, id, count));
+    const int32_t result = client.IsRandomlyRefused() ? SHOP_NONE : SellGoodsTo(world, *client.role, id, count);
+    client.Send(answer, PurchaseResult(number, result, id, count));
 }
 
 constexpr ScriptHandler shopHandlers[] = {{request, Buy}};
 
 }  // namespace
 
-extern const Feature shop{.name = "shop", .scripted = shopHandlers};
+extern const Feature shop{.name = "shop", .scriptHandlers = shopHandlers};
 
 }  // namespace sample

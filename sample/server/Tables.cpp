@@ -18,7 +18,7 @@ engine::Ptr<engine::ScriptTable> TableOf(const Value& value) {
 }
 
 // Names the kind of a value, as in "this must be a number, but is a text".
-std::string Shown(const Value& value) {
+std::string KindName(const Value& value) {
     if (value.IsNumber()) return "a number";
     if (value.GetKind() == Value::Kind::Text) return "a text";
     if (value.GetKind() == Value::Kind::Bool) return value.Bool() ? "true" : "false";
@@ -37,7 +37,7 @@ void Row::RefuseValue(const std::string& allowed) const {
 
 void Row::RefuseKind(const std::string& wanted, const char* remedy) const {
     if (!*this) Refuse(wanted + " is missing");
-    Refuse("this must be " + wanted + ", but is " + Shown(value_) + remedy);
+    Refuse("this must be " + wanted + ", but is " + KindName(value_) + remedy);
 }
 
 double Row::Number() const {
@@ -81,7 +81,7 @@ double Row::Price(std::string_view column, double missing) const {
 float Row::Float(std::string_view column, float missing) const { return static_cast<float>(Number(column, missing)); }
 int32_t Row::Int(std::string_view column, int32_t missing) const { return engine::ToInt(Number(column, missing)); }
 
-bool Row::Is(std::string_view column) const {
+bool Row::Bool(std::string_view column) const {
     const Row cell = At(column);
     if (cell && cell.value_.GetKind() != Value::Kind::Bool) cell.Refuse("this must be true or false, without quotes");
     return cell && cell.value_.Bool();
@@ -136,25 +136,25 @@ Tables::Tables(const std::string& content) {
 
 Row Tables::At(const std::string& path) const { return {scripts_.Globals()->GetPath<Value>(path), path}; }
 
-void Tables::Check(const Row& cell, int32_t id, std::string_view tables) const {
+void Tables::CheckRowExists(const Row& cell, int32_t id, std::string_view tables) const {
     for (std::string_view table : engine::Split(tables, '|')) {
         if (At(std::string(table)).At(id)) return;
     }
     cell.Refuse(engine::ReplaceAll(std::string(tables), "|", " or ") + " has no row " + std::to_string(id));
 }
 
-int32_t Tables::Need(const Row& row, std::string_view column, std::string_view tables) const {
+int32_t Tables::RequiredId(const Row& row, std::string_view column, std::string_view tables) const {
     const Row cell = row.At(column);
-    Check(cell, cell.Int(), tables);
+    CheckRowExists(cell, cell.Int(), tables);
     return cell.Int();
 }
 
-int32_t Tables::Refer(const Row& row, std::string_view column, std::string_view tables) const {
-    return row.Int(column) == 0 ? 0 : Need(row, column, tables);
+int32_t Tables::OptionalId(const Row& row, std::string_view column, std::string_view tables) const {
+    return row.Int(column) == 0 ? 0 : RequiredId(row, column, tables);
 }
 
 Row Tables::RowOf(const Row& row, std::string_view column, const std::string& table) const {
-    return At(table).At(Need(row, column, table));
+    return At(table).At(RequiredId(row, column, table));
 }
 
 }  // namespace sample

@@ -42,7 +42,7 @@ public:
     double Price(std::string_view column, double missing = 0) const;
     float Float(std::string_view column, float missing = 0) const;
     int32_t Int(std::string_view column, int32_t missing = 0) const;
-    bool Is(std::string_view column) const;
+    bool Bool(std::string_view column) const;
     std::string Text(std::string_view column, std::string missing = "") const;
 
     // Returns the entries of a list in their order; none when the list is missing.
@@ -68,11 +68,11 @@ public:
     Row At(const std::string& path) const;
 
     // Throws when none of the tables, with "|" between them, has this row: "t_item|t_equip".
-    void Check(const Row& cell, int32_t id, std::string_view tables) const;
+    void CheckRowExists(const Row& cell, int32_t id, std::string_view tables) const;
     // Returns the id in a column that can't be left out. Throws when none of the tables has this row.
-    int32_t Need(const Row& row, std::string_view column, std::string_view tables) const;
+    int32_t RequiredId(const Row& row, std::string_view column, std::string_view tables) const;
     // Returns the id in a column, or 0 without any. Throws when none of the tables has this row.
-    int32_t Refer(const Row& row, std::string_view column, std::string_view tables) const;
+    int32_t OptionalId(const Row& row, std::string_view column, std::string_view tables) const;
     // Returns the row of `table` whose id stands in a column.
     Row RowOf(const Row& row, std::string_view column, const std::string& table) const;
 

@@ -12,9 +12,9 @@ namespace {
 
 using engine::Vec2;
 
-constexpr float besideFan = 10;  // degrees by which a player's fan is wider here than in his game
+constexpr float extraFanAngle = 10;  // degrees by which a player's fan is wider here than in his game
 
-bool IsInArea(const SkillData& skill, const Being& caster, const Cast& cast, Vec2 at) {
+bool IsInArea(const SkillData& skill, const Entity& caster, const Cast& cast, Vec2 at) {
     const Vec2 from = caster.place.at;
     const float distance = Distance(from, at);
     const bool ofMonster = caster.kind == QEND::EnEntType_Monster;
@@ -24,8 +24,8 @@ bool IsInArea(const SkillData& skill, const Being& caster, const Cast& cast, Vec
             return Distance(cast.aim, at) <= skill.size + body;
         case Area::Fan: {
             float turn = std::remainder(YawTo(from, at) - caster.place.facing, 360.0f);
-            return distance <= body ||
-                   (distance <= skill.size + body && std::abs(turn) <= skill.angle / 2 + (ofMonster ? 0 : besideFan));
+            return distance <= body || (distance <= skill.size + body &&
+                                        std::abs(turn) <= skill.angle / 2 + (ofMonster ? 0 : extraFanAngle));
         }
         case Area::Line: {
             Vec2 ahead = Direction(caster.place.facing), way = at - cast.from;  // he may have dashed along it
@@ -47,15 +47,15 @@ void ForEachFighter(Map& map, F&& each) {
     }
 }
 
-void SortByDistance(std::vector<Being*>& beings, Vec2 from) {
-    std::ranges::sort(beings, {}, [&](const Being* being) { return Distance(being->place.at, from); });
+void SortByDistance(std::vector<Entity*>& beings, Vec2 from) {
+    std::ranges::sort(beings, {}, [&](const Entity* being) { return Distance(being->place.at, from); });
 }
 
 // Returns the targets of a chain: each has to be within reach of the one before.
-std::vector<Being*> Chain(std::vector<Being*> near, Vec2 from, const SkillData& skill) {
+std::vector<Entity*> PickChainTargets(std::vector<Entity*> near, Vec2 from, const SkillData& skill) {
     SortByDistance(near, from);
-    std::vector<Being*> chain;
-    for (Being* next : near) {
+    std::vector<Entity*> chain;
+    for (Entity* next : near) {
         if (Distance(from, next->place.at) > skill.size + bodyWidth) continue;
         chain.push_back(next);
         from = next->place.at;
@@ -70,29 +70,29 @@ engine::Vec2 Direction(float yaw) {
     return {std::sin(angle), std::cos(angle)};
 }
 
-bool IsFor(const SkillData& skill, const Being& caster, const Being& target) {
+bool CanTarget(const SkillData& skill, const Entity& caster, const Entity& target) {
     if (skill.area == Area::Caster) return &target == &caster;
     return AreEnemies(caster, target) == (skill.area != Area::Friends) && !Spares(caster, target);
 }
 
-std::vector<Being*> TargetsOf(Being& caster, const Cast& cast) {
+std::vector<Entity*> TargetsOf(Entity& caster, const Cast& cast) {
     const SkillData& skill = *cast.skill;
     Map& map = *caster.map;
-    std::vector<Being*> found;
+    std::vector<Entity*> found;
     if (skill.area == Area::Caster) return {&caster};
     if (skill.area == Area::Target) {
-        Being* target = FindBeing(map, cast.target);
-        if (target && CanBeHurt(*target) && IsFor(skill, caster, *target)) found.push_back(target);
+        Entity* target = FindEntity(map, cast.target);
+        if (target && CanBeHurt(*target) && CanTarget(skill, caster, *target)) found.push_back(target);
         return found;
     }
-    ForEachFighter(map, [&](Being& being) {
-        const bool wanted = IsFor(skill, caster, being);
+    ForEachFighter(map, [&](Entity& being) {
+        const bool wanted = CanTarget(skill, caster, being);
         bool chosen = cast.targets.empty() || skill.area == Area::Friends || engine::Contains(cast.targets, being.id);
         if (wanted && (skill.area == Area::Chain || (chosen && IsInArea(skill, caster, cast, being.place.at))))
             found.push_back(&being);
     });
     if (skill.area == Area::Chain)
-        found = Chain(std::move(found), caster.place.at, skill);
+        found = PickChainTargets(std::move(found), caster.place.at, skill);
     else
         SortByDistance(found, skill.area == Area::Aim ? cast.aim : caster.place.at);
     if (found.size() > static_cast<size_t>(skill.most)) found.resize(static_cast<size_t>(skill.most));
@@ -101,56 +101,56 @@ std::vector<Being*> TargetsOf(Being& caster, const Cast& cast) {
 
 Thing* FindThing(Map& map, int64_t id) {
     Thing* thing = engine::Find(map.things, id, &Thing::id);
-    return thing && thing->here ? thing : nullptr;
+    return thing && thing->isPresent ? thing : nullptr;
 }
 
-Being* FindBeing(Map& map, int64_t id) {
+Entity* FindEntity(Map& map, int64_t id) {
     if (id == 0) return nullptr;  // most things have no prey and no owner
     if (Thing* thing = FindThing(map, id)) return thing;
     Role* role = engine::Find(map.roles, id, &Role::id);
-    return role && role->shown ? role : nullptr;
+    return role && role->hasLoadedMap ? role : nullptr;
 }
 
-Role* AsRole(Being& being) { return being.kind == QEND::EnEntType_Player ? static_cast<Role*>(&being) : nullptr; }
-const Role* AsRole(const Being& being) {
+Role* AsRole(Entity& being) { return being.kind == QEND::EnEntType_Player ? static_cast<Role*>(&being) : nullptr; }
+const Role* AsRole(const Entity& being) {
     return being.kind == QEND::EnEntType_Player ? static_cast<const Role*>(&being) : nullptr;
 }
-Thing* AsThing(Being& being) { return being.kind == QEND::EnEntType_Player ? nullptr : static_cast<Thing*>(&being); }
-const Thing* AsThing(const Being& being) {
+Thing* AsThing(Entity& being) { return being.kind == QEND::EnEntType_Player ? nullptr : static_cast<Thing*>(&being); }
+const Thing* AsThing(const Entity& being) {
     return being.kind == QEND::EnEntType_Player ? nullptr : static_cast<const Thing*>(&being);
 }
 
-bool CanBeHurt(const Being& being) {
+bool CanBeHurt(const Entity& being) {
     const Role* role = AsRole(being);
-    return being.here && !being.dead && being.map && being.Get(QEND::eaMaxHp) > 0 && (!role || role->shown);
+    return being.isPresent && !being.dead && being.map && being.Get(QEND::eaMaxHp) > 0 && (!role || role->hasLoadedMap);
 }
 
-int32_t RuleOf(const Role& role) {
+int32_t PkModeOf(const Role& role) {
     const MapData* map = role.map ? role.map->data : nullptr;
     if (map && map->peaceful) return QEND::PKMode::PK_MODE_PEACE;
     return map && map->pkMode ? map->pkMode : role.pkMode;
 }
 
-bool AreEnemies(const Being& a, const Being& b) {
-    if (a.Master() == b.Master()) return false;
-    auto roleOf = [&](const Being& being) -> const Role* {
-        return engine::Find(a.map->roles, being.Master(), &Role::id);
+bool AreEnemies(const Entity& a, const Entity& b) {
+    if (a.OwnerOrSelfId() == b.OwnerOrSelfId()) return false;
+    auto roleOf = [&](const Entity& being) -> const Role* {
+        return engine::Find(a.map->roles, being.OwnerOrSelfId(), &Role::id);
     };
     const Role *first = roleOf(a), *second = roleOf(b);
     if (!first || !second) return (first != nullptr) != (second != nullptr);
     // A pet doesn't begin a fight between players.
     if (a.owner && !(first->fightsPlayers && second->fightsPlayers)) return false;
-    return RuleOf(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsMateOf(*second);
+    return PkModeOf(*first) == QEND::PKMode::PK_MODE_TEAM && !first->IsMateOf(*second);
 }
 
-bool Spares(const Being& monster, const Being& whom) {
+bool Spares(const Entity& monster, const Entity& whom) {
     if (monster.kind != QEND::EnEntType_Monster) return false;
     const Thing& thing = *AsThing(monster);
-    const Being* master = whom.owner ? FindBeing(*whom.map, whom.owner) : &whom;
+    const Entity* master = whom.owner ? FindEntity(*whom.map, whom.owner) : &whom;
     const Role* player = master ? AsRole(*master) : nullptr;
     if (!thing.monster || !player) return false;
     const bool isPeaceful = thing.goesHome || player->Get(QEND::eaLevel) <= thing.monster->spares;
-    return player->dead || player->isBack || (isPeaceful && !thing.foes.contains(player->id));
+    return player->dead || player->justReturned || (isPeaceful && !thing.attackers.contains(player->id));
 }
 
 }  // namespace sample

@@ -11,23 +11,23 @@
 
 namespace sample {
 
-constexpr int32_t accepts = 1;  // a yes in Operate, Reply and Status
+constexpr int32_t answerYes = 1;  // a yes in Operate, Reply and Status
 constexpr int32_t noTarget = 1000;
 
 // A team. Its id is that of its leader.
 struct Team {
     int32_t target = noTarget, power = 0, glory = 0;
     bool open = false;  // everybody who asks may join
-    std::set<int64_t> applies = {};
+    std::set<int64_t> applicants = {};
     Departure departure = {};  // where its members are asked to go; map 0 without a question
-    double until = 0;
-    std::map<int64_t, int32_t> ready = {};  // by ids of members: 0 has not answered, 1 comes along
+    double questionEndsAt = 0;
+    std::map<int64_t, int32_t> answers = {};  // by ids of members: 0 has not answered, 1 comes along
 };
 using Teams = std::map<int64_t, Team>;
 
 std::vector<Role*> MembersOf(World& world, int64_t team);
 // Returns the team that this role leads, or null.
-Team* LedBy(World& world, const Role& role);
+Team* FindTeamLedBy(World& world, const Role& role);
 bool CanInvite(World& world, const Role& leader);
 // Returns whether the role looks for teammates.
 bool IsSearching(World& world, const Role& role);

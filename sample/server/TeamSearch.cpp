@@ -21,10 +21,10 @@ struct Search {
     double since;
 };
 using Searches = std::vector<Search>;
-constexpr double looksForPlayers = 8;  // seconds; then guests come along, too
+constexpr double playersOnlySeconds = 8;  // then guests come along, too
 
 // Lists name only players in view, because a game hears when somebody leaves its view and can ask for the list again.
-bool IsNear(const Role& viewer, const Role& role) { return viewer.seen.contains(role.id); }
+bool IsNear(const Role& viewer, const Role& role) { return viewer.knownIds.contains(role.id); }
 
 void SendTeamsNearby(World& world, Client& client, const QEND::MsgData_cTeamNearbyTeam&) {
     QEND::MsgData_sTeamNearbyTeam list;
@@ -36,8 +36,8 @@ void SendTeamsNearby(World& world, Client& client, const QEND::MsgData_cTeamNear
         record->LeaderName = leader->name;
         record->RoleNum = static_cast<int32_t>(members.size());
         for (const Role* member : members) {
-            const auto level = member->Whole(QEND::eaLevel);
-            const auto power = member->Whole<int64_t>(QEND::eaPower);
+            const auto level = member->GetInt(QEND::eaLevel);
+            const auto power = member->GetInt<int64_t>(QEND::eaPower);
             record->MaxRoleLevel = std::max(record->MaxRoleLevel, level);
             record->MaxRolePower = std::max(record->MaxRolePower, power);
             record->AverageRoleLevel += level / record->RoleNum;
@@ -55,11 +55,11 @@ void SendRolesNearby(World& world, Client& client, const QEND::MsgData_cTeamNear
         auto record = list.RoleList.emplace_back(engine::New<QEND::MsgData_sTeamNearbyRoleInfo>());
         record->RoleID = role->id;
         record->RoleName = role->name;
-        record->Level = role->Whole(QEND::eaLevel);
+        record->Level = role->GetInt(QEND::eaLevel);
         record->Prof = role->job;
         record->TeamState = role->team != 0;
         record->GuildName = GuildNameOf(world, *role);
-        record->Power = role->Whole(QEND::eaPower);
+        record->Power = role->GetInt(QEND::eaPower);
     }
     list.RoleListCount = static_cast<uint32_t>(list.RoleList.size());
     client.Send(NetMsgDef::S_TEAM_NEARBY_ROLE, list);
@@ -67,7 +67,7 @@ void SendRolesNearby(World& world, Client& client, const QEND::MsgData_cTeamNear
 
 void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTeamList& request) {
     QEND::MsgData_sTargetTeamList list;
-    for (const auto& [id, team] : world.kept.Of<Teams>()) {
+    for (const auto& [id, team] : world.featureData.GetOrAdd<Teams>()) {
         const Role* leader = world.FindRole(id);
         if (!leader || leader->team != id || team.target != request.TargetID) continue;
         auto record = list.TeamList.emplace_back(engine::New<QEND::MsgData_sTargetTeamInfo>());
@@ -75,8 +75,8 @@ void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTe
         record->LeaderName = leader->name;
         record->LeaderProf = leader->job;
         record->TargetID = team.target;
-        record->AverageLevel = leader->Whole(QEND::eaLevel);
-        record->AveragePower = leader->Whole<int64_t>(QEND::eaPower);
+        record->AverageLevel = leader->GetInt(QEND::eaLevel);
+        record->AveragePower = leader->GetInt<int64_t>(QEND::eaPower);
         record->RoleNum = static_cast<int32_t>(MembersOf(world, id).size());
     }
     list.TeamListCount = static_cast<uint32_t>(list.TeamList.size());
@@ -85,19 +85,20 @@ void SendTargetTeams(World& world, Client& client, const QEND::MsgData_cTargetTe
 
 // --- The search for teammates
 
-bool Forget(World& world, int64_t role) {
-    return std::erase_if(world.kept.Of<Searches>(), [&](const Search& search) { return search.role == role; }) > 0;
+bool RemoveSearch(World& world, int64_t role) {
+    return std::erase_if(world.featureData.GetOrAdd<Searches>(),
+                         [&](const Search& search) { return search.role == role; }) > 0;
 }
 
 void LookForMates(World& world, Client& client, const QEND::MsgData_cAutoTeam& request) {
     constexpr int32_t looks = 1;
     const Role& role = *client.role;
-    const bool hasLooked = Forget(world, role.id);
+    const bool hasLooked = RemoveSearch(world, role.id);
     if (request.Type != looks) return;
-    world.kept.Of<Searches>().push_back({role.id, world.now});
-    if (hasLooked || !LedBy(world, role) || !CanInvite(world, role)) return;
+    world.featureData.GetOrAdd<Searches>().push_back({role.id, world.now});
+    if (hasLooked || !FindTeamLedBy(world, role) || !CanInvite(world, role)) return;
     for (const Role* mate : MembersOf(world, role.team)) {
-        if (mate != &role) Inform(*mate, NOTICE_LOOKS_FOR_MATES, NameOf(role));
+        if (mate != &role) Inform(*mate, NOTICE_LOOKS_FOR_MATES, NameParameter(role));
     }
 }
 
@@ -112,7 +113,7 @@ bool GetAlong(const Role& one, const Role& other) { return !Ignores(one, other) 
 
 // Returns a leader whose team has room for this player, and looks for teammates or lets everybody in; null without any.
 Role* FindLeader(World& world, const Role& role) {
-    for (const auto& [id, team] : world.kept.Of<Teams>()) {
+    for (const auto& [id, team] : world.featureData.GetOrAdd<Teams>()) {
         Role* leader = world.FindRole(id);
         if (!leader || leader->team != id || role.Get(QEND::eaPower) < team.power || !CanInvite(world, *leader))
             continue;
@@ -126,18 +127,18 @@ Role* FindLeader(World& world, const Role& role) {
 // Returns somebody without a team: another player who looks for teammates, or after a while a guest in the same map.
 // Null without any.
 Role* FindMate(World& world, const Role& role, double since) {
-    for (const Search& search : world.kept.Of<Searches>()) {
+    for (const Search& search : world.featureData.GetOrAdd<Searches>()) {
         Role* other = search.role == role.id ? nullptr : world.FindRole(search.role);
         if (other && other->client && !other->team && GetAlong(role, *other)) return other;
     }
-    if (world.now < since + looksForPlayers) return nullptr;
+    if (world.now < since + playersOnlySeconds) return nullptr;
     return engine::FindIf(role.map->roles,
                           [&](const Role* other) { return other->isGuest && !other->team && GetAlong(role, *other); });
 }
 
 // Brings players together. The one who has looked longest leads, and goes on looking until his team is full.
 void Match(World& world) {
-    std::erase_if(world.kept.Of<Searches>(), [&](const Search& search) {
+    std::erase_if(world.featureData.GetOrAdd<Searches>(), [&](const Search& search) {
         Role* role = world.FindRole(search.role);
         if (!role || !role->map) return true;
         if (!role->client) return false;
@@ -166,11 +167,11 @@ constexpr Handler teamSearchHandlers[] = {
 const Feature teamSearch{.name = "team search", .handlers = teamSearchHandlers, .step = Match};
 
 bool IsSearching(World& world, const Role& role) {
-    return engine::Contains(world.kept.Of<Searches>(), role.id, &Search::role);
+    return engine::Contains(world.featureData.GetOrAdd<Searches>(), role.id, &Search::role);
 }
 
 void EndSearch(World& world, const Role& role) {
-    if (Forget(world, role.id) && role.client)
+    if (RemoveSearch(world, role.id) && role.client)
         role.client->Send(NetMsgDef::S_TEAM_AUTO_TEAM, QEND::MsgData_sAutoTeamResult());
 }
 

@@ -20,9 +20,9 @@ namespace {
 using engine::Json;
 using QEND::NetMsgDef;
 
-constexpr size_t mostMembers = 4;
-constexpr float nearby = 20;
-constexpr double waitsForLeader = 20;  // seconds; a lost connection is often back by then
+constexpr size_t maxMembers = 4;
+constexpr float inviteDistance = 20;
+constexpr double leaderAbsenceLimit = 20;  // seconds; a lost connection is often back by then
 
 struct Invitations {
     std::set<int64_t> open;     // ids of leaders whom he has not answered, as long as he has no team
@@ -30,15 +30,15 @@ struct Invitations {
 };
 
 // The state of a member that the others have been told last.
-struct Told {
+struct LastSentState {
     int32_t map = 0, level = 0;
     decltype(Role::look) look;
     bool online = false;
-    bool operator==(const Told&) const = default;
+    bool operator==(const LastSentState&) const = default;
 };
-struct ToldHealth {
+struct LastSentHealth {
     double now = 0, most = 0, power = 0;
-    bool operator==(const ToldHealth&) const = default;
+    bool operator==(const LastSentHealth&) const = default;
 };
 
 // Fills in what three messages say alike: the list of members, a new member, a change.
@@ -49,10 +49,10 @@ void Fill(World& world, T& record, const Role& role) {
     record.Line = 1;
     record.MapID = role.place.map;
     record.Prof = role.job;
-    record.Level = role.Whole(QEND::eaLevel);
+    record.Level = role.GetInt(QEND::eaLevel);
     record.GuildName = GuildNameOf(world, role);
     record.TeamPos = role.id == role.team;
-    record.Online = role.IsHere();
+    record.Online = role.IsOnline();
     record.Icon = role.icon;
     record.Arms = role.look.weapon;
     record.Dress = role.look.dress;
@@ -63,9 +63,9 @@ void Fill(World& world, T& record, const Role& role) {
 template <class T>
 void FillHealth(T& record, const Role& role) {
     record.RoleID = role.id;
-    record.HP = role.Whole(QEND::eaHp);
-    record.MaxHP = role.Whole(QEND::eaMaxHp);
-    record.Power = role.Whole<int64_t>(QEND::eaPower);
+    record.HP = role.GetInt(QEND::eaHp);
+    record.MaxHP = role.GetInt(QEND::eaMaxHp);
+    record.Power = role.GetInt<int64_t>(QEND::eaPower);
 }
 
 void SendTeam(World& world, const Role& role) {
@@ -84,7 +84,7 @@ void SendTeam(World& world, const Role& role) {
     search.Setting = IsSearching(world, role);
     role.client->Send(NetMsgDef::S_TEAM_AUTO_SETTING, search);
     if (role.team == 0) return;
-    const Team& team = world.kept.Of<Teams>()[role.team];
+    const Team& team = world.featureData.GetOrAdd<Teams>()[role.team];
     QEND::MsgData_sTeamTargetData target;
     target.teamTargetID = team.target;
     target.powerLimit = team.power;
@@ -100,8 +100,8 @@ void TellExit(const Role& to, int64_t who) {
     if (to.client) to.client->Send(NetMsgDef::S_TEAM_EXIT, exit);
 }
 
-void Ask(const Role& leader, Role& role) {
-    role.kept.Of<Invitations>().open.insert(leader.id);
+void InviteRole(const Role& leader, Role& role) {
+    role.featureData.GetOrAdd<Invitations>().open.insert(leader.id);
     QEND::MsgData_sTeamInviteRequest question;
     question.TeamID = leader.id;
     question.LeaderName = leader.name;
@@ -109,34 +109,36 @@ void Ask(const Role& leader, Role& role) {
 }
 
 // Returns whether `leader` has invited `role`. If `role` then invites him, or asks to join him, it has said yes.
-bool IsAskedBy(Role& role, const Role& leader) { return role.kept.Of<Invitations>().open.contains(leader.id); }
-
-void AskIfHeHears(const Role& leader, Role& role) {
-    const bool hears = !Ignores(role, leader);
-    if (hears) Ask(leader, role);
-    Inform(leader, hears ? NOTICE_ASKED : NOTICE_REFUSES, NameOf(role));
+bool IsInvitedBy(Role& role, const Role& leader) {
+    return role.featureData.GetOrAdd<Invitations>().open.contains(leader.id);
 }
 
-void AskToLetIn(const Role& leader, const Role& role) {
+void InviteUnlessIgnored(const Role& leader, Role& role) {
+    const bool hears = !Ignores(role, leader);
+    if (hears) InviteRole(leader, role);
+    Inform(leader, hears ? NOTICE_ASKED : NOTICE_REFUSES, NameParameter(role));
+}
+
+void SendJoinRequest(const Role& leader, const Role& role) {
     if (!leader.client) return;  // he hears it when he is back
     QEND::MsgData_sTeamJoinRequest question;
     question.RoleID = role.id;
     question.RoleName = role.name;
-    question.Level = role.Whole(QEND::eaLevel);
-    question.Power = role.Whole(QEND::eaPower);
+    question.Level = role.GetInt(QEND::eaLevel);
+    question.Power = role.GetInt(QEND::eaPower);
     question.Prof = role.job;
     leader.client->Send(NetMsgDef::S_TEAM_JOIN_REQUEST, question);
 }
 
-void AskToLetAllIn(World& world, const Role& leader) {
-    for (int64_t id : world.kept.Of<Teams>()[leader.id].applies) {
-        if (const Role* role = world.FindRole(id)) AskToLetIn(leader, *role);
+void SendJoinRequests(World& world, const Role& leader) {
+    for (int64_t id : world.featureData.GetOrAdd<Teams>()[leader.id].applicants) {
+        if (const Role* role = world.FindRole(id)) SendJoinRequest(leader, *role);
     }
 }
 
 // Makes `heir` the leader. A team has the id of its leader, so that changes, too.
-void Hand(World& world, int64_t team, const Role& heir) {
-    auto& all = world.kept.Of<Teams>();
+void PassLeadership(World& world, int64_t team, const Role& heir) {
+    auto& all = world.featureData.GetOrAdd<Teams>();
     if (auto handed = all.extract(team)) {
         EndQuestion(world, team, handed.mapped());
         handed.key() = heir.id;
@@ -146,9 +148,9 @@ void Hand(World& world, int64_t team, const Role& heir) {
     for (Role* member : members) member->team = heir.id;
     for (const Role* member : members) {
         SendTeam(world, *member);
-        TellLeader(*member, heir);
+        TellWhoLeads(*member, heir);
     }
-    AskToLetAllIn(world, heir);
+    SendJoinRequests(world, heir);
 }
 
 // --- Requests
@@ -160,13 +162,13 @@ void CreateTeam(World& world, Client& client, const QEND::MsgData_cTeamCreate& r
     Role& leader = *client.role;
     if (leader.team == 0) {
         leader.team = leader.id;
-        leader.kept.Of<Invitations>().open.clear();
-        world.kept.Of<Teams>()[leader.id] = {.target = request.targetID ? request.targetID : noTarget};
+        leader.featureData.GetOrAdd<Invitations>().open.clear();
+        world.featureData.GetOrAdd<Teams>()[leader.id] = {.target = request.targetID ? request.targetID : noTarget};
         SendTeam(world, leader);
     }
     Role* role = world.FindRole(request.TargetRoleID);
     if (!role || role == &leader || !role->client || role->team || !CanInvite(world, leader)) return;
-    AskIfHeHears(leader, *role);
+    InviteUnlessIgnored(leader, *role);
 }
 
 void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite& request) {
@@ -174,40 +176,40 @@ void InviteToTeam(World& world, Client& client, const QEND::MsgData_cTeamInvite&
     Role* role = world.FindRole(request.TargetRoleID);
     if (!role || role == &leader) return Inform(leader, NOTICE_NOT_POSSIBLE);
     if (!CanInvite(world, leader)) return Inform(leader, NOTICE_LEADER_INVITES);
-    if (!role->IsHere()) return Inform(leader, NOTICE_NOT_HERE, NameOf(*role));
-    if (IsAskedBy(leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);
-    if (role->team) return Inform(leader, NOTICE_TAKEN, NameOf(*role));
+    if (!role->IsOnline()) return Inform(leader, NOTICE_NOT_HERE, NameParameter(*role));
+    if (IsInvitedBy(leader, *role) && CanInvite(world, *role)) return JoinTeam(world, leader, *role);
+    if (role->team) return Inform(leader, NOTICE_HAS_TEAM_OR_GUILD, NameParameter(*role));
     // Guests always come along.
-    const Team* team = LedBy(world, leader);
-    if (role->isGuest || (team && team->applies.contains(role->id))) return JoinTeam(world, *role, leader);
-    AskIfHeHears(leader, *role);
+    const Team* team = FindTeamLedBy(world, leader);
+    if (role->isGuest || (team && team->applicants.contains(role->id))) return JoinTeam(world, *role, leader);
+    InviteUnlessIgnored(leader, *role);
 }
 
 void ApplyToTeam(World& world, Client& client, const QEND::MsgData_cTeamApply& request) {
-    constexpr size_t mostApplies = 20;
+    constexpr size_t maxApplicants = 20;
     Role& role = *client.role;
     Role* leader = world.FindRole(request.TeamID);
     if (role.team || !leader || leader->team != leader->id || !CanInvite(world, *leader))
         return Inform(role, NOTICE_NOT_POSSIBLE);
-    Team& team = *LedBy(world, *leader);
-    if (role.Get(QEND::eaPower) < team.power || team.applies.size() >= mostApplies)
+    Team& team = *FindTeamLedBy(world, *leader);
+    if (role.Get(QEND::eaPower) < team.power || team.applicants.size() >= maxApplicants)
         return Inform(role, NOTICE_NOT_POSSIBLE);
-    if (Ignores(*leader, role)) return Inform(role, NOTICE_REFUSES, NameOf(*leader));
-    if (team.open || IsAskedBy(role, *leader)) return JoinTeam(world, role, *leader);
-    team.applies.insert(role.id);
-    AskToLetIn(*leader, role);
-    Inform(role, NOTICE_ASKED, NameOf(*leader));
+    if (Ignores(*leader, role)) return Inform(role, NOTICE_REFUSES, NameParameter(*leader));
+    if (team.open || IsInvitedBy(role, *leader)) return JoinTeam(world, role, *leader);
+    team.applicants.insert(role.id);
+    SendJoinRequest(*leader, role);
+    Inform(role, NOTICE_ASKED, NameParameter(*leader));
 }
 
 void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTeamInviteApprove& request) {
     Role& role = *client.role;
-    auto& invitations = role.kept.Of<Invitations>();
+    auto& invitations = role.featureData.GetOrAdd<Invitations>();
     Role* leader = world.FindRole(request.TeamID);
     if (leader && role.IsMateOf(*leader)) return;  // he is in this team already
     if (invitations.open.erase(request.TeamID) == 0) leader = nullptr;
-    if (leader && request.Operate != accepts) {
+    if (leader && request.Operate != answerYes) {
         if (leader->isGuest) invitations.refused.insert(leader->id);
-        return Inform(*leader, NOTICE_REFUSES, NameOf(role));
+        return Inform(*leader, NOTICE_REFUSES, NameParameter(role));
     }
     if (leader && leader->isGuest && leader->team) {
         // The guest has joined a team meanwhile, whose leader decides.
@@ -221,42 +223,42 @@ void AnswerTeamInvitation(World& world, Client& client, const QEND::MsgData_cTea
 
 void AnswerApply(World& world, Client& client, const QEND::MsgData_cTeamJoinApprove& request) {
     const Role& leader = *client.role;
-    Team* team = LedBy(world, leader);
-    Role* role = team && team->applies.erase(request.TargetRoleID) ? world.FindRole(request.TargetRoleID) : nullptr;
-    if (role && request.Operate != accepts) return Inform(*role, NOTICE_REFUSES, NameOf(leader));
+    Team* team = FindTeamLedBy(world, leader);
+    Role* role = team && team->applicants.erase(request.TargetRoleID) ? world.FindRole(request.TargetRoleID) : nullptr;
+    if (role && request.Operate != answerYes) return Inform(*role, NOTICE_REFUSES, NameParameter(leader));
     if (!role || !role->map || role->team || !CanInvite(world, leader)) return Inform(leader, NOTICE_NOT_POSSIBLE);
     JoinTeam(world, *role, *client.role);
 }
 
 void QuitTeam(World& world, Client& client, const QEND::MsgData_cTeamQuit&) { LeaveTeam(world, *client.role); }
 
-void Fire(World& world, Client& client, const QEND::MsgData_cTeamFire& request) {
-    Role* role = LedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
+void RemoveFromTeam(World& world, Client& client, const QEND::MsgData_cTeamFire& request) {
+    Role* role = FindTeamLedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
     if (!role || role == client.role || role->team != client.role->id) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     LeaveTeam(world, *role);
-    Inform(*role, NOTICE_SENT_AWAY, NameOf(*client.role));
+    Inform(*role, NOTICE_REMOVED_FROM_TEAM, NameParameter(*client.role));
 }
 
 void Transfer(World& world, Client& client, const QEND::MsgData_cTeamTransfer& request) {
-    const Role* heir = LedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
+    const Role* heir = FindTeamLedBy(world, *client.role) ? world.FindRole(request.TargetRoleID) : nullptr;
     if (!heir || heir == client.role || heir->team != client.role->id || !heir->client)
         return Inform(*client.role, NOTICE_NOT_POSSIBLE);
-    Hand(world, heir->team, *heir);
+    PassLeadership(world, heir->team, *heir);
 }
 
-void Set(World& world, Client& client, const QEND::MsgData_cTeamSetting& request) {
-    if (Team* team = LedBy(world, *client.role)) team->open = request.AutoAgreeEnter != 0;
+void SetAutoAccept(World& world, Client& client, const QEND::MsgData_cTeamSetting& request) {
+    if (Team* team = FindTeamLedBy(world, *client.role)) team->open = request.AutoAgreeEnter != 0;
 }
 
 void SetTarget(World& world, Client& client, const QEND::MsgData_cUpdateTeamTarget& request) {
-    Team* team = LedBy(world, *client.role);
+    Team* team = FindTeamLedBy(world, *client.role);
     if (!team) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     team->target = request.teamTargetID;
     for (const Role* member : MembersOf(world, client.role->team)) SendTeam(world, *member);
 }
 
 void SetLimit(World& world, Client& client, const QEND::MsgData_cUpdateTeamLimit& request) {
-    Team* team = LedBy(world, *client.role);
+    Team* team = FindTeamLedBy(world, *client.role);
     if (!team) return Inform(*client.role, NOTICE_NOT_POSSIBLE);
     team->target = request.teamTargetID;
     team->power = request.powerLimit;
@@ -266,17 +268,17 @@ void SetLimit(World& world, Client& client, const QEND::MsgData_cUpdateTeamLimit
 
 // --- Changes that the other members see
 
-void TellState(World& world, Role& role) {
-    const Told now{role.place.map, role.Whole(QEND::eaLevel), role.look, role.IsHere()};
-    if (std::exchange(role.kept.Of<Told>(), now) == now) return;
+void TellMemberState(World& world, Role& role) {
+    const LastSentState now{role.place.map, role.GetInt(QEND::eaLevel), role.look, role.IsOnline()};
+    if (std::exchange(role.featureData.GetOrAdd<LastSentState>(), now) == now) return;
     QEND::MsgData_sTeamRoleUpdate update;
     Fill(world, update, role);
     TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE, update);
 }
 
 void TellHealth(World& world, Role& role) {
-    const ToldHealth now{role.Get(QEND::eaHp), role.Get(QEND::eaMaxHp), role.Get(QEND::eaPower)};
-    if (std::exchange(role.kept.Of<ToldHealth>(), now) == now) return;
+    const LastSentHealth now{role.Get(QEND::eaHp), role.Get(QEND::eaMaxHp), role.Get(QEND::eaPower)};
+    if (std::exchange(role.featureData.GetOrAdd<LastSentHealth>(), now) == now) return;
     QEND::MsgData_sTeamRoleUpdateInfo health;
     FillHealth(health, role);
     TellTeam(world, role.team, NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP, health);
@@ -285,17 +287,17 @@ void TellHealth(World& world, Role& role) {
 bool IsPlaying(const Role* member) { return member->client != nullptr; }
 
 // Gives the team of a leader who has been away for a while to another player.
-void LookForLeader(World& world, const Role& role) {
-    if (role.team != role.id || role.IsHere() || world.now < role.lostAt + waitsForLeader) return;
+void ReplaceLostLeader(World& world, const Role& role) {
+    if (role.team != role.id || role.IsOnline() || world.now < role.disconnectedAt + leaderAbsenceLimit) return;
     const std::vector<Role*> members = MembersOf(world, role.team);
-    if (const Role* heir = engine::FindIf(members, IsPlaying)) Hand(world, role.team, *heir);
+    if (const Role* heir = engine::FindIf(members, IsPlaying)) PassLeadership(world, role.team, *heir);
 }
 
 void StepTeams(World& world) {
     world.ForEachRole([&](Role& role) {
         if (!role.team) return;
-        LookForLeader(world, role);
-        TellState(world, role);
+        ReplaceLostLeader(world, role);
+        TellMemberState(world, role);
         TellHealth(world, role);
     });
 }
@@ -303,16 +305,16 @@ void StepTeams(World& world) {
 // Sends a player's game its team. Questions may have got lost with the connection, so they come again.
 void TellOfTeams(World& world, Role& role) {
     if (role.team) {
-        TellQuestion(world, role.team, world.kept.Of<Teams>()[role.team]);
+        TellQuestion(world, role.team, world.featureData.GetOrAdd<Teams>()[role.team]);
     } else {
         TellExit(role, role.id);
         role.client->Send(NetMsgDef::S_TEAM_DUNGEON_UPDATE, QEND::MsgData_sTeamDungeonUpdate());
     }
     SendTeam(world, role);
-    if (role.team == role.id) AskToLetAllIn(world, role);
-    for (int64_t id : std::exchange(role.kept.Of<Invitations>().open, {})) {
+    if (role.team == role.id) SendJoinRequests(world, role);
+    for (int64_t id : std::exchange(role.featureData.GetOrAdd<Invitations>().open, {})) {
         const Role* leader = world.FindRole(id);
-        if (leader && leader->map && !role.team && CanInvite(world, *leader)) Ask(*leader, role);
+        if (leader && leader->map && !role.team && CanInvite(world, *leader)) InviteRole(*leader, role);
     }
 }
 
@@ -322,7 +324,7 @@ void TellOfTeams(World& world, Role& role) {
 // afterwards.
 Json WriteTeams(const World& world) {
     Json list = Json::Array();
-    const auto* all = world.kept.Find<Teams>();
+    const auto* all = world.featureData.Find<Teams>();
     for (const auto& [id, team] : all ? *all : Teams()) {
         std::vector<int64_t> members;
         for (const auto& [name, account] : world.accounts) {
@@ -350,10 +352,10 @@ void ReadTeams(World& world, const Json& json) {
             role->team = leader;
         }
         if (leader == 0) continue;
-        world.kept.Of<Teams>()[leader] = {.target = ReadNumber(entry, "target"),
-                                          .power = ReadNumber(entry, "power"),
-                                          .glory = ReadNumber(entry, "glory"),
-                                          .open = entry.At("open").Bool()};
+        world.featureData.GetOrAdd<Teams>()[leader] = {.target = ReadNumber(entry, "target"),
+                                                       .power = ReadNumber(entry, "power"),
+                                                       .glory = ReadNumber(entry, "glory"),
+                                                       .open = entry.At("open").Bool()};
     }
 }
 
@@ -365,9 +367,9 @@ constexpr Handler teamHandlers[] = {
     {NetMsgDef::C_TEAM_APPLY, Needs::Role, Call<ApplyToTeam>},
     {NetMsgDef::C_TEAM_JOIN_APPROVE, Needs::Role, Call<AnswerApply>},
     {NetMsgDef::C_TEAM_QUIT, Needs::Role, Call<QuitTeam>},
-    {NetMsgDef::C_TEAM_FIRE, Needs::Role, Call<Fire>},
+    {NetMsgDef::C_TEAM_FIRE, Needs::Role, Call<RemoveFromTeam>},
     {NetMsgDef::C_TEAM_TRANSFER, Needs::Role, Call<Transfer>},
-    {NetMsgDef::C_TEAM_SETTING, Needs::Role, Call<Set>},
+    {NetMsgDef::C_TEAM_SETTING, Needs::Role, Call<SetAutoAccept>},
     {NetMsgDef::C_UpdateTeamTarget, Needs::Role, Call<SetTarget>},
     {NetMsgDef::C_UpdateTeamLimit, Needs::Role, Call<SetLimit>},
 };
@@ -376,7 +378,7 @@ constexpr Handler teamHandlers[] = {
 
 const Feature teams{.name = "teams",
                     .handlers = teamHandlers,
-                    .enter = TellOfTeams,
+                    .onConnected = TellOfTeams,
                     .step = StepTeams,
                     .writeWorld = WriteTeams,
                     .readWorld = ReadTeams};
@@ -392,17 +394,17 @@ std::vector<Role*> MembersOf(World& world, int64_t team) {
 }
 
 bool CanInvite(World& world, const Role& leader) {
-    return (leader.team == 0 || leader.team == leader.id) && MembersOf(world, leader.team).size() < mostMembers;
+    return (leader.team == 0 || leader.team == leader.id) && MembersOf(world, leader.team).size() < maxMembers;
 }
 
 void JoinTeam(World& world, Role& role, Role& leader) {
     if (leader.isGuest) return JoinTeam(world, leader, role);
     const bool isNew = leader.team == 0;
-    Team& team = world.kept.Of<Teams>()[leader.id];
+    Team& team = world.featureData.GetOrAdd<Teams>()[leader.id];
     EndQuestion(world, leader.id, team);
-    team.applies.erase(role.id);
+    team.applicants.erase(role.id);
     leader.team = role.team = leader.id;
-    for (Role* one : {&leader, &role}) one->kept.Of<Invitations>().open.clear();
+    for (Role* one : {&leader, &role}) one->featureData.GetOrAdd<Invitations>().open.clear();
     QEND::MsgData_sTeamRoleJoin join;
     join.TeamID = role.team;
     Fill(world, join, role);
@@ -415,30 +417,31 @@ void JoinTeam(World& world, Role& role, Role& leader) {
     TellWhoHides(role);
     for (const Role* member : MembersOf(world, role.team)) {
         if (member == &role) continue;
-        Inform(role, NOTICE_GOES_ALONG, NameOf(*member));
-        Inform(*member, NOTICE_GOES_ALONG, NameOf(role));
+        Inform(role, NOTICE_NEW_TEAMMATE, NameParameter(*member));
+        Inform(*member, NOTICE_NEW_TEAMMATE, NameParameter(role));
     }
     if (leader.map && leader.map != role.map && leader.map->data->isDungeon)
-        Inform(role, NOTICE_GONE_AHEAD, NameOf(leader));
+        Inform(role, NOTICE_GONE_AHEAD, NameParameter(leader));
 }
 
-Team* LedBy(World& world, const Role& role) {
-    return role.team == role.id ? &world.kept.Of<Teams>()[role.id] : nullptr;
+Team* FindTeamLedBy(World& world, const Role& role) {
+    return role.team == role.id ? &world.featureData.GetOrAdd<Teams>()[role.id] : nullptr;
 }
 
 void InviteSomebody(World& world, Role& leader) {
     if (!leader.map || !CanInvite(world, leader)) return;
     for (Role* role : leader.map->roles) {
-        if (role->client && role->shown && !role->team && Distance(role->place.at, leader.place.at) < nearby &&
-            !role->kept.Of<Invitations>().refused.contains(leader.id))
-            return Ask(leader, *role);
+        if (role->client && role->hasLoadedMap && !role->team &&
+            Distance(role->place.at, leader.place.at) < inviteDistance &&
+            !role->featureData.GetOrAdd<Invitations>().refused.contains(leader.id))
+            return InviteRole(leader, *role);
     }
 }
 
 void LeaveTeam(World& world, Role& role) {
     if (!role.team) return;
     const int64_t team = role.team;
-    auto& all = world.kept.Of<Teams>();
+    auto& all = world.featureData.GetOrAdd<Teams>();
     EndQuestion(world, team, all[team]);
     // Otherwise the search would bring them together again at once.
     EndSearch(world, role);
@@ -447,7 +450,7 @@ void LeaveTeam(World& world, Role& role) {
     TellWhoHides(role);
     TellExit(role, role.id);
     const std::vector<Role*> left = MembersOf(world, team);
-    for (const Role* member : left) Inform(*member, NOTICE_GOES_AWAY, NameOf(role));
+    for (const Role* member : left) Inform(*member, NOTICE_LEFT_TEAM, NameParameter(role));
     // A player who is connected leads on, rather than one who may come back.
     const Role* heir = engine::FindIf(left, IsPlaying);
     if (!heir) heir = engine::FindIf(left, [](const Role* member) { return !member->isGuest; });
@@ -457,14 +460,14 @@ void LeaveTeam(World& world, Role& role) {
             TellWhoHides(*member);
             TellExit(*member, member->id);
         }
-        for (int64_t id : all[team].applies) {
+        for (int64_t id : all[team].applicants) {
             if (const Role* other = world.FindRole(id)) Inform(*other, NOTICE_NOT_POSSIBLE);
         }
         all.erase(team);
         return;
     }
     for (const Role* member : left) TellExit(*member, role.id);
-    if (role.id == team) Hand(world, team, *heir);
+    if (role.id == team) PassLeadership(world, team, *heir);
 }
 
 }  // namespace sample

@@ -20,20 +20,20 @@ using engine::Vec2;
 using QEND::NetMsgDef;
 
 constexpr float shortRest = 2, longRest = 9;  // seconds between the walks of a monster
-constexpr float besides = 2;                  // metres from their master where pets and helpers stand
-constexpr float tooFar = 14;                  // metres from their master that pets and helpers hunt
-constexpr float everywhere = 1000;            // metres that monsters hunt in a dungeon
-constexpr int64_t lost = -1;                  // in place of the id of a prey that is gone
+constexpr float followerDistance = 2;         // metres from their master where pets and helpers stand
+constexpr float followerLeash = 14;           // metres from their master that pets and helpers hunt
+constexpr float dungeonLeash = 1000;          // metres that monsters hunt in a dungeon
+constexpr int64_t lostPreyId = -1;            // in place of the id of a prey that is gone
 constexpr float trapWidth = 1.5f;
 constexpr float dropWidth = 1.2f;
 
-Vec2 Around(engine::Random& random, Vec2 centre, float spread) {
+Vec2 RandomPointAround(engine::Random& random, Vec2 centre, float spread) {
     float angle = random.Range(0.0f, 2 * std::numbers::pi_v<float>);
     return centre + Vec2{std::cos(angle), std::sin(angle)} * (spread * std::sqrt(random.Value()));
 }
 
 // Returns the point nearest to `to` that a monster reaches without leaving its rooms.
-Vec2 Within(const Map& map, Vec2 from, Vec2 to) {
+Vec2 ClampToRooms(const Map& map, Vec2 from, Vec2 to) {
     std::optional<Vec2> nearest;
     for (const Room& room : map.data->rooms) {
         if (from.x < room.from.x || from.x > room.to.x || from.y < room.from.y || from.y > room.to.y) continue;
@@ -45,34 +45,35 @@ Vec2 Within(const Map& map, Vec2 from, Vec2 to) {
 
 Thing MakeThing(World& world, Map& map, QEND::EnEntType kind, int32_t config, const Place& place) {
     Thing thing;
-    thing.id = world.nextThing++;
+    thing.id = world.nextObjectId++;
     thing.kind = kind;
     thing.place = place;
     thing.home = place.at;
     thing.map = &map;
-    thing.config = config;
+    thing.configId = config;
     return thing;
 }
 
-void TakeMonster(World& world, Thing& thing, int32_t monster) {
+void SetMonsterData(World& world, Thing& thing, int32_t monster) {
     thing.monster = &world.data.monsters.at(monster);
     thing.attributes = thing.monster->attributes;
 }
 
 Thing MakeThing(World& world, Map& map, const ThingData& data) {
-    Thing thing = MakeThing(world, map, data.kind, data.config, data.at);
-    thing.place.at = Within(map, data.at.at, Around(world.random, data.at.at, data.spread));
-    if (data.spread > 0) thing.place.at = FreePlace(map, thing.place.at);
+    Thing thing = MakeThing(world, map, data.kind, data.config, data.spawnPlace);
+    thing.place.at =
+        ClampToRooms(map, data.spawnPlace.at, RandomPointAround(world.random, data.spawnPlace.at, data.spread));
+    if (data.spread > 0) thing.place.at = NearestFreePlace(map, thing.place.at);
     thing.data = &data;
-    if (IsFighter(data.kind)) TakeMonster(world, thing, data.config);
+    if (IsFighter(data.kind)) SetMonsterData(world, thing, data.config);
     if (data.speed > 0) thing.attributes[QEND::eaSpeed] = data.speed;
     return thing;
 }
 
 // Returns a random place in the thing's part of the map. Those who share it don't crowd in its middle.
-Vec2 Somewhere(World& world, const Thing& thing) {
-    const Vec2 there = Around(world.random, thing.home, thing.data ? thing.data->spread : besides);
-    return Within(*thing.map, thing.place.at, there);
+Vec2 RandomHomePlace(World& world, const Thing& thing) {
+    const Vec2 there = RandomPointAround(world.random, thing.home, thing.data ? thing.data->spread : followerDistance);
+    return ClampToRooms(*thing.map, thing.place.at, there);
 }
 
 void Wander(World& world, Thing& thing) {
@@ -81,7 +82,7 @@ void Wander(World& world, Thing& thing) {
         thing.goesHome = false;
         thing.restsUntil = world.now + world.random.Range(shortRest, longRest);
     } else if (!thing.goal && world.now >= thing.restsUntil) {
-        WalkTo(thing, Somewhere(world, thing));
+        WalkTo(thing, RandomHomePlace(world, thing));
     }
 }
 
@@ -94,40 +95,42 @@ void FollowPath(Thing& thing) {
 
 void GoHome(World& world, Thing& thing) {
     thing.prey = 0;
-    thing.foes.clear();
+    thing.attackers.clear();
     while (!thing.buffs.empty()) EndBuff(thing, 0);
     thing.goesHome = thing.Get(QEND::eaSpeed) > 0;  // a thing that can't walk would never get there
-    WalkTo(thing, Somewhere(world, thing));
-    if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp)) Show(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
+    WalkTo(thing, RandomHomePlace(world, thing));
+    if (thing.Get(QEND::eaHp) < thing.Get(QEND::eaMaxHp))
+        SetAttributes(thing, {{QEND::eaHp, thing.Get(QEND::eaMaxHp)}});
 }
 
 // Returns whether a thing can go on hunting this prey.
-bool MayHunt(const Thing& thing, const Being& prey) {
+bool MayHunt(const Thing& thing, const Entity& prey) {
     return CanBeHurt(prey) && !IsHidden(prey) && AreEnemies(thing, prey) && !Spares(thing, prey) &&
            !Spares(prey, thing);
 }
 
-void StayWith(World& world, Thing& thing, const Being& master) {
+void StayWith(World& world, Thing& thing, const Entity& master) {
     const Vec2 there = master.place.at;
-    if (Distance(thing.place.at, there) > besides * 2 && (!thing.goal || Distance(*thing.goal, there) > besides * 2))
-        WalkTo(thing, Around(world.random, there, besides));
+    if (Distance(thing.place.at, there) > followerDistance * 2 &&
+        (!thing.goal || Distance(*thing.goal, there) > followerDistance * 2))
+        WalkTo(thing, RandomPointAround(world.random, there, followerDistance));
     else if (thing.goal && *thing.goal == thing.place.at)
         StopAt(thing, thing.place.at);
 }
 
-void Live(World& world, Thing& thing) {
-    Being* prey = FindBeing(*thing.map, thing.prey);
+void UpdateFighterAI(World& world, Thing& thing) {
+    Entity* prey = FindEntity(*thing.map, thing.prey);
     if (prey && !MayHunt(thing, *prey)) prey = nullptr;
     // The monster loses its prey for good, even if that is there again before the present cast ends.
-    if (thing.prey && !prey) thing.prey = lost;
-    if (thing.cast || IsHeld(thing)) return;
-    const Being* master = FindBeing(*thing.map, thing.owner);
+    if (thing.prey && !prey) thing.prey = lostPreyId;
+    if (thing.cast || IsStunned(thing)) return;
+    const Entity* master = FindEntity(*thing.map, thing.owner);
     if (thing.owner && !master) {
         thing.staysUntil = 0;
         return;
     }
     const Vec2 home = master ? master->place.at : thing.home;
-    const float leash = master ? tooFar : thing.map->data->isDungeon ? everywhere : thing.monster->leash;
+    const float leash = master ? followerLeash : thing.map->data->isDungeon ? dungeonLeash : thing.monster->leash;
     // Looking for new prey is the only part that takes long, so monsters do it now and then, and not all in one step.
     // One that has just lost its prey looks at once, before it goes home and recovers.
     const bool looks = (static_cast<int64_t>(world.now / World::stepLength + 0.5) + thing.id) % 5 == 0;
@@ -149,11 +152,11 @@ void Live(World& world, Thing& thing) {
 
 // Takes a dead thing away after a while, and brings it back later. It returns with another id, as games take it for
 // somebody new.
-void Return(World& world, Thing& thing) {
+void RemoveOrRespawn(World& world, Thing& thing) {
     if (world.now < thing.restsUntil) return;
-    if (thing.here) {
-        Vanish(thing);
-        thing.here = false;
+    if (thing.isPresent) {
+        RemoveFromViews(thing);
+        thing.isPresent = false;
         thing.restsUntil = world.now + thing.monster->returns;
     } else if (thing.data) {
         const ThingData& data = *thing.data;
@@ -164,7 +167,7 @@ void Return(World& world, Thing& thing) {
 }
 
 // A trap springs only when its skill has cooled down: otherwise it would hurt nobody.
-void Trap(World& world, Thing& trap) {
+void UpdateTrap(World& world, Thing& trap) {
     const SkillData& skill = world.data.skills.at(trap.data->skill);
     if (world.now < trap.restsUntil || !IsReady(world, trap, skill)) return;
     for (Role* role : trap.map->roles) {
@@ -172,7 +175,7 @@ void Trap(World& world, Thing& trap) {
         trap.restsUntil = world.now + trap.data->rests;
         QEND::MsgData_sTriggerTrap trigger;
         trigger.TrapRoleID = static_cast<uint64_t>(trap.id);
-        Tell(trap, NetMsgDef::S_TRAPTRIGGER, trigger);
+        SendToViewers(trap, NetMsgDef::S_TRAPTRIGGER, trigger);
         trap.attributes[QEND::eaAtk] = trap.data->attack;
         const int64_t target = skill.area == Area::Target ? role->id : 0;
         StartCast(world, trap, {.skill = &skill, .target = target, .aim = trap.place.at});
@@ -182,24 +185,24 @@ void Trap(World& world, Thing& trap) {
 
 void Drop(World& world, const Thing& body, int32_t item, int32_t count, int64_t owner) {
     Place place = body.place;
-    place.at = Around(world.random, place.at, dropWidth);
+    place.at = RandomPointAround(world.random, place.at, dropWidth);
     Thing drop = MakeThing(world, *body.map, QEND::EnEntType_Item, item, place);
     drop.count = count;
     drop.owner = owner;
     drop.staysUntil = world.now + world.data.fight.dropStays;
-    body.map->arriving.push_back(std::move(drop));
+    body.map->newThings.push_back(std::move(drop));
 }
 
-float WidthOf(Being& being) {
+float WidthOf(Entity& being) {
     const Thing* thing = AsThing(being);
     constexpr float ofPlayer = 0.75f, ofMonster = 1.5f;
     return thing && thing->monster ? ofMonster * thing->monster->scale : ofPlayer;
 }
 
 // Returns a place near `at` where the hunter overlaps with nobody and still reaches its prey.
-Vec2 Apart(Being& being, const Being& prey, float reach, Vec2 at) {
+Vec2 FindAttackPlace(Entity& being, const Entity& prey, float reach, Vec2 at) {
     constexpr float most = 1.8f;  // metres; large bodies may overlap, so that they are still reached
-    auto keepOff = [&](Being& other) {
+    auto keepOff = [&](Entity& other) {
         if (&other == &being || !CanBeHurt(other)) return;
         const Vec2 away = at - other.goal.value_or(other.place.at);
         const float distance = std::hypot(away.x, away.y);
@@ -212,63 +215,63 @@ Vec2 Apart(Being& being, const Being& prey, float reach, Vec2 at) {
     for (Role* role : being.map->roles) keepOff(*role);
     const Vec2 way = at - prey.place.at;
     at = prey.place.at + way * std::min(reach / std::hypot(way.x, way.y), 1.0f);
-    return Within(*being.map, being.place.at, at);
+    return ClampToRooms(*being.map, being.place.at, at);
 }
 
 // Adds a fighter, which is in the map from the next step on.
-Thing& BringFighter(World& world, Map& map, QEND::EnEntType kind, int32_t config, int32_t monster, const Place& place) {
-    Thing& called = map.arriving.emplace_back(MakeThing(world, map, kind, config, place));
-    TakeMonster(world, called, monster);
+Thing& SpawnFighter(World& world, Map& map, QEND::EnEntType kind, int32_t config, int32_t monster, const Place& place) {
+    Thing& called = map.newThings.emplace_back(MakeThing(world, map, kind, config, place));
+    SetMonsterData(world, called, monster);
     return called;
 }
 
 // Returns whether a role shares the experience and the drops of a monster: it has hurt the monster, or is a teammate
 // who sees it.
-bool HasPartIn(const Thing& thing, const Role& role) {
+bool SharesInReward(const Thing& thing, const Role& role) {
     return !role.isGuest && std::ranges::any_of(thing.map->roles, [&](const Role* fighter) {
-        const bool isMate = role.IsMateOf(*fighter) && role.seen.contains(thing.id);
-        return thing.foes.contains(fighter->id) && (fighter == &role || isMate);
+        const bool isMate = role.IsMateOf(*fighter) && role.knownIds.contains(thing.id);
+        return thing.attackers.contains(fighter->id) && (fighter == &role || isMate);
     });
 }
 
 }  // namespace
 
-void PutThings(World& world, Map& map) {
+void SpawnThings(World& world, Map& map) {
     for (const ThingData& data : map.data->things) {
         for (int32_t i = 0; i < data.count; ++i) map.things.push_back(MakeThing(world, map, data));
     }
 }
 
-void TakeArrivals(Map& map) {
-    std::ranges::move(map.arriving, std::back_inserter(map.things));
-    map.arriving.clear();
+void AddNewThings(Map& map) {
+    std::ranges::move(map.newThings, std::back_inserter(map.things));
+    map.newThings.clear();
 }
 
-void MoveThings(World& world, Map& map) {
-    TakeArrivals(map);
+void UpdateThings(World& world, Map& map) {
+    AddNewThings(map);
     for (Thing& thing : map.things) {
         if (world.now >= thing.staysUntil) continue;
-        if (thing.dead || !thing.here) {
-            Return(world, thing);
+        if (thing.dead || !thing.isPresent) {
+            RemoveOrRespawn(world, thing);
             continue;
         }
         Advance(thing);
-        Fight(world, thing);
+        UpdateFight(world, thing);
         if (thing.kind == QEND::EnEntType_Trap)
-            Trap(world, thing);
+            UpdateTrap(world, thing);
         else if (thing.monster && !thing.dead)
-            Live(world, thing);
+            UpdateFighterAI(world, thing);
         else if (thing.data && !thing.data->path.empty())
             FollowPath(thing);
     }
     for (Thing& thing : map.things) {
-        if (world.now >= thing.staysUntil && thing.here) Remove(thing);
+        if (world.now >= thing.staysUntil && thing.isPresent) Remove(thing);
     }
     std::erase_if(map.things, [&](const Thing& thing) { return world.now >= thing.staysUntil; });
 }
 
-void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> skills) {
-    if (skills.empty() || hunter.cast || IsHeld(hunter) || world.now < hunter.staggersUntil) return;
+void Hunt(World& world, Entity& hunter, Entity& prey, std::span<const int32_t> skills) {
+    if (skills.empty() || hunter.cast || IsStunned(hunter) || world.now < hunter.staggersUntil) return;
     const float distance = Distance(hunter.place.at, prey.place.at);
     float nearest = 1e9f;
     for (int32_t id : skills) {
@@ -284,7 +287,7 @@ void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> ski
     const float reaches = nearest * 0.8f;
     if (distance <= nearest) {  // it stands near enough, but all skills cool down
         if (hunter.goal && *hunter.goal != hunter.place.at) return;
-        const Vec2 apart = Apart(hunter, prey, reaches, hunter.place.at);
+        const Vec2 apart = FindAttackPlace(hunter, prey, reaches, hunter.place.at);
         hunter.place.facing = YawTo(hunter.place.at, prey.place.at);
         if (Distance(apart, hunter.place.at) > 0.2f)
             WalkTo(hunter, apart);
@@ -294,14 +297,14 @@ void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> ski
     }
     // Walks to where it reaches the prey, or up to the prey itself while something stands between them.
     const Vec2 back = (hunter.place.at - prey.place.at) * (reaches / distance);
-    const bool sees = Sees(*hunter.map, hunter.place.at, prey.place.at);
-    const Vec2 goal = Apart(hunter, prey, reaches, sees ? prey.place.at + back : prey.place.at);
+    const bool sees = HasLineOfSight(*hunter.map, hunter.place.at, prey.place.at);
+    const Vec2 goal = FindAttackPlace(hunter, prey, reaches, sees ? prey.place.at + back : prey.place.at);
     if (!hunter.goal || Distance(*hunter.goal, goal) > 1) WalkTo(hunter, goal);
 }
 
-Being* FindPrey(Being& hunter, float reach) {
-    Being* nearest = nullptr;
-    auto consider = [&](Being& being) {
+Entity* FindPrey(Entity& hunter, float reach) {
+    Entity* nearest = nullptr;
+    auto consider = [&](Entity& being) {
         if (!CanBeHurt(being)) return;
         float distance = Distance(hunter.place.at, being.place.at);
         if (distance > reach || IsHidden(being) || !AreEnemies(hunter, being)) return;
@@ -319,7 +322,7 @@ Being* FindPrey(Being& hunter, float reach) {
     return nearest;
 }
 
-void CountEnemies(World&, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request) {
+void SendEnemyCount(World&, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request) {
     constexpr float around = 10;
     const Role& role = *client.role;
     const Vec2 place = FromThousandths(request.x, request.y);
@@ -334,18 +337,18 @@ void CountEnemies(World&, Client& client, const QEND::MsgData_cQueryMonsterByPos
 }
 
 int64_t Summon(World& world, Map& map, const ThingData& data) {
-    return map.arriving.emplace_back(MakeThing(world, map, data)).id;
+    return map.newThings.emplace_back(MakeThing(world, map, data)).id;
 }
 
-void CallHelpers(World& world, Being& caster, const SkillData& skill) {
+void CallHelpers(World& world, Entity& caster, const SkillData& skill) {
     if (caster.owner) return;  // a helper that calls others would fill the map with its kind
     // A player's helpers are pets: other players could hunt monsters.
     const bool isFriend = caster.kind == QEND::EnEntType_Player || caster.kind == QEND::EnEntType_Pet;
     const auto kind = isFriend ? QEND::EnEntType_Pet : QEND::EnEntType_Monster;
     for (int32_t i = 0; i < skill.helpers; ++i) {
         Place place = caster.place;
-        place.at = Around(world.random, place.at, besides);
-        Thing& helper = BringFighter(world, *caster.map, kind, skill.helper, skill.helper, place);
+        place.at = RandomPointAround(world.random, place.at, followerDistance);
+        Thing& helper = SpawnFighter(world, *caster.map, kind, skill.helper, skill.helper, place);
         helper.owner = caster.id;
         helper.staysUntil = world.now + skill.helpersStay;
     }
@@ -355,54 +358,54 @@ void CallPet(World& world, Role& role) {
     const FightRules& rules = world.data.fight;
     if (!rules.pet) return;
     auto isPet = [&](const Thing& thing) {
-        return thing.kind == QEND::EnEntType_Pet && thing.owner == role.id && thing.config == rules.pet;
+        return thing.kind == QEND::EnEntType_Pet && thing.owner == role.id && thing.configId == rules.pet;
     };
     Map& map = *role.map;
-    if (std::ranges::any_of(map.things, isPet) || std::ranges::any_of(map.arriving, isPet)) return;
+    if (std::ranges::any_of(map.things, isPet) || std::ranges::any_of(map.newThings, isPet)) return;
     Place place = role.place;
     const float angle = world.random.Range(0.0f, 2 * std::numbers::pi_v<float>);
-    place.at = place.at + Vec2{std::cos(angle), std::sin(angle)} * besides;  // not inside its master
-    BringFighter(world, map, QEND::EnEntType_Pet, rules.pet, rules.petFights, place).owner = role.id;
+    place.at = place.at + Vec2{std::cos(angle), std::sin(angle)} * followerDistance;  // not inside its master
+    SpawnFighter(world, map, QEND::EnEntType_Pet, rules.pet, rules.petFights, place).owner = role.id;
 }
 
-bool CallMonsters(World& world, const Role& role, int32_t monster, int32_t count) {
+bool SpawnMonsters(World& world, const Role& role, int32_t monster, int32_t count) {
     if (!role.map || !world.data.monsters.contains(monster)) return false;
     for (int32_t i = 0; i < count; ++i) {
         Place place = role.place;
-        place.at = Around(world.random, place.at, 3 * besides);
-        BringFighter(world, *role.map, QEND::EnEntType_Monster, monster, monster, place);
+        place.at = RandomPointAround(world.random, place.at, 3 * followerDistance);
+        SpawnFighter(world, *role.map, QEND::EnEntType_Monster, monster, monster, place);
     }
     return true;
 }
 
-void LeaveBody(World& world, Thing& thing) {
+void GiveKillRewards(World& world, Thing& thing) {
     thing.restsUntil = world.now + world.data.fight.bodyStays;
     thing.prey = 0;
     if (thing.owner || !thing.monster) return;
     std::vector<const Role*> winners, heirs;  // `winners` share the experience, `heirs` the drops
     for (Role* role : thing.map->roles) {
-        if (!HasPartIn(thing, *role)) continue;
+        if (!SharesInReward(thing, *role)) continue;
         winners.push_back(role);
         if (role->client && Distance(role->place.at, thing.place.at) <= viewDistance) heirs.push_back(role);
         GainExperience(world, *role, thing.monster->experience);
-        CountFallen(world, *role, thing.config);
+        CountKill(world, *role, thing.configId);
     }
     // The arena has its own rewards.
     if (winners.empty() || thing.map->data->start.map == world.data.arena.start.map) return;
     if (heirs.empty()) heirs = winners;  // players who are away find the drops if they come back in time
     for (const DropData& drop : thing.monster->drops) {
         if (world.random.Fraction() < drop.chance)
-            Drop(world, thing, drop.item, world.random.Range(drop.least, drop.most + 1), world.OneOf(heirs)->id);
+            Drop(world, thing, drop.item, world.random.Range(drop.least, drop.most + 1), world.PickRandom(heirs)->id);
     }
     const auto& trophies = thing.monster->trophies;
     if (trophies.empty()) return;
     for (const Role* role : winners) {
-        if (!thing.foes.contains(role->id)) continue;
+        if (!thing.attackers.contains(role->id)) continue;
         // A player gets a trophy that he can wear and doesn't have yet, as long as there is one.
         const int32_t* lacked = engine::FindIf(trophies, [&](int32_t trophy) {
             return world.data.items.at(trophy).slot >= 0 && !engine::Contains(role->items, trophy, &Item::id);
         });
-        Drop(world, thing, lacked ? *lacked : world.OneOf(trophies), 1, role->id);
+        Drop(world, thing, lacked ? *lacked : world.PickRandom(trophies), 1, role->id);
     }
 }
 

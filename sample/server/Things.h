@@ -9,7 +9,7 @@
 namespace sample {
 
 class Client;
-struct Being;
+struct Entity;
 struct Map;
 struct Role;
 struct SkillData;
@@ -18,27 +18,27 @@ struct ThingData;
 struct World;
 
 // Puts the things that the map's data lists into a new map.
-void PutThings(World& world, Map& map);
+void SpawnThings(World& world, Map& map);
 // Moves the things that have come since the last step into the map's list.
-void TakeArrivals(Map& map);
+void AddNewThings(Map& map);
 // Called in each step of the world: moves all things of a map, and lets them fight.
-void MoveThings(World& world, Map& map);
+void UpdateThings(World& world, Map& map);
 
 // Lets the hunter go after its prey, and cast the first of the skills that is ready and reaches it.
-void Hunt(World& world, Being& hunter, Being& prey, std::span<const int32_t> skills);
+void Hunt(World& world, Entity& hunter, Entity& prey, std::span<const int32_t> skills);
 // Returns the nearest enemy within `reach` metres that the hunter may attack, or null.
-Being* FindPrey(Being& hunter, float reach);
+Entity* FindPrey(Entity& hunter, float reach);
 
 // Tells a game how many enemies are left around a place.
-void CountEnemies(World& world, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request);
+void SendEnemyCount(World& world, Client& client, const QEND::MsgData_cQueryMonsterByPosition& request);
 
 // Adds a thing that the map's own data does not list. Returns its id.
 int64_t Summon(World& world, Map& map, const ThingData& data);
-void CallHelpers(World& world, Being& caster, const SkillData& skill);
+void CallHelpers(World& world, Entity& caster, const SkillData& skill);
 void CallPet(World& world, Role& role);
 // Puts monsters around a player, for good. Returns false when there is no such monster.
-bool CallMonsters(World& world, const Role& role, int32_t monster, int32_t count);
+bool SpawnMonsters(World& world, const Role& role, int32_t monster, int32_t count);
 // Called when a thing has died: gives experience, drops and trophies to those who have a part in it.
-void LeaveBody(World& world, Thing& thing);
+void GiveKillRewards(World& world, Thing& thing);
 
 }  // namespace sample

@@ -28,21 +28,21 @@ namespace {
 
 using QEND::NetMsgDef;
 
-struct Trained {
+struct RoleTraining {
     std::map<std::string, int32_t> steps;
-    std::map<int32_t, int32_t> realm;  // points by node
-    int32_t invested = 0;              // points for the next rank
-    int32_t spent = 0;                 // points for all ranks so far
-    int32_t ride = 0;                  // the mount that it has chosen; 0: its latest
-    std::map<int32_t, int64_t> lent;   // lent mounts, and until when it has them, in Unix time
-    bool accompanied = false;          // its companion is out with it
-    TemporaryGains given;              // what its companion, realm and crowns give it at present
+    std::map<int32_t, int32_t> realm;       // points by node
+    int32_t invested = 0;                   // points for the next rank
+    int32_t spent = 0;                      // points for all ranks so far
+    int32_t chosenMount = 0;                // the mount that it has chosen; 0: its latest
+    std::map<int32_t, int64_t> lentMounts;  // lent mounts, and until when it has them, in Unix time
+    bool isCompanionOut = false;
+    TemporaryGains chosenGains;  // what its companion, realm and crowns give it at present
 };
 
 constexpr int32_t starsOfStage = 5;  // stars that a mount gets before it becomes another one
 
 int32_t StepOf(const Role& role, const std::string& what) {
-    const auto* trained = role.kept.Find<Trained>();
+    const auto* trained = role.featureData.Find<RoleTraining>();
     return trained ? engine::Lookup(trained->steps, what) : 0;
 }
 
@@ -52,9 +52,9 @@ TrainingData DataOf(const World& world, const std::string& what) {
 }
 
 // Returns what the role's companion, realm and crowns give it.
-Attributes GainsOf(const World& world, const Role& role, const Trained& trained) {
+Attributes GainsOf(const World& world, const Role& role, const RoleTraining& trained) {
     Attributes sum = GainsOfCrowns(world, role);
-    if (trained.accompanied) Add(sum, world.data.growth.companion);
+    if (trained.isCompanionOut) Add(sum, world.data.growth.companion);
     for (auto [node, points] : trained.realm) Add(sum, engine::Lookup(world.data.growth.realm, node), points);
     return sum;
 }
@@ -71,15 +71,15 @@ void TellPower(const World& world, const Role& role, const std::string& what) {
 
 TrainResult Train(World& world, Role& role, const std::string& what) {
     const TrainingData data = DataOf(world, what);
-    int32_t& step = role.kept.Of<Trained>().steps[what];
-    if (role.Get(QEND::eaLevel) < data.level) return TRAIN_TOO_EARLY;
+    int32_t& step = role.featureData.GetOrAdd<RoleTraining>().steps[what];
+    if (role.Get(QEND::eaLevel) < data.level) return TRAIN_ROLE_LEVEL_TOO_LOW;
     if (step >= data.most) return TRAIN_HIGHEST;
     const double price = data.price + data.dearer * step;
     if (role.Get(QEND::eaUnbindGold) < price) return TRAIN_TOO_POOR;
     if (data.item && !TakeItems(role, data.item, 1)) return TRAIN_TOO_POOR;
-    if (price > 0) Earn(role, {{QEND::eaUnbindGold, -price}});
+    if (price > 0) AddPrivateAttributes(role, {{QEND::eaUnbindGold, -price}});
     ++step;
-    Grow(world, role, data.gains);
+    AddAttributes(world, role, data.gains);
     TellPower(world, role, what);
     return TRAIN_OK;
 }
@@ -88,20 +88,20 @@ TrainResult Train(World& world, Role& role, const std::string& what) {
 
 int32_t StageOf(const Role& role) { return 1 + StepOf(role, "mount") / starsOfStage; }
 
-int32_t RideOf(const Role& role) {
-    const auto* trained = role.kept.Find<Trained>();
-    return trained && trained->ride ? trained->ride : StageOf(role);
+int32_t MountOf(const Role& role) {
+    const auto* trained = role.featureData.Find<RoleTraining>();
+    return trained && trained->chosenMount ? trained->chosenMount : StageOf(role);
 }
 
 void SendMount(const Role& role) {
     QEND::MsgData_sRideInfo info;
     info.Stage = StageOf(role);
-    info.RideID = RideOf(role);
+    info.RideID = MountOf(role);
     info.StarProgress = StepOf(role, "mount") % starsOfStage;
     info.PillNum = StepOf(role, "mountPill");
     info.RideState = role.look.mount != 0;
-    if (const auto* trained = role.kept.Find<Trained>()) {
-        for (auto [ride, until] : trained->lent) {
+    if (const auto* trained = role.featureData.Find<RoleTraining>()) {
+        for (auto [ride, until] : trained->lentMounts) {
             info.FeatureRideList.push_back(engine::New<QEND::MsgData_sFeatureRide>());
             info.FeatureRideList.back()->RideID = ride;
             info.FeatureRideList.back()->Time = until;
@@ -115,30 +115,32 @@ void SendMount(const Role& role) {
 void TakeBackMounts(World& world) {
     for (Map& map : world.maps) {
         for (Role* role : map.roles) {
-            auto& trained = role->kept.Of<Trained>();
+            auto& trained = role->featureData.GetOrAdd<RoleTraining>();
             const int64_t now = World::ServerTime();
-            if (std::erase_if(trained.lent, [&](const auto& mount) { return now >= mount.second; }) == 0) continue;
-            if (trained.ride > StageOf(*role) && !trained.lent.contains(trained.ride)) trained.ride = 0;
+            if (std::erase_if(trained.lentMounts, [&](const auto& mount) { return now >= mount.second; }) == 0)
+                continue;
+            if (trained.chosenMount > StageOf(*role) && !trained.lentMounts.contains(trained.chosenMount))
+                trained.chosenMount = 0;
             if (role->client) SendMount(*role);
-            if (role->look.mount && role->look.mount != RideOf(*role))
-                ChangeLook(*role, role->look.mount, QEND::MODEL_CHANGE_RIDE, RideOf(*role));
+            if (role->look.mount && role->look.mount != MountOf(*role))
+                ChangeLook(*role, role->look.mount, QEND::MODEL_CHANGE_RIDE, MountOf(*role));
         }
     }
 }
 
-void ChangeRide(World&, Client& client, const QEND::MsgData_cChangeRideState& request) {
+void SwitchRiding(World&, Client& client, const QEND::MsgData_cChangeRideState& request) {
     Role& role = *client.role;
-    SetRiding(role, request.RideState == 1 && !role.dead && !IsHeld(role) && !Has(role, &BuffData::idles));
+    SetRiding(role, request.RideState == 1 && !role.dead && !IsStunned(role) && !Has(role, &BuffData::idles));
 }
 
 // Chooses one of the mounts that the role's training has opened, or a lent one.
-void ChooseRide(World&, Client& client, const QEND::MsgData_cChangeRide& request) {
+void ChooseMount(World&, Client& client, const QEND::MsgData_cChangeRide& request) {
     Role& role = *client.role;
-    auto& trained = role.kept.Of<Trained>();
-    if ((request.ID >= 1 && request.ID <= StageOf(role)) || trained.lent.contains(request.ID))
-        trained.ride = request.ID;
+    auto& trained = role.featureData.GetOrAdd<RoleTraining>();
+    if ((request.ID >= 1 && request.ID <= StageOf(role)) || trained.lentMounts.contains(request.ID))
+        trained.chosenMount = request.ID;
     QEND::MsgData_sChangeRideId reply;
-    reply.ID = RideOf(role);
+    reply.ID = MountOf(role);
     reply.State = role.look.mount != 0;
     client.Send(NetMsgDef::S_CHANGE_RIDE, reply);
     if (role.look.mount && role.look.mount != reply.ID)
@@ -151,12 +153,13 @@ void TrainMount(World& world, Client& client, const QEND::MsgData_cRideLvlUp& re
     QEND::MsgData_sRideLvlUpInfo reply;
     reply.Result = Train(world, role, "mount");
     reply.RideLevel = StageOf(role);
-    if (reply.RideLevel != before) role.kept.Of<Trained>().ride = 0;  // its player wants to see the new one
+    if (reply.RideLevel != before)
+        role.featureData.GetOrAdd<RoleTraining>().chosenMount = 0;  // its player wants to see the new one
     reply.StarProgress = StepOf(role, "mount") % starsOfStage;
     reply.UpType = request.Type;
     client.Send(NetMsgDef::S_RIDE_LEVEL_UP, reply);
-    if (role.look.mount && role.look.mount != RideOf(role))
-        ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, RideOf(role));
+    if (role.look.mount && role.look.mount != MountOf(role))
+        ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, MountOf(role));
 }
 
 // --- Divine weapon, cloak, inner power, companion
@@ -184,7 +187,7 @@ bool HasLook(const Role& role, const std::string& what, const std::vector<int32_
 // Shows one of the looks that the role's training has opened.
 void ChooseWeapon(World& world, Client& client, const QEND::MsgData_cMagicWeaponChangeModel& request) {
     Role& role = *client.role;
-    const bool has = HasLook(role, "weapon", world.data.growth.weaponLooks, request.level);
+    const bool has = HasLook(role, "weapon", world.data.growth.weaponLookSteps, request.level);
     QEND::MsgData_sMagicWeaponChangeModel reply;
     reply.level = has ? request.level : role.look.divine;
     client.Send(NetMsgDef::S_MagicWeaponChangeModel, reply);
@@ -210,7 +213,7 @@ void TrainCloak(World& world, Client& client, const QEND::MsgData_cPiFengLevelUp
 void ChooseCloak(World& world, Client& client, const QEND::MsgData_cPiFengChangeModel& request) {
     Role& role = *client.role;
     QEND::MsgData_sPiFengChangeModel reply;
-    reply.result = HasLook(role, "cloak", world.data.growth.cloakLooks, request.level) ? TRAIN_OK : TRAIN_NONE;
+    reply.result = HasLook(role, "cloak", world.data.growth.cloakLookSteps, request.level) ? TRAIN_OK : TRAIN_NONE;
     if (reply.result == TRAIN_OK) ChangeLook(role, role.look.cloak, QEND::MODEL_CHANGE_PIFENG, request.level);
     reply.level = role.look.cloak;
     client.Send(NetMsgDef::S_PiFengChangeModel, reply);
@@ -241,7 +244,7 @@ constexpr int32_t companion = 1, activated = 1, out = 2;
 void SendCompanion(const Role& role) {
     QEND::MsgData_sBeautyWomanInfo info;
     if (StepOf(role, "companion")) {
-        const bool isOut = role.kept.Find<Trained>()->accompanied;
+        const bool isOut = role.featureData.Find<RoleTraining>()->isCompanionOut;
         info.ID = isOut ? companion : 0;
         info.items = {engine::New<QEND::MsgData_sBeautyWomanVo>()};
         info.items[0]->ID = companion;
@@ -263,7 +266,7 @@ void TrainCompanion(World& world, Client& client, const QEND::MsgData_cHongyanAc
 
 // Sends the companion out or back. As long as she is out with her player, she makes him stronger. The request names her
 // and her skill.
-void SendOut(World& world, Client& client, const QEND::MsgData_cHongyanFight& request) {
+void SetCompanionOut(World& world, Client& client, const QEND::MsgData_cHongyanFight& request) {
     Role& role = *client.role;
     const bool goes = request.State == out;
     QEND::MsgData_sHongyanFight reply;
@@ -271,8 +274,8 @@ void SendOut(World& world, Client& client, const QEND::MsgData_cHongyanFight& re
     reply.State = goes ? out : activated;
     if (request.ID / 100 != companion || !StepOf(role, "companion")) reply.Result = TRAIN_NONE;
     if (reply.Result == TRAIN_OK) {
-        role.kept.Of<Trained>().accompanied = goes;
-        UpdateGiven(world, role);
+        role.featureData.GetOrAdd<RoleTraining>().isCompanionOut = goes;
+        UpdateChosenGains(world, role);
     }
     client.Send(NetMsgDef::S_HONGYANFIGHT, reply);
 }
@@ -324,7 +327,7 @@ void TrainKey(World& world, Client& client, const QEND::MsgData_cMagicKeyStarLev
     if (reply.result != TRAIN_OK) return;
     SendMagicKeys(world, role);
     int32_t stars = 0;
-    ChangeLook(role, stars, QEND::MODEL_CHANGE_MAGICKEY_STAR, KeyStarsOf(role));
+    ChangeLook(role, stars, QEND::MODEL_CHANGE_MAGICKEY_STAR, MagicKeyStarsOf(role));
 }
 
 // --- Rank: points are invested in the next one
@@ -334,14 +337,14 @@ int32_t RankOf(const Role& role) { return 1 + StepOf(role, "rank"); }
 void SendRank(World&, Client& client, const QEND::MsgData_cGuanZhiInfo&) {
     QEND::MsgData_sGuanZhiInfo rank;
     rank.id = RankOf(*client.role);
-    rank.val = client.role->kept.Of<Trained>().invested;
+    rank.val = client.role->featureData.GetOrAdd<RoleTraining>().invested;
     client.Send(NetMsgDef::S_GuanZhiInfo, rank);
-    SendDay(*client.role);
+    SendDailyProgress(*client.role);
 }
 
 void TrainRank(World& world, Client& client, const QEND::MsgData_cGuanZhiLevelUp& request) {
     Role& role = *client.role;
-    auto& trained = role.kept.Of<Trained>();
+    auto& trained = role.featureData.GetOrAdd<RoleTraining>();
     const auto needed = static_cast<int32_t>(DataOf(world, "rank").points) * RankOf(role);
     QEND::MsgData_sGuanZhiLevelUp reply;
     if (StepOf(role, "rank") >= DataOf(world, "rank").most) {
@@ -367,7 +370,7 @@ void TrainRank(World& world, Client& client, const QEND::MsgData_cGuanZhiLevelUp
 
 void SendRealm(World&, Client& client, const QEND::MsgData_cDianfengInfo&) {
     QEND::MsgData_sDianfengInfo info;
-    for (auto [node, points] : client.role->kept.Of<Trained>().realm) {
+    for (auto [node, points] : client.role->featureData.GetOrAdd<RoleTraining>().realm) {
         info.Data.push_back(engine::New<QEND::DianfengInfo_Attr>());
         info.Data.back()->ID = node;
         info.Data.back()->Num = points;
@@ -377,9 +380,9 @@ void SendRealm(World&, Client& client, const QEND::MsgData_cDianfengInfo&) {
 }
 
 // A game may name any nodes and numbers: only known nodes count, none loses points, and no more are spent than it has.
-void SaveRealm(World& world, Client& client, const QEND::MsgData_cDianfengSave& request) {
+void SetRealmPoints(World& world, Client& client, const QEND::MsgData_cDianfengSave& request) {
     Role& role = *client.role;
-    auto& realm = role.kept.Of<Trained>().realm;
+    auto& realm = role.featureData.GetOrAdd<RoleTraining>().realm;
     std::map<int32_t, int32_t> wanted = realm;
     bool isFair = true;
     for (const auto& node : request.Data) {
@@ -392,14 +395,14 @@ void SaveRealm(World& world, Client& client, const QEND::MsgData_cDianfengSave& 
     reply.Result = isFair && sum <= role.Get(QEND::eaGloryLevel) ? TRAIN_OK : TRAIN_TOO_POOR;
     if (reply.Result == TRAIN_OK) {
         realm = wanted;
-        UpdateGiven(world, role);
+        UpdateChosenGains(world, role);
     }
     client.Send(NetMsgDef::S_DianfengSave, reply);
 }
 
 void ResetRealm(World& world, Client& client, const QEND::MsgData_cDianfengReset&) {
-    client.role->kept.Of<Trained>().realm.clear();
-    UpdateGiven(world, *client.role);
+    client.role->featureData.GetOrAdd<RoleTraining>().realm.clear();
+    UpdateChosenGains(world, *client.role);
     client.Send(NetMsgDef::S_DianfengReset, QEND::MsgData_sDianfengReset());
 }
 
@@ -415,7 +418,7 @@ void SendFashions(const Role& role) {
 }
 
 // Puts a fashion on or off. The first time it is bought.
-void Dress(World& world, Client& client, const QEND::MsgData_cDressFashion& request) {
+void ChangeFashion(World& world, Client& client, const QEND::MsgData_cDressFashion& request) {
     Role& role = *client.role;
     QEND::MsgData_sDressFashion reply;
     reply.ID = request.ID;
@@ -448,10 +451,10 @@ void TellOfTraining(World& world, Role& role) {
 }
 
 engine::Json SaveTraining(const Role& role) {
-    const auto* trained = role.kept.Find<Trained>();
+    const auto* trained = role.featureData.Find<RoleTraining>();
     engine::Json steps = engine::Json::Object(), lent = engine::Json::Object();
     if (!trained) return steps;
-    for (auto [ride, until] : trained->lent) lent.Set(std::to_string(ride), until);
+    for (auto [ride, until] : trained->lentMounts) lent.Set(std::to_string(ride), until);
     for (const auto& [what, step] : trained->steps) steps.Set(what, step);
     engine::Json json = engine::Json::Object({{"steps", steps},
                                               {"realm", WriteCounts(trained->realm)},
@@ -461,37 +464,37 @@ engine::Json SaveTraining(const Role& role) {
                                               {"hidesFashion", role.look.hidesFashion},
                                               {"divine", role.look.divine},
                                               {"cloak", role.look.cloak},
-                                              {"ride", trained->ride},
+                                              {"ride", trained->chosenMount},
                                               {"lent", lent},
-                                              {"accompanied", trained->accompanied}});
-    if (trained->given) json.Set("given", SaveAttributes(*trained->given));
+                                              {"accompanied", trained->isCompanionOut}});
+    if (trained->chosenGains) json.Set("given", WriteAttributes(*trained->chosenGains));
     return json;
 }
 
 void LoadTraining(World& world, Role& role, const engine::Json& json) {
-    auto& trained = role.kept.Of<Trained>();
+    auto& trained = role.featureData.GetOrAdd<RoleTraining>();
     for (const auto& [what, step] : json.At("steps").Members()) trained.steps[what] = ReadInt(step);
     trained.realm = ReadCounts(json.At("realm"));
     trained.invested = ReadNumber(json, "invested");
     trained.spent = ReadNumber(json, "spent");
     role.look.fashion = ReadNumber(json, "fashion");
     role.look.rank = RankOf(role);
-    trained.accompanied = json.Bool("accompanied", false);
+    trained.isCompanionOut = json.Bool("accompanied", false);
     auto number = [&](const char* name) { return json.Has(name) ? ReadNumber(json, name) : 0; };
-    trained.ride = number("ride");
+    trained.chosenMount = number("ride");
     role.look.divine = number("divine");
     role.look.cloak = number("cloak");
     role.look.hidesFashion = number("hidesFashion");
     if (const engine::Json* lent = json.Find("lent")) {
-        for (const auto& [ride, until] : lent->Members()) trained.lent[std::stoi(ride)] = until.Int();
+        for (const auto& [ride, until] : lent->Members()) trained.lentMounts[std::stoi(ride)] = until.Int();
     }
     // The role's crowns have been read before.
-    ReadGiven(world, role, json.Find("given"), trained.given, GainsOf(world, role, trained));
+    ReplaceSavedGains(world, role, json.Find("given"), trained.chosenGains, GainsOf(world, role, trained));
 }
 
 constexpr Handler trainingHandlers[] = {
-    {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<ChangeRide>},
-    {NetMsgDef::C_CHANGE_RIDE, Needs::Role, Call<ChooseRide>},
+    {NetMsgDef::C_CHANGE_RIDE_STATE, Needs::Role, Call<SwitchRiding>},
+    {NetMsgDef::C_CHANGE_RIDE, Needs::Role, Call<ChooseMount>},
     {NetMsgDef::C_RIDE_LEVEL_UP, Needs::Role, Call<TrainMount>},
     {NetMsgDef::C_MagicWeaponLevelUp, Needs::Role, Call<TrainWeapon>},
     {NetMsgDef::C_MagicWeaponChangeModel, Needs::Role, Call<ChooseWeapon>},
@@ -499,16 +502,16 @@ constexpr Handler trainingHandlers[] = {
     {NetMsgDef::C_PiFengChangeModel, Needs::Role, Call<ChooseCloak>},
     {NetMsgDef::C_OpenNode, Needs::Role, Call<TrainInnerPower>},
     {NetMsgDef::C_HONGYANACT, Needs::Role, Call<TrainCompanion>},
-    {NetMsgDef::C_HONGYANFIGHT, Needs::Role, Call<SendOut>},
+    {NetMsgDef::C_HONGYANFIGHT, Needs::Role, Call<SetCompanionOut>},
     {NetMsgDef::C_USE_ATTR_DAN, Needs::Role, Call<EatPill>},
     {NetMsgDef::C_ZhenBaoGeSubmit, Needs::Role, Call<HandIn>},
     {NetMsgDef::C_MAGICKEYSTARLEVELUP, Needs::Role, Call<TrainKey>},
     {NetMsgDef::C_GuanZhiInfo, Needs::Role, Call<SendRank>},
     {NetMsgDef::C_GuanZhiLevelUp, Needs::Role, Call<TrainRank>},
     {NetMsgDef::C_DianfengInfo, Needs::Role, Call<SendRealm>},
-    {NetMsgDef::C_DianfengSave, Needs::Role, Call<SaveRealm>},
+    {NetMsgDef::C_DianfengSave, Needs::Role, Call<SetRealmPoints>},
     {NetMsgDef::C_DianfengReset, Needs::Role, Call<ResetRealm>},
-    {NetMsgDef::C_FASHION_DRESS, Needs::Role, Call<Dress>},
+    {NetMsgDef::C_FASHION_DRESS, Needs::Role, Call<ChangeFashion>},
     {NetMsgDef::C_FASHION_SET_STATE, Needs::Role, Call<HideFashion>},
 };
 
@@ -516,38 +519,39 @@ constexpr Handler trainingHandlers[] = {
 
 const Feature training{.name = "training",
                        .handlers = trainingHandlers,
-                       .enter = TellOfTraining,
+                       .onConnected = TellOfTraining,
                        .step = TakeBackMounts,
                        .write = SaveTraining,
                        .read = LoadTraining};
 
 void SetRiding(Role& role, bool rides) {
-    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? RideOf(role) : 0);
+    ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, rides ? MountOf(role) : 0);
     QEND::MsgData_sChangeRideState state;
     state.RideState = rides;
     if (role.client) role.client->Send(NetMsgDef::S_CHANGE_RIDE_STATE, state);
 }
 
-void UpdateGiven(const World& world, Role& role) {
-    auto& trained = role.kept.Of<Trained>();
-    Regrow(world, role, trained.given, GainsOf(world, role, trained));
+void UpdateChosenGains(const World& world, Role& role) {
+    auto& trained = role.featureData.GetOrAdd<RoleTraining>();
+    ReplaceGains(world, role, trained.chosenGains, GainsOf(world, role, trained));
 }
 
 void LendMount(Role& role, int32_t ride, int64_t seconds) {
-    auto& trained = role.kept.Of<Trained>();
-    int64_t& until = trained.lent[ride];
+    auto& trained = role.featureData.GetOrAdd<RoleTraining>();
+    int64_t& until = trained.lentMounts[ride];
     until = std::max(until, World::ServerTime()) + seconds;
-    trained.ride = ride;  // its player wants to see it
+    trained.chosenMount = ride;  // its player wants to see it
     if (role.client) SendMount(role);
     if (role.look.mount) ChangeLook(role, role.look.mount, QEND::MODEL_CHANGE_RIDE, ride);
 }
 
-int32_t KeyStarsOf(const Role& role) { return 1 + StepOf(role, "magicKey"); }
+int32_t MagicKeyStarsOf(const Role& role) { return 1 + StepOf(role, "magicKey"); }
 
 int32_t RankPointsOf(const Role& role) {
-    constexpr int32_t ofAQuest = 20, ofALevel = 10;
-    const auto* trained = role.kept.Find<Trained>();
-    const auto earned = QuestsDone(role) * ofAQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * ofALevel;
+    constexpr int32_t pointsPerQuest = 20, pointsPerLevel = 10;
+    const auto* trained = role.featureData.Find<RoleTraining>();
+    const auto earned =
+        FinishedQuestCount(role) * pointsPerQuest + static_cast<int32_t>(role.Get(QEND::eaLevel) - 1) * pointsPerLevel;
     return earned - (trained ? trained->spent : 0);
 }
 

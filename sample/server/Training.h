@@ -10,7 +10,7 @@ enum TrainResult : int32_t {
     TRAIN_OK = 0,
     TRAIN_TOO_POOR = -1,
     TRAIN_HIGHEST = -2,
-    TRAIN_TOO_EARLY = -3,
+    TRAIN_ROLE_LEVEL_TOO_LOW = -3,
     TRAIN_NONE = -4  // there is no such thing, or he does not have it
 };
 
@@ -20,11 +20,11 @@ extern const Feature training;
 void SetRiding(Role& role, bool rides);
 // Call this when its companion goes out or comes in, and when its realm or a crown's gift changes: it works out anew
 // what these give.
-void UpdateGiven(const World& world, Role& role);
+void UpdateChosenGains(const World& world, Role& role);
 // Lends the role a mount for so many seconds, which are added to those that it still has.
 void LendMount(Role& role, int32_t ride, int64_t seconds);
 // Returns the stars of the role's magic key.
-int32_t KeyStarsOf(const Role& role);
+int32_t MagicKeyStarsOf(const Role& role);
 // Returns the points that the role may still invest in its next rank: quests and levels earn them.
 int32_t RankPointsOf(const Role& role);
 

@@ -20,11 +20,11 @@ namespace {
 using engine::Vec2;
 using QEND::NetMsgDef;
 
-// Metres further before a being goes out of view, so that one that walks along the border does not come and go.
+// Metres further before an entity goes out of view, so that one that walks along the border does not come and go.
 constexpr float viewMargin = 4;
 
 template <class T>
-T Head(const Being& being) {
+T NewEnterMessage(const Entity& being) {
     T enter;
     enter.Guid = being.id;
     enter.ObjType = static_cast<uint8_t>(being.kind);
@@ -35,21 +35,21 @@ T Head(const Being& being) {
 }
 
 template <class T>
-T Simple(const Thing& thing) {
-    T enter = Head<T>(thing);
-    enter.ConfigID = thing.config;
+T NewThingMessage(const Thing& thing) {
+    T enter = NewEnterMessage<T>(thing);
+    enter.ConfigID = thing.configId;
     return enter;
 }
 
 QEND::MsgData_sSceneObjectEnterItem DropOf(const Thing& thing) {
-    auto enter = Simple<QEND::MsgData_sSceneObjectEnterItem>(thing);
+    auto enter = NewThingMessage<QEND::MsgData_sSceneObjectEnterItem>(thing);
     enter.Owner = thing.owner;
     enter.Count = thing.count;
     return enter;
 }
 
 QEND::MsgData_sSceneObjectEnterPet PetOf(const Thing& thing) {
-    auto enter = Simple<QEND::MsgData_sSceneObjectEnterPet>(thing);
+    auto enter = NewThingMessage<QEND::MsgData_sSceneObjectEnterPet>(thing);
     enter.Owner = thing.owner;
     enter.Speed = Thousandths(thing.Get(QEND::eaSpeed));
     enter.Level = 1;
@@ -61,7 +61,7 @@ QEND::MsgData_sSceneObjectEnterPet PetOf(const Thing& thing) {
 }
 
 QEND::MsgData_sSceneObjectEnterMonster MonsterOf(const Thing& thing) {
-    auto enter = Simple<QEND::MsgData_sSceneObjectEnterMonster>(thing);
+    auto enter = NewThingMessage<QEND::MsgData_sSceneObjectEnterMonster>(thing);
     enter.Speed = Thousandths(thing.Get(QEND::eaSpeed));
     enter.CurHp = thing.Get(QEND::eaHp);
     enter.MaxHp = thing.Get(QEND::eaMaxHp);
@@ -70,8 +70,8 @@ QEND::MsgData_sSceneObjectEnterMonster MonsterOf(const Thing& thing) {
 }
 
 QEND::MsgData_sSceneObjectEnterBiaoChe CartOf(const Thing& thing) {
-    auto enter = Head<QEND::MsgData_sSceneObjectEnterBiaoChe>(thing);
-    enter.DartID = thing.config;
+    auto enter = NewEnterMessage<QEND::MsgData_sSceneObjectEnterBiaoChe>(thing);
+    enter.DartID = thing.configId;
     enter.Level = 1;
     enter.Speed = Thousandths(thing.Get(QEND::eaSpeed));
     enter.HP = 1000;  // nobody can hurt it
@@ -80,27 +80,27 @@ QEND::MsgData_sSceneObjectEnterBiaoChe CartOf(const Thing& thing) {
 }
 
 QEND::MsgData_sSceneObjectEnterVirtualPlayer LikenessOf(const Thing& thing) {
-    auto enter = Head<QEND::MsgData_sSceneObjectEnterVirtualPlayer>(thing);
+    auto enter = NewEnterMessage<QEND::MsgData_sSceneObjectEnterVirtualPlayer>(thing);
     enter.RoleID = thing.id;
     enter.Name = thing.data->name;
     enter.Job = thing.data->job;
-    enter.Level = thing.Whole(QEND::eaLevel);
+    enter.Level = thing.GetInt(QEND::eaLevel);
     enter.HP = thing.Get(QEND::eaMaxHp);
     enter.Atk = thing.Get(QEND::eaAtk);
     return enter;
 }
 
-QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
-    auto enter = Head<QEND::MsgData_sSceneObjectEnterHuman>(role);
+QEND::MsgData_sSceneObjectEnterHuman RoleMessage(const Role& role) {
+    auto enter = NewEnterMessage<QEND::MsgData_sSceneObjectEnterHuman>(role);
     enter.RoleName = role.name;
     enter.Prof = role.job;
     enter.Icon = static_cast<uint8_t>(role.icon);
     enter.Speed = Thousandths(role.Get(QEND::eaSpeed));
-    enter.Level = role.Whole(QEND::eaLevel);
-    enter.CurHp = role.Whole(QEND::eaHp);
-    enter.MaxHp = role.Whole(QEND::eaMaxHp);
-    enter.Power = role.Whole(QEND::eaPower);
-    role.look.Tell(enter);
+    enter.Level = role.GetInt(QEND::eaLevel);
+    enter.CurHp = role.GetInt(QEND::eaHp);
+    enter.MaxHp = role.GetInt(QEND::eaMaxHp);
+    enter.Power = role.GetInt(QEND::eaPower);
+    role.look.WriteTo(enter);
     enter.Ride = role.look.mount;
     enter.MagicKey = role.look.magicKey;
     enter.ZhanNuLevel = role.look.crossbow;
@@ -114,7 +114,7 @@ QEND::MsgData_sSceneObjectEnterHuman LookOf(const Role& role) {
     return enter;
 }
 
-void Show(const Thing& thing, Client& client) {
+void SendEnter(const Thing& thing, Client& client) {
     auto send = [&](const auto& enter) { client.Send(NetMsgDef::S_OBJENTERSCENE, enter); };
     switch (thing.kind) {
         case QEND::EnEntType_Item:
@@ -124,26 +124,26 @@ void Show(const Thing& thing, Client& client) {
         case QEND::EnEntType_Monster:
             return send(MonsterOf(thing));
         case QEND::EnEntType_NPC:
-            return send(Simple<QEND::MsgData_sSceneObjectEnterNPC>(thing));
+            return send(NewThingMessage<QEND::MsgData_sSceneObjectEnterNPC>(thing));
         case QEND::EnEntType_GatherObj:
-            return send(Simple<QEND::MsgData_sSceneObjectEnterCollection>(thing));
+            return send(NewThingMessage<QEND::MsgData_sSceneObjectEnterCollection>(thing));
         case QEND::EnEntType_Trap:
-            return send(Simple<QEND::MsgData_sSceneObjectEnterTrap>(thing));
+            return send(NewThingMessage<QEND::MsgData_sSceneObjectEnterTrap>(thing));
         case QEND::EnEntType_BiaoChe:
             return send(CartOf(thing));
         case QEND::EntType_VirtualPlayer:
             return send(LikenessOf(thing));
         default:
-            return send(Simple<QEND::MsgData_sSceneObjectEnterStaticObj>(thing));
+            return send(NewThingMessage<QEND::MsgData_sSceneObjectEnterStaticObj>(thing));
     }
 }
 
-void Show(const Role& role, Client& client) { client.Send(NetMsgDef::S_OBJENTERSCENE, LookOf(role)); }
+void SendEnter(const Role& role, Client& client) { client.Send(NetMsgDef::S_OBJENTERSCENE, RoleMessage(role)); }
 
-// Returns the end of the straight piece that the being walks now.
-Vec2 NextPoint(const Being& being) { return being.turns.empty() ? *being.goal : being.turns.front(); }
+// Returns the end of the straight piece that the entity walks now.
+Vec2 NextPoint(const Entity& being) { return being.waypoints.empty() ? *being.goal : being.waypoints.front(); }
 
-QEND::MsgData_sOtherMoveTo WalkOf(const Being& being) {
+QEND::MsgData_sOtherMoveTo WalkOf(const Entity& being) {
     QEND::MsgData_sOtherMoveTo walk;
     walk.RoleID = being.id;
     walk.ObjType = static_cast<int8_t>(being.kind);
@@ -162,12 +162,12 @@ QEND::MsgData_sSceneObjectLeaveNotify LeaveOf(int64_t id, QEND::EnEntType kind) 
     return leave;
 }
 
-const Buff* Transformation(const Being& being) {
+const Buff* Transformation(const Entity& being) {
     return engine::FindIf(being.buffs, [](const Buff& buff) { return buff.data->becomes != 0; });
 }
 
 template <class Send>
-void SendForm(const Being& being, double now, const Send& send) {
+void SendForm(const Entity& being, double now, const Send& send) {
     const Buff* buff = Transformation(being);
     if (!buff) {
         QEND::MsgData_sChangeEnd end;
@@ -181,21 +181,21 @@ void SendForm(const Being& being, double now, const Send& send) {
     send(NetMsgDef::S_CHANGEBEGIN, begin);
 }
 
-// Turns the being to the next straight piece of its way, and tells all who see it.
-void SetOut(Being& being) {
+// Turns the entity to the next straight piece of its way, and tells all who see it.
+void HeadForNextPoint(Entity& being) {
     const Vec2 next = NextPoint(being);
     if (next != being.place.at) being.place.facing = YawTo(being.place.at, next);
-    Tell(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));
+    SendToViewers(being, NetMsgDef::S_OTHERMOVETO, WalkOf(being));
 }
 
-void SendBuffs(const Being& being, Client& client, double now) {
+void SendBuffs(const Entity& being, Client& client, double now) {
     if (being.buffs.empty()) return;
     QEND::MsgData_sAddBufferList list;
     list.TargetID = being.id;
     for (const Buff& buff : being.buffs) {
         auto entry = engine::New<QEND::MsgData_sBuffer>();
         entry->BufferInstanceID = buff.id;
-        entry->BufferTemplateID = buff.config;
+        entry->BufferTemplateID = buff.configId;
         entry->Life = Thousandths(std::max(buff.until - now, 0.0));
         list.BufferList.push_back(std::move(entry));
     }
@@ -203,7 +203,7 @@ void SendBuffs(const Being& being, Client& client, double now) {
     client.Send(NetMsgDef::S_ADDBUFFLIST, list);
 }
 
-QEND::MsgData_sStateChanged StateOf(const Being& being, QEND::UnitBit bit, bool set) {
+QEND::MsgData_sStateChanged StateOf(const Entity& being, QEND::UnitBit bit, bool set) {
     QEND::MsgData_sStateChanged state;
     state.RoleID = being.id;
     state.State = bit;
@@ -211,22 +211,22 @@ QEND::MsgData_sStateChanged StateOf(const Being& being, QEND::UnitBit bit, bool 
     return state;
 }
 
-// Returns whether the viewer's game is told that the being hides. Teammates aren't told, but a hidden player is.
-bool HidesFrom(const Being& being, const Role& viewer) {
+// Returns whether the viewer's game is told that the entity hides. Teammates aren't told, but a hidden player is.
+bool HidesFrom(const Entity& being, const Role& viewer) {
     if (!IsHidden(being)) return false;
     const Role* role = AsRole(being);
     return role == &viewer || !role || !role->IsMateOf(viewer);
 }
 
-bool Knows(const Role& viewer, const Being& being) {
-    return viewer.shown && viewer.client && (&viewer == &being || viewer.seen.contains(being.id));
+bool Knows(const Role& viewer, const Entity& being) {
+    return viewer.hasLoadedMap && viewer.client && (&viewer == &being || viewer.knownIds.contains(being.id));
 }
 
 // Sends the states that last. With `anew` also those that don't, as the game may still show them.
-void SendStates(const Being& being, Client& client, bool anew = false) {
+void SendStates(const Entity& being, Client& client, bool anew = false) {
     const Role* role = AsRole(being);
     for (const auto& [bit, set] : {std::pair(QEND::UNIT_BIT_STEALTH, HidesFrom(being, *client.role)),
-                                   {QEND::UNIT_BIT_STUN, IsHeld(being)},
+                                   {QEND::UNIT_BIT_STUN, IsStunned(being)},
                                    {QEND::UNIT_BIT_IN_PK, role && role->fightsPlayers}}) {
         if (set || anew) client.Send(NetMsgDef::S_STATECHANGED, StateOf(being, bit, set));
     }
@@ -240,33 +240,34 @@ QEND::MsgData_sPlayerShowChanged ChangeOf(const Role& role, QEND::EModelChange t
     return change;
 }
 
-// Returns whether the viewer can see a being at all: drops only if they are his own, dead monsters only if his game has
-// seen them alive.
-bool MaySee(const Role& viewer, const Being& being, bool known) {
-    return being.here && (known || !being.dead || being.kind == QEND::EnEntType_Player) &&
+// Returns whether the viewer can see an entity at all: drops only if they are his own, dead monsters only if his game
+// has seen them alive.
+bool MaySee(const Role& viewer, const Entity& being, bool known) {
+    return being.isPresent && (known || !being.dead || being.kind == QEND::EnEntType_Player) &&
            (being.kind != QEND::EnEntType_Item || being.owner == viewer.id);
 }
 
 template <class T>
-void Consider(Role& viewer, const T& being, double now) {
-    const bool known = viewer.seen.contains(being.id);
+void UpdateInView(Role& viewer, const T& being, double now) {
+    const bool known = viewer.knownIds.contains(being.id);
     const float reach = viewDistance + (known ? viewMargin : 0);
     const bool inView = MaySee(viewer, being, known) && Distance(viewer.place.at, being.place.at) <= reach;
     if (inView == known) return;
     if (known) {
-        viewer.seen.erase(being.id);
+        viewer.knownIds.erase(being.id);
         return viewer.client->Send(NetMsgDef::S_OBJLEAVESCENE, LeaveOf(being.id, being.kind));
     }
-    viewer.seen.insert(being.id);
-    Show(being, *viewer.client);
+    viewer.knownIds.insert(being.id);
+    SendEnter(being, *viewer.client);
     // The messages above leave out some attributes.
-    Attributes figures;
+    Attributes moreAttributes;
     if (being.kind == QEND::EnEntType_Pet || being.kind == QEND::EntType_VirtualPlayer)
-        figures = {{QEND::eaMaxHp, being.Get(QEND::eaMaxHp)}, {QEND::eaHp, being.Get(QEND::eaHp)}};
-    if (being.kind == QEND::EnEntType_Monster) figures = {{QEND::eaLevel, being.Get(QEND::eaLevel)}};
+        moreAttributes = {{QEND::eaMaxHp, being.Get(QEND::eaMaxHp)}, {QEND::eaHp, being.Get(QEND::eaHp)}};
+    if (being.kind == QEND::EnEntType_Monster) moreAttributes = {{QEND::eaLevel, being.Get(QEND::eaLevel)}};
     if (being.kind == QEND::EnEntType_NPC && being.Get(QEND::eaSpeed) > 0)
-        figures = {{QEND::eaSpeed, being.Get(QEND::eaSpeed)}};
-    if (!figures.empty()) viewer.client->Send(NetMsgDef::S_ROLEATTRINFO, AttributesOf(being, figures));
+        moreAttributes = {{QEND::eaSpeed, being.Get(QEND::eaSpeed)}};
+    if (!moreAttributes.empty())
+        viewer.client->Send(NetMsgDef::S_ROLEATTRINFO, AttributesMessage(being, moreAttributes));
     if (being.goal) viewer.client->Send(NetMsgDef::S_OTHERMOVETO, WalkOf(being));
     SendBuffs(being, *viewer.client, now);
     SendStates(being, *viewer.client);
@@ -282,7 +283,7 @@ int32_t Thousandths(double value) { return engine::ToInt(value * 1000); }
 
 Vec2 FromThousandths(int32_t x, int32_t y) { return {static_cast<float>(x) / 1000, static_cast<float>(y) / 1000}; }
 
-void Tell(const Being& about, QEND::MsgId<void> message, const QEND::MsgData& body, const Role* except) {
+void SendToViewers(const Entity& about, QEND::MsgId<void> message, const QEND::MsgData& body, const Role* except) {
     if (!about.map) return;
     for (const Role* role : about.map->roles) {
         if (role != except && Knows(*role, about)) role->client->Send(message, body);
@@ -291,17 +292,17 @@ void Tell(const Being& about, QEND::MsgId<void> message, const QEND::MsgData& bo
 
 void UpdateView(World& world, Role& role, bool anew) {
     if (anew) {
-        role.seen.clear();
+        role.knownIds.clear();
         SendAttributes(role, role.attributes);  // some may have changed while the game wasn't told
-        for (const auto& [type, value] : std::exchange(role.changed, {}))
+        for (const auto& [type, value] : std::exchange(role.pendingLookChanges, {}))
             role.client->Send(NetMsgDef::S_PLAYER_SHOW_CHANGED, ChangeOf(role, type, value));
         SendBuffs(role, *role.client, world.now);
         SendStates(role, *role.client, true);
         SendForm(role, world.now, [&](auto message, const auto& body) { role.client->Send(message, body); });
     }
-    for (const Thing& thing : role.map->things) Consider(role, thing, world.now);
+    for (const Thing& thing : role.map->things) UpdateInView(role, thing, world.now);
     for (const Role* other : role.map->roles) {
-        if (other != &role && other->shown) Consider(role, *other, world.now);
+        if (other != &role && other->hasLoadedMap) UpdateInView(role, *other, world.now);
     }
 }
 
@@ -309,26 +310,26 @@ void UpdateViews(World& world) {
     world.ForEachPlayer([&](Role& role) { UpdateView(world, role); });
 }
 
-void Vanish(const Being& being) {
-    Tell(being, NetMsgDef::S_OBJLEAVESCENE, LeaveOf(being.id, being.kind), AsRole(being));
-    for (Role* role : being.map->roles) role->seen.erase(being.id);
+void RemoveFromViews(const Entity& being) {
+    SendToViewers(being, NetMsgDef::S_OBJLEAVESCENE, LeaveOf(being.id, being.kind), AsRole(being));
+    for (Role* role : being.map->roles) role->knownIds.erase(being.id);
 }
 
 void Remove(Thing& thing) {
-    Vanish(thing);
-    thing.here = false;
+    RemoveFromViews(thing);
+    thing.isPresent = false;
     thing.staysUntil = 0;
 }
 
 void ChangeLook(Role& role, int32_t& part, QEND::EModelChange type, int32_t value) {
     part = value;
-    Tell(role, NetMsgDef::S_PLAYER_SHOW_CHANGED, ChangeOf(role, type, value));
-    if (!role.shown) role.changed[type] = value;
+    SendToViewers(role, NetMsgDef::S_PLAYER_SHOW_CHANGED, ChangeOf(role, type, value));
+    if (!role.hasLoadedMap) role.pendingLookChanges[type] = value;
 }
 
-void TellState(const Being& being, QEND::UnitBit bit, bool set) {
+void TellState(const Entity& being, QEND::UnitBit bit, bool set) {
     const QEND::MsgData_sStateChanged state = StateOf(being, bit, set);
-    if (bit != QEND::UNIT_BIT_STEALTH || !set) return Tell(being, NetMsgDef::S_STATECHANGED, state);
+    if (bit != QEND::UNIT_BIT_STEALTH || !set) return SendToViewers(being, NetMsgDef::S_STATECHANGED, state);
     for (const Role* role : being.map->roles) {
         if (Knows(*role, being) && HidesFrom(being, *role)) role->client->Send(NetMsgDef::S_STATECHANGED, state);
     }
@@ -348,42 +349,42 @@ void TellWhoHides(const Role& role) {
     }
 }
 
-int32_t FormOf(const Being& being) {
+int32_t FormOf(const Entity& being) {
     const Buff* buff = Transformation(being);
     return buff ? buff->data->becomes : 0;
 }
 
-void TellForm(const Being& being, double now) {
-    SendForm(being, now, [&](auto message, const auto& body) { Tell(being, message, body); });
+void TellForm(const Entity& being, double now) {
+    SendForm(being, now, [&](auto message, const auto& body) { SendToViewers(being, message, body); });
 }
 
-bool Sees(const Map& map, Vec2 from, Vec2 to) {
+bool HasLineOfSight(const Map& map, Vec2 from, Vec2 to) {
     if (!map.ground) return true;
     return !map.ground->HasBarrier(map.ground->GetNodeByPosition(from), map.ground->GetNodeByPosition(to));
 }
 
-Vec2 FreePlace(const Map& map, Vec2 at) {
+Vec2 NearestFreePlace(const Map& map, Vec2 at) {
     if (!map.ground || map.ground->GetNodeByPosition(at).canWalk) return at;
     return map.ground->MiddleOf(map.ground->NearestFree(at));
 }
 
-void WalkTo(Being& being, Vec2 goal) {
+void WalkTo(Entity& being, Vec2 goal) {
     if (Has(being, &BuffData::roots)) return;
-    goal = FreePlace(*being.map, goal);
+    goal = NearestFreePlace(*being.map, goal);
     being.goal = goal;
-    being.turns.clear();
-    if (!Sees(*being.map, being.place.at, goal)) {
+    being.waypoints.clear();
+    if (!HasLineOfSight(*being.map, being.place.at, goal)) {
         const QEND::Grid& ground = *being.map->ground;
-        auto way = ground.FindWay(ground.GetNodeByPosition(being.place.at), ground.GetNodeByPosition(goal));
+        auto way = ground.FindPath(ground.GetNodeByPosition(being.place.at), ground.GetNodeByPosition(goal));
         if (!way.empty()) way.pop_back();  // the goal itself
-        for (const QEND::Node& turn : way) being.turns.push_back(ground.MiddleOf(turn));
+        for (const QEND::Node& turn : way) being.waypoints.push_back(ground.MiddleOf(turn));
     }
-    SetOut(being);
+    HeadForNextPoint(being);
 }
 
-void StopAt(Being& being, Vec2 at) {
+void StopAt(Entity& being, Vec2 at) {
     being.goal.reset();
-    being.turns.clear();
+    being.waypoints.clear();
     being.place.at = at;
     QEND::MsgData_sOtherMoveStop stop;
     stop.RoleID = being.id;
@@ -391,10 +392,10 @@ void StopAt(Being& being, Vec2 at) {
     stop.StopX = Thousandths(at.x);
     stop.StopY = Thousandths(at.y);
     stop.Dir = Thousandths(engine::ToRadians(being.place.facing));
-    Tell(being, NetMsgDef::S_OTHERMOVESTOP, stop);
+    SendToViewers(being, NetMsgDef::S_OTHERMOVESTOP, stop);
 }
 
-void Advance(Being& being) {
+void Advance(Entity& being) {
     if (!being.goal) return;
     const Vec2 next = NextPoint(being);
     Vec2 way = next - being.place.at;
@@ -405,9 +406,9 @@ void Advance(Being& being) {
         return;
     }
     being.place.at = next;
-    if (being.turns.empty()) return;
-    being.turns.erase(being.turns.begin());
-    SetOut(being);
+    if (being.waypoints.empty()) return;
+    being.waypoints.erase(being.waypoints.begin());
+    HeadForNextPoint(being);
 }
 
 }  // namespace sample

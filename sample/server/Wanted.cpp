@@ -20,21 +20,21 @@ namespace {
 using engine::Json;
 using QEND::NetMsgDef;
 
-enum WantedState : int32_t { WANTED_OPEN = 0, WANTED_HUNTED = 1, WANTED_FOUND = 2 };
+enum WantedState : int32_t { WANTED_OPEN = 0, WANTED_HUNTED = 1, WANTED_BEATEN = 2 };
 constexpr int32_t refused = 1;
 
-constexpr int32_t aDay = 5;
-constexpr double drawsEvery = 120;  // seconds until he may ask for another one
-constexpr int32_t wantedWork = 14;
+constexpr int32_t huntsPerDay = 5;
+constexpr double changeInterval = 120;  // seconds until he may ask for another one
+constexpr int32_t wantedTask = 14;
 
 struct RoleWanted {
     int32_t id = 0;  // the row of t_fengyao on his list; 0: none
     int32_t state = WANTED_OPEN;
-    int32_t found = 0;  // how many he has beaten of those that the row asks for
+    int32_t beatenCount = 0;  // how many he has beaten of those that the row asks for
     int64_t day = 0;
     int32_t finished = 0, score = 0;  // today
     std::set<int32_t> boxes;
-    double drawsAt = 0;
+    double canChangeAt = 0;
 };
 
 const WantedData* DataOf(const World& world, const RoleWanted& own) {
@@ -53,12 +53,12 @@ std::deque<int32_t> ChoicesOf(const World& world, const Role& role) {
 }
 
 // Puts another man on his list than he has now.
-void Draw(World& world, const Role& role, RoleWanted& own) {
+void PickAnother(World& world, const Role& role, RoleWanted& own) {
     std::deque<int32_t> others = ChoicesOf(world, role);
     std::erase(others, own.id);
     own.state = WANTED_OPEN;
-    own.found = 0;
-    if (!others.empty()) own.id = world.OneOf(others);
+    own.beatenCount = 0;
+    if (!others.empty()) own.id = world.PickRandom(others);
 }
 
 void SendInfo(const World& world, const Role& role, const RoleWanted& own) {
@@ -68,8 +68,8 @@ void SendInfo(const World& world, const Role& role, const RoleWanted& own) {
     info.state = own.state;
     info.finishCount = own.finished;
     info.curScore = own.score;
-    info.coolTime = world.SecondsUntil(own.drawsAt);
-    info.nParam = own.found;
+    info.coolTime = world.SecondsUntil(own.canChangeAt);
+    info.nParam = own.beatenCount;
     for (int32_t id : own.boxes) {
         info.boxList.push_back(engine::New<QEND::MsgData_sScoreBoxVO>());
         info.boxList.back()->boxId = id;
@@ -82,13 +82,13 @@ void BeginDay(World& world, Role& role, RoleWanted& own) {
     own.day = Today();
     own.finished = own.score = 0;
     own.boxes.clear();
-    if (own.state == WANTED_OPEN) Draw(world, role, own);
+    if (own.state == WANTED_OPEN) PickAnother(world, role, own);
     SendInfo(world, role, own);
 }
 
 void Accept(World& world, Client& client, const QEND::MsgData_cAcceptTongJi& request) {
-    auto& own = client.role->kept.Of<RoleWanted>();
-    if (request.id != own.id || own.state != WANTED_OPEN || own.finished >= aDay || !DataOf(world, own))
+    auto& own = client.role->featureData.GetOrAdd<RoleWanted>();
+    if (request.id != own.id || own.state != WANTED_OPEN || own.finished >= huntsPerDay || !DataOf(world, own))
         return SendInfo(world, *client.role, own);  // shows his game how it really is
     own.state = WANTED_HUNTED;
     QEND::MsgData_sAcceptTongJiResult reply;
@@ -97,25 +97,25 @@ void Accept(World& world, Client& client, const QEND::MsgData_cAcceptTongJi& req
 }
 
 void GiveUpHunt(World&, Client& client, const QEND::MsgData_cGiveupTongJi& request) {
-    auto& own = client.role->kept.Of<RoleWanted>();
+    auto& own = client.role->featureData.GetOrAdd<RoleWanted>();
     QEND::MsgData_sGiveupTongJiResult reply;
     reply.id = request.id;
     reply.result = request.id == own.id && own.state == WANTED_HUNTED ? 0 : refused;
     if (reply.result == 0) {
         own.state = WANTED_OPEN;
-        own.found = 0;
+        own.beatenCount = 0;
     }
     client.Send(NetMsgDef::S_GiveupTongJiResult, reply);
 }
 
 void GetReward(World& world, Client& client, const QEND::MsgData_cGetTongJiReward& request) {
     Role& role = *client.role;
-    auto& own = role.kept.Of<RoleWanted>();
+    auto& own = role.featureData.GetOrAdd<RoleWanted>();
     const WantedData* data = DataOf(world, own);
     QEND::MsgData_sGetTongJiReward reply;
     reply.id = request.id;
-    const bool earned = request.id == own.id && own.state == WANTED_FOUND && data;
-    const bool paid = earned && Pay(world, role, data->reward);
+    const bool earned = request.id == own.id && own.state == WANTED_BEATEN && data;
+    const bool paid = earned && GiveReward(world, role, data->reward);
     if (earned && !paid) Inform(role, NOTICE_NO_ROOM);
     if (paid) {
         own.score += data->score;
@@ -125,19 +125,19 @@ void GetReward(World& world, Client& client, const QEND::MsgData_cGetTongJiRewar
     reply.curScore = own.score;
     client.Send(NetMsgDef::S_GetTongJiReward, reply);
     if (!paid) return;
-    Draw(world, role, own);
+    PickAnother(world, role, own);
     SendInfo(world, role, own);
-    CountWork(world, role, wantedWork);
+    CountDailyTask(world, role, wantedTask);
 }
 
-void DrawAnother(World& world, Client& client, const QEND::MsgData_cTongJiLvlRefresh& request) {
-    auto& own = client.role->kept.Of<RoleWanted>();
+void ChangeWanted(World& world, Client& client, const QEND::MsgData_cTongJiLvlRefresh& request) {
+    auto& own = client.role->featureData.GetOrAdd<RoleWanted>();
     QEND::MsgData_sTongJiLvlRefreshResult reply;
     reply.Group = request.type;
-    reply.result = own.state == WANTED_OPEN && world.now >= own.drawsAt ? 0 : refused;
+    reply.result = own.state == WANTED_OPEN && world.now >= own.canChangeAt ? 0 : refused;
     if (reply.result == 0) {
-        Draw(world, *client.role, own);
-        own.drawsAt = world.now + drawsEvery;
+        PickAnother(world, *client.role, own);
+        own.canChangeAt = world.now + changeInterval;
     }
     reply.id = own.id;
     client.Send(NetMsgDef::S_TongJiLvlRefreshResult, reply);
@@ -145,12 +145,12 @@ void DrawAnother(World& world, Client& client, const QEND::MsgData_cTongJiLvlRef
 }
 
 void GetBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& request) {
-    auto& own = client.role->kept.Of<RoleWanted>();
+    auto& own = client.role->featureData.GetOrAdd<RoleWanted>();
     const ChestData* box = engine::Find(world.data.wantedBoxes, request.boxId, &ChestData::id);
     const bool earned = box && own.score >= box->points && !own.boxes.contains(box->id);
     QEND::MsgData_sGetTongJiBoxResult reply;
     reply.boxId = request.boxId;
-    reply.result = earned && Pay(world, *client.role, box->reward) ? 0 : refused;
+    reply.result = earned && GiveReward(world, *client.role, box->reward) ? 0 : refused;
     if (earned && reply.result != 0) Inform(*client.role, NOTICE_NO_ROOM);
     if (reply.result == 0) own.boxes.insert(request.boxId);
     client.Send(NetMsgDef::S_GetTongJiBoxResult, reply);
@@ -159,28 +159,28 @@ void GetBox(World& world, Client& client, const QEND::MsgData_cGetTongJiBox& req
 // --- The feature
 
 void TellOfWanted(World& world, Role& role) {
-    auto& own = role.kept.Of<RoleWanted>();
+    auto& own = role.featureData.GetOrAdd<RoleWanted>();
     if (own.day != Today()) return BeginDay(world, role, own);
-    if (!DataOf(world, own)) Draw(world, role, own);
+    if (!DataOf(world, own)) PickAnother(world, role, own);
     SendInfo(world, role, own);
 }
 
 void StepWanted(World& world) {
     world.ForEachPlayer([&](Role& role) {
-        auto& own = role.kept.Of<RoleWanted>();
+        auto& own = role.featureData.GetOrAdd<RoleWanted>();
         if (own.day != Today()) BeginDay(world, role, own);
         if (own.id != 0 || ChoicesOf(world, role).empty()) return;
-        Draw(world, role, own);  // the first for him
+        PickAnother(world, role, own);  // the first for him
         SendInfo(world, role, own);
     });
 }
 
 Json SaveWanted(const Role& role) {
-    const auto* own = role.kept.Find<RoleWanted>();
+    const auto* own = role.featureData.Find<RoleWanted>();
     if (!own) return Json::Object();
     return Json::Object({{"id", own->id},
                          {"state", own->state},
-                         {"found", own->found},
+                         {"found", own->beatenCount},
                          {"day", own->day},
                          {"finished", own->finished},
                          {"score", own->score},
@@ -188,10 +188,10 @@ Json SaveWanted(const Role& role) {
 }
 
 void LoadWanted(World&, Role& role, const Json& json) {
-    auto& own = role.kept.Of<RoleWanted>();
+    auto& own = role.featureData.GetOrAdd<RoleWanted>();
     own.id = ReadNumber(json, "id");
     own.state = ReadNumber(json, "state");
-    own.found = ReadNumber(json, "found");
+    own.beatenCount = ReadNumber(json, "found");
     own.day = json.At("day").Int();
     own.finished = ReadNumber(json, "finished");
     own.score = ReadNumber(json, "score");
@@ -202,7 +202,7 @@ constexpr Handler wantedHandlers[] = {
     {NetMsgDef::C_AcceptTongJi, Needs::Role, Call<Accept>},
     {NetMsgDef::C_GiveupTongJi, Needs::Role, Call<GiveUpHunt>},
     {NetMsgDef::C_GetTongJiReward, Needs::Role, Call<GetReward>},
-    {NetMsgDef::C_TongJiLvlRefresh, Needs::Role, Call<DrawAnother>},
+    {NetMsgDef::C_TongJiLvlRefresh, Needs::Role, Call<ChangeWanted>},
     {NetMsgDef::C_GetTongJiBox, Needs::Role, Call<GetBox>},
 };
 
@@ -210,21 +210,21 @@ constexpr Handler wantedHandlers[] = {
 
 const Feature wanted{.name = "wanted",
                      .handlers = wantedHandlers,
-                     .enter = TellOfWanted,
+                     .onConnected = TellOfWanted,
                      .step = StepWanted,
                      .write = SaveWanted,
                      .read = LoadWanted};
 
 void CountWanted(const World& world, Role& role, int32_t monster) {
-    auto& own = role.kept.Of<RoleWanted>();
+    auto& own = role.featureData.GetOrAdd<RoleWanted>();
     const WantedData* data = DataOf(world, own);
     if (!data || own.state != WANTED_HUNTED || data->monster != monster) return;
-    if (++own.found >= data->count) own.state = WANTED_FOUND;
+    if (++own.beatenCount >= data->count) own.state = WANTED_BEATEN;
     if (!role.client) return;  // he hears it when he is back
     QEND::MsgData_sTongJiSubTaskRefresh progress;
-    progress.nParam = own.found;
+    progress.nParam = own.beatenCount;
     role.client->Send(NetMsgDef::S_TongJiSubTaskRefresh, progress);
-    if (own.state != WANTED_FOUND) return;
+    if (own.state != WANTED_BEATEN) return;
     QEND::MsgData_sFinishTongJi found;
     found.id = own.id;
     role.client->Send(NetMsgDef::S_FinishTongJi, found);

@@ -27,18 +27,18 @@ constexpr double saveEvery = 60, tryAgain = 20;  // seconds
 
 World::World(const std::string& content, std::string accountsFile)
     : data(WorldData::Read(content)), accountsFile_(std::move(accountsFile)) {
-    for (const MapData& map : data.maps) PutThings(*this, maps.emplace_back(&map));
+    for (const MapData& map : data.maps) SpawnThings(*this, maps.emplace_back(&map));
     if (!accountsFile_.empty()) {
         // A server that has just been ended may still write the file.
         try {
             accountsLock_.emplace(accountsFile_ + ".lock", std::chrono::seconds(10));
-        } catch (const engine::FileLock::Held&) {
+        } catch (const engine::FileLock::AlreadyLocked&) {
             throw std::runtime_error("another server uses " + accountsFile_ + "; end it first");
         }
         LoadAccounts(*this, accountsFile_);
         engine::files::DeleteUnfinished(accountsFile_);  // now that nobody may need it
     }
-    PutGuests(*this);
+    SpawnGuests(*this);
 }
 
 World::~World() {
@@ -47,19 +47,19 @@ World::~World() {
 
 void World::Tick(double seconds) {
     constexpr double rounding = 1e-6;
-    for (passed_ += seconds; passed_ >= stepLength - rounding; passed_ -= stepLength) Step();
+    for (unsteppedTime_ += seconds; unsteppedTime_ >= stepLength - rounding; unsteppedTime_ -= stepLength) Step();
 }
 
 void World::Step() {
     now += stepLength;
     for (Map& map : maps) {
         if (std::ranges::none_of(map.roles, &Role::client)) continue;  // nobody is there to see it
-        MoveThings(*this, map);
-        LandStrikes(*this, map);
+        UpdateThings(*this, map);
+        ApplyDueHits(*this, map);
         for (Role* role : map.roles) {
             Walk(*role);
-            Fight(*this, *role);
-            if (!role->client || !role->shown) continue;
+            UpdateFight(*this, *role);
+            if (!role->client || !role->hasLoadedMap) continue;
             CallPet(*this, *role);
             OfferSlot(*this, *role);
             Gather(*this, *role);
@@ -69,10 +69,10 @@ void World::Step() {
     for (const Feature* feature : Features()) {
         if (feature->step) feature->step(*this);
     }
-    maps.remove_if([](const Map& map) { return map.passes && map.roles.empty(); });
-    PlayGuests(*this);
+    maps.remove_if([](const Map& map) { return map.isTemporary && map.roles.empty(); });
+    UpdateGuests(*this);
     UpdateViews(*this);
-    DropLostRoles(*this);
+    RemoveLostRolesFromWorld(*this);
     if (accountsFile_.empty() || now < saveAt_) return;
     const bool saved = SaveAccounts(*this, accountsFile_);
     saveAt_ = now + (saved ? saveEvery : tryAgain);
@@ -83,15 +83,15 @@ Map* World::FindMap(int32_t id) {
     return engine::Find(maps, id, [](const Map& map) { return map.data->start.map; });
 }
 
-Map& World::OpenMap(int32_t id) {
+Map& World::AddMapCopy(int32_t id) {
     const Map& like = *FindMap(id);
     Map& map = maps.emplace_back(like.data, like.ground);
-    map.passes = true;
-    PutThings(*this, map);
+    map.isTemporary = true;
+    SpawnThings(*this, map);
     return map;
 }
 
-void World::ReadGrounds(const std::string& content) {
+void World::LoadWalkGrids(const std::string& content) {
     const std::string folder = "Data/MapData/", bundle = engine::BundleOf(folder + "any");
     const std::string path = content + '/' + std::string(engine::ManifestOf(bundle)) + '/' + bundle;
     if (!engine::files::IsFile(path)) return;  // other content than that of this world
@@ -105,12 +105,12 @@ void World::ReadGrounds(const std::string& content) {
         if (!grid) grid = std::make_shared<const QEND::Grid>(file.Read(*entry));
         map.ground = grid;
         for (Thing& thing : map.things) {
-            if (thing.monster) thing.place.at = FreePlace(map, thing.place.at);
+            if (thing.monster) thing.place.at = NearestFreePlace(map, thing.place.at);
         }
     }
 }
 
-Account* World::FindLogin(int64_t loginKey) {
+Account* World::FindLoggedInAccount(int64_t loginKey) {
     if (loginKey == 0) return nullptr;
     auto* found = engine::FindIf(accounts, [&](const auto& entry) { return entry.second.loginKey == loginKey; });
     return found ? &found->second : nullptr;
@@ -134,8 +134,8 @@ Role World::MakeRole(const std::string& name, int32_t job) {
     role.attributes = data.jobs.at(job);
     role.attributes[QEND::eaProf] = job;
     role.attributes[QEND::eaLevel] = 1;
-    role.slotOpensAt = now + data.slotOpens;
-    GiveStart(*this, role);
+    role.bagSlotOpensAt = now + data.secondsPerBagSlot;
+    GiveStartItems(*this, role);
     role.attributes[QEND::eaPower] = PowerOf(*this, role.attributes);
     return role;
 }

@@ -58,19 +58,19 @@ int32_t ReadCount(const Row& row, std::string_view column) {
 }
 
 // Returns "a, b or c" for three names.
-std::string Choice(std::vector<std::string> names) {
+std::string JoinWithOr(std::vector<std::string> names) {
     const std::string last = names.back();
     names.pop_back();
     return engine::Join(names, ", ") + " or " + last;
 }
 
 template <class T, size_t count>
-T Word(const Row& cell, const std::pair<std::string_view, T> (&words)[count]) {
+T ReadEnum(const Row& cell, const std::pair<std::string_view, T> (&words)[count]) {
     const std::string word = cell ? cell.Text() : "";
     const auto* known = engine::Find(words, word, &std::pair<std::string_view, T>::first);
     if (!known) {
         const auto names = std::views::keys(words);
-        cell.RefuseValue(Choice({names.begin(), names.end()}));
+        cell.RefuseValue(JoinWithOr({names.begin(), names.end()}));
     }
     return known->second;
 }
@@ -99,8 +99,8 @@ Attributes ReadAttributes(const Row& row) {
 
 // --- Fights
 
-// Reads the attributes of a being that can be hurt. It begins with full health.
-Attributes ReadFigures(const Row& row) {
+// Reads the attributes of an entity that can be hurt. It begins with full health.
+Attributes ReadFighterAttributes(const Row& row) {
     Attributes figures = ReadAttributes(row);
     if (row && !figures.contains(QEND::eaMaxHp)) row.Refuse("MaxHP is missing; write one above 0, such as MaxHP = 100");
     if (row && figures[QEND::eaMaxHp] <= 0)
@@ -121,7 +121,7 @@ ShieldData ReadShield(const Row& monster) {
 
 MonsterData ReadMonster(const Tables& tables, const Row& row) {
     MonsterData monster{.name = row.Text("name"),
-                        .attributes = ReadFigures(row.At("attributes")),
+                        .attributes = ReadFighterAttributes(row.At("attributes")),
                         .skills = Ids(row.At("skill_id"), row.Text("skill_id")),
                         .scale = row.Float("scale", 1),
                         .sees = row.Float("sees"),
@@ -132,24 +132,24 @@ MonsterData ReadMonster(const Tables& tables, const Row& row) {
                         .drops = {},
                         .trophies = {},
                         .shield = ReadShield(row),
-                        .young = tables.Refer(row, "young", "t_monster")};
+                        .young = tables.OptionalId(row, "young", "t_monster")};
     monster.attributes[QEND::eaLevel] = row.Number("level", 1);
-    for (int32_t skill : monster.skills) tables.Check(row.At("skill_id"), skill, "t_skill");
+    for (int32_t skill : monster.skills) tables.CheckRowExists(row.At("skill_id"), skill, "t_skill");
     for (const Row& drop : row.At("drops").Items())
-        monster.drops.push_back(
-            {tables.Need(drop, "item", anyItem), drop.Number("chance", 1), drop.Int("least", 1), drop.Int("most", 1)});
+        monster.drops.push_back({tables.RequiredId(drop, "item", anyItem), drop.Number("chance", 1),
+                                 drop.Int("least", 1), drop.Int("most", 1)});
     for (const Row& trophy : row.At("trophies").Items()) {
         monster.trophies.push_back(trophy.Int());
-        tables.Check(trophy, trophy.Int(), anyItem);
+        tables.CheckRowExists(trophy, trophy.Int(), anyItem);
     }
     return monster;
 }
 
-SweepData ReadSweep(const Row& row) {
-    constexpr std::pair<std::string_view, Sweep> ways[] = {
-        {"together", Sweep::Together}, {"behind", Sweep::Behind}, {"along", Sweep::Along}};
+DisplacementData ReadSweep(const Row& row) {
+    constexpr std::pair<std::string_view, Displacement> ways[] = {
+        {"together", Displacement::Together}, {"behind", Displacement::Behind}, {"along", Displacement::Along}};
     if (!row) return {};
-    return {Word(row.At("way"), ways), row.Number("at"), row.Float("size"), row.Float("ahead")};
+    return {ReadEnum(row.At("way"), ways), row.Number("at"), row.Float("size"), row.Float("ahead")};
 }
 
 // Returns the area that the "range" of a row of t_effect stands for.
@@ -209,17 +209,17 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     }
     if (row.Int("e_type_2") == moves)
         skill.dash = engine::ParseOr<float>(tables.RowOf(row, "effect_2", "t_effect").Text("skill_param"), 0);
-    if (row.Has("area")) skill.area = Word(row.At("area"), areas);
+    if (row.Has("area")) skill.area = ReadEnum(row.At("area"), areas);
     skill.size = row.Float("size", skill.size);
     skill.angle = row.Float("angle", skill.angle);
     skill.most = row.Int("most", skill.most);
     skill.reach = row.Float("reach", row.Float("min_dispk", 3));
     skill.job = row.Int("job");
-    skill.form = tables.Refer(row, "form", "t_change");
+    skill.form = tables.OptionalId(row, "form", "t_change");
     skill.vip = row.Int("vip");
-    skill.map = tables.Refer(row, "map", "t_map");
+    skill.map = tables.OptionalId(row, "map", "t_map");
     skill.level = row.Int("needLvl", 1);
-    skill.follows = row.Is("follows");
+    skill.follows = row.Bool("follows");
     skill.group = row.Int("group_cd_id");
     skill.cooldown = row.Number("cd") / 1000;
     skill.groupCooldown = row.Number("group_cd") / 1000;
@@ -229,20 +229,20 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
     skill.lasts = row.Number("lasts", ends > 0 ? ends : 1);
     skill.prepares = row.Number("prepares");
     skill.breaks = row.Number("breaks");
-    skill.buff = tables.Refer(row, "buff", "t_buff");
-    skill.ownBuff = tables.Refer(row, "ownBuff", "t_buff");
+    skill.buff = tables.OptionalId(row, "buff", "t_buff");
+    skill.ownBuff = tables.OptionalId(row, "ownBuff", "t_buff");
     skill.push = row.Float("push");
     if (const auto throws = engine::Split(row.Text("knockback"), '#'); throws.size() > 1)
-        skill.throwsDead = engine::ParseOr(throws[1], 0.0f);
+        skill.deathKnockback = engine::ParseOr(throws[1], 0.0f);
     skill.falls = row.Number("falls");
-    skill.helper = tables.Refer(row, "helper", "t_monster");
+    skill.helper = tables.OptionalId(row, "helper", "t_monster");
     skill.helpers = ReadCount(row, "helpers");
     skill.helpersStay = row.Number("helpersStay", 20);
     skill.travels = row.Number("travels");
-    skill.sweep = ReadSweep(row.At("sweeps"));
-    skill.ofKey = row.Is("ofKey");
+    skill.displacement = ReadSweep(row.At("sweeps"));
+    skill.ofKey = row.Bool("ofKey");
     if (skill.ofKey && skill.hits.empty()) row.Refuse("a magic key's skill needs \"power\" or \"buff\"");
-    skill.raises = tables.Refer(row, "raises", "t_skill");
+    skill.raises = tables.OptionalId(row, "raises", "t_skill");
     skill.price = row.Price("price");
     skill.gains = ReadAttributes(row.At("gains"));
     return skill;
@@ -250,16 +250,16 @@ SkillData ReadSkill(const Tables& tables, const HitTimes& times, int32_t id, con
 
 BuffData ReadBuff(const Tables& tables, const Row& row) {
     return {.seconds = row.Number("seconds", 1),
-            .holds = row.Is("holds"),
-            .roots = row.Is("roots"),
-            .idles = row.Is("idles"),
-            .disarms = row.Is("disarms"),
-            .hides = row.Is("hides"),
+            .holds = row.Bool("holds"),
+            .roots = row.Bool("roots"),
+            .idles = row.Bool("idles"),
+            .disarms = row.Bool("disarms"),
+            .hides = row.Bool("hides"),
             .speed = row.Number("speed", 1),
             .guards = row.Number("guards"),
             .hurts = row.Number("hurts"),
             .revives = row.Number("revives"),
-            .becomes = tables.Refer(row, "becomes", "t_change")};
+            .becomes = tables.OptionalId(row, "becomes", "t_change")};
 }
 
 FightRules ReadFight(const Tables& tables, const Row& row) {
@@ -277,9 +277,9 @@ FightRules ReadFight(const Tables& tables, const Row& row) {
             .dropStays = number("dropStays"),
             .pickUpReach = static_cast<float>(number("pickUpReach")),
             .steady = row.Number("steady"),
-            .protects = tables.Refer(row, "protects", "t_buff"),
-            .pet = tables.Refer(row, "pet", "t_hero"),
-            .petFights = tables.Refer(row, "petFights", "t_monster")};
+            .protects = tables.OptionalId(row, "protects", "t_buff"),
+            .pet = tables.OptionalId(row, "pet", "t_hero"),
+            .petFights = tables.OptionalId(row, "petFights", "t_monster")};
 }
 
 // --- Items
@@ -299,11 +299,11 @@ ItemData ReadItem(const Tables& tables, const Row& row, bool isWorn) {
             .slot = slot,
             .level = row.Int("level", 1),
             .gains = ReadAttributes(row.At("gains")),
-            .magicKey = tables.Refer(row, "magicKey", "t_magicKeyDataNew"),
+            .magicKey = tables.OptionalId(row, "magicKey", "t_magicKeyDataNew"),
             .wing = row.Int("link_param"),
-            .set = tables.Refer(row, "set", "t_equipgroup"),
+            .set = tables.OptionalId(row, "set", "t_equipgroup"),
             .isGem = row.Int("main") == gem,
-            .ride = tables.Refer(row, "ride", "t_horseskn"),
+            .ride = tables.OptionalId(row, "ride", "t_horseskn"),
             .rideLasts = row.Int("rideLasts")};
 }
 
@@ -312,15 +312,16 @@ void ReadBags(const Tables& tables, WorldData& world) {
     world.bags = {{BAG_COMMON, row.Int("BagInitSize")}, {BAG_STORAGE, row.Int("StorageInitSize")}};
     for (const auto& [bag, size] : row.At("Sizes").Rows()) world.bags[bag] = size.Int();
     for (const Row& item : row.At("Start").Items())
-        world.startItems.push_back({tables.Need(item, "item", anyItem), item.Int("count", 1)});
+        world.startItems.push_back({tables.RequiredId(item, "item", anyItem), item.Int("count", 1)});
     world.slotPrice = row.Price("SlotPrice");
-    for (const auto& [id, slot] : tables.At("t_packetcost").Rows()) world.slotOpens = slot.Number("autoTime") * 60;
+    for (const auto& [id, slot] : tables.At("t_packetcost").Rows())
+        world.secondsPerBagSlot = slot.Number("autoTime") * 60;
 }
 
 void ReadJobs(const Tables& tables, WorldData& world) {
     const Row items = tables.At("ConfigData.ItemConfig");
     for (const auto& [job, info] : tables.At("t_playerinfo").Rows()) {
-        Attributes& first = world.jobs[job] = ReadFigures(info.At("attributes"));
+        Attributes& first = world.jobs[job] = ReadFighterAttributes(info.At("attributes"));
         first.try_emplace(QEND::eaSpeed, 4);
         first[QEND::eaUnbindGold] = items.Number("StartGold");
         first[QEND::eaUnbindMoney] = items.Number("StartGems");
@@ -346,9 +347,9 @@ EquipmentData ReadEquipment(const Tables& tables) {
 // --- How roles grow
 
 CrownData ReadCrown(const Tables& tables, int32_t id, const Row& row) {
-    CrownData crown{.after = tables.At("ConfigData.CrownConfig.CrownCfg").At(id).Int("FrontID"),
-                    .map = tables.Need(row, "mapId", "t_map"),
-                    .boss = tables.Need(row, "bossId", "t_monster"),
+    CrownData crown{.requiredCrown = tables.At("ConfigData.CrownConfig.CrownCfg").At(id).Int("FrontID"),
+                    .map = tables.RequiredId(row, "mapId", "t_map"),
+                    .boss = tables.RequiredId(row, "bossId", "t_monster"),
                     .gifts = {}};
     crown.gifts = ReadAll(tables.At("t_growth.crown" + std::to_string(id)).At("gifts"), ReadAttributes);
     return crown;
@@ -360,22 +361,23 @@ GrowthData ReadGrowth(const Tables& tables) {
     growth.worldLevel = levels.Int("worldLevel");
     growth.gains = ReadAttributes(levels.At("gains"));
     growth.power = ReadAttributes(levels.At("power"));
-    for (const auto& [level, row] : tables.At("t_lvup").Rows()) growth.next.push_back(row.At("exp").Number());
-    if (!growth.next.empty()) growth.next.pop_back();  // nobody grows beyond the last
+    for (const auto& [level, row] : tables.At("t_lvup").Rows())
+        growth.levelExperience.push_back(row.At("exp").Number());
+    if (!growth.levelExperience.empty()) growth.levelExperience.pop_back();  // nobody grows beyond the last
     for (const auto& [name, row] : trained.Columns()) {
         if (!row.Has("most")) continue;
         growth.training[name] = {.level = row.Int("level"),
                                  .most = row.Int("most") - row.Int("first"),
                                  .price = row.Price("price"),
                                  .dearer = row.Number("dearer"),
-                                 .item = tables.Refer(row, "item", anyItem),
+                                 .item = tables.OptionalId(row, "item", anyItem),
                                  .points = row.Int("points"),
                                  .gains = ReadAttributes(row.At("gains")),
                                  .power = row.Int("power")};
     }
     growth.companion = ReadAttributes(trained.At("companion").At("out"));
     for (auto [looks, what] :
-         {std::pair(&growth.weaponLooks, "weaponLook"), std::pair(&growth.cloakLooks, "cloakLook")}) {
+         {std::pair(&growth.weaponLookSteps, "weaponLook"), std::pair(&growth.cloakLookSteps, "cloakLook")}) {
         for (double step : Numbers(trained.At(what).At("looks"))) looks->push_back(engine::ToInt(step));
     }
     for (const auto& [node, row] : tables.At("t_dianfengnode").Rows())
@@ -396,7 +398,7 @@ RewardData ReadReward(const Tables& tables, const Row& row) {
     if (!row) return {};
     RewardData reward{.gold = row.Number("gold"),
                       .experience = row.Number("experience"),
-                      .item = tables.Refer(row, "item", anyItem),
+                      .item = tables.OptionalId(row, "item", anyItem),
                       .items = row.Int("items", 1),
                       .vip = row.Number("vip"),
                       .level = row.Int("level", 1)};
@@ -415,7 +417,7 @@ void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
     if (!kind) {
         std::vector<std::string> numbers;
         for (const auto& [goal, table] : kinds) numbers.push_back(std::to_string(static_cast<int>(goal)));
-        row.At("kind").RefuseValue(Choice(numbers) + " on this server");
+        row.At("kind").RefuseValue(JoinWithOr(numbers) + " on this server");
     }
     Row goals = row.At("questGoals");
     if (goals.Text().find('#') != std::string::npos)
@@ -423,15 +425,15 @@ void ReadGoal(const Tables& tables, const Row& row, QuestData& quest) {
     auto parts = Ids(goals, goals.Text());
     if (quest.goal == Goal::Dungeon) {
         if (parts.empty()) goals.Refuse("this is empty; write the id of a row of t_dungeon_quest");
-        tables.Check(goals, parts[0], "t_dungeon_quest");
+        tables.CheckRowExists(goals, parts[0], "t_dungeon_quest");
         goals = tables.At("t_dungeon_quest").At(parts[0]).At("monster");
         parts = Ids(goals, FirstGroup(goals.Text()));  // the game loads the monsters of all groups ahead
     }
     if (quest.goal != Goal::Talk && parts.empty())
         goals.Refuse("this is empty; write an id and how many, such as \"103,4\"");
-    if (!parts.empty()) quest.what = parts[0];
+    if (!parts.empty()) quest.targetId = parts[0];
     quest.count = parts.size() > 1 ? parts[1] : 1;
-    if (kind->second) tables.Check(goals, quest.what, kind->second);
+    if (kind->second) tables.CheckRowExists(goals, quest.targetId, kind->second);
 }
 
 void ReadQuests(const Tables& tables, const char* table, const WorldData& world, std::vector<QuestData>& quests) {
@@ -439,12 +441,12 @@ void ReadQuests(const Tables& tables, const char* table, const WorldData& world,
         QuestData quest{.id = id,
                         .level = row.Int("level", 1),
                         .goal = Goal::Talk,
-                        .what = 0,
+                        .targetId = 0,
                         .count = 1,
-                        .given = row.Is("given"),
+                        .given = row.Bool("given"),
                         .place = {},
                         .within = 0,
-                        .npc = tables.Refer(row, "finishNpc", "t_npc"),
+                        .npc = tables.OptionalId(row, "finishNpc", "t_npc"),
                         .reward = ReadReward(tables, row.At("reward"))};
         ReadGoal(tables, row, quest);
         if (quest.given && quest.goal != Goal::Bring)
@@ -471,12 +473,12 @@ void ReadDay(const Tables& tables, WorldData& world) {
     for (const auto& [id, row] : tables.At("t_fengyao").Rows())
         world.wanted.push_back({.id = id,
                                 .level = row.Int("level", 1),
-                                .monster = tables.Refer(row, "monster_id", "t_monster"),
+                                .monster = tables.OptionalId(row, "monster_id", "t_monster"),
                                 .count = row.Int("count", 1),
                                 .score = row.Int("score", 1),
                                 .reward = ReadReward(tables, row.At("reward"))});
     for (const auto& [id, row] : tables.At("t_dailyActivy").Rows())
-        world.work.push_back({id, row.Int("openMaxNum", 1), row.Int("points", 1)});
+        world.dailyTasks.push_back({id, row.Int("openMaxNum", 1), row.Int("points", 1)});
     world.wantedBoxes = ReadChests(tables, "t_wantedbox", "score");
     world.chests = ReadChests(tables, "t_daychest", "points");
 }
@@ -524,8 +526,8 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     if (!kind) row.Refuse("this needs one of npc, monster, portal, collection, trap, cart, likeness");
     ThingData thing{};
     thing.kind = kind->kind;
-    thing.config = tables.Refer(row, kind->column, kind->table);
-    thing.at = ReadPlace(row, map);
+    thing.config = tables.OptionalId(row, kind->column, kind->table);
+    thing.spawnPlace = ReadPlace(row, map);
     thing.count = ReadCount(row, "count");
     thing.spread = row.Float("spread");
     thing.name = row.Text("name");
@@ -534,18 +536,18 @@ ThingData ReadThing(const Tables& tables, const Row& row, int32_t map) {
     thing.speed = row.Number("speed");
     thing.rests = row.Number("rests", 10);
     thing.attack = row.Number("attack");
-    thing.skill = tables.Refer(row, "skill", "t_skill");
+    thing.skill = tables.OptionalId(row, "skill", "t_skill");
     const Row data = tables.RowOf(row, kind->column, kind->table);
     if (thing.kind == QEND::EnEntType_Trap && !thing.skill)
         row.Refuse("a trap needs \"skill\", the id of a row of t_skill");
     if (thing.kind == QEND::EnEntType_GatherObj) {
-        thing.item = tables.Refer(data, "item", anyItem);
-        thing.takes = data.Number("cast_time") / 1000;
+        thing.item = tables.OptionalId(data, "item", anyItem);
+        thing.gatherSeconds = data.Number("cast_time") / 1000;
     }
     if (thing.kind == QEND::EnEntType_StaticObj) {
         thing.level = data.Int("limitLv");
-        thing.at.facing = 0;  // the row's facing is for players who arrive at `to`
-        if (row.Has("to")) thing.to = ReadPlace(row, tables.Need(data, "targetMap", "t_map"), "to");
+        thing.spawnPlace.facing = 0;  // the row's facing is for players who arrive at `to`
+        if (row.Has("to")) thing.to = ReadPlace(row, tables.RequiredId(data, "targetMap", "t_map"), "to");
     }
     return thing;
 }
@@ -571,7 +573,7 @@ MapData ReadMap(const Tables& tables, int32_t id, const Row& row) {
                 .pkMode = row.Int("pkMode"),
                 .activity = row.Int("activity"),
                 .things = ReadThings(tables, ground.At("things"), id)};
-    map.peaceful = row.Is("peaceful");
+    map.peaceful = row.Bool("peaceful");
     map.isDungeon = isDungeon;
     map.grid = row.Text("path");
     for (const Row& gate : ground.At("gates").Items())
@@ -593,7 +595,7 @@ void ReadWaves(const Tables& tables, const Row& row, DungeonData& dungeon) {
 }
 
 // Returns whether a message has room for this chest of the route, or this chapter for resources.
-bool HasRoom(int32_t number) { return number >= 1 && number <= 11; }
+bool FitsInMessage(int32_t number) { return number >= 1 && number <= 11; }
 
 // `layer` is a part of the row with ground of its own, or the row itself.
 DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, int32_t id, const WorldData& world) {
@@ -601,7 +603,7 @@ DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, 
         {"route", DungeonKind::Route},   {"boss", DungeonKind::Boss},         {"waves", DungeonKind::Waves},
         {"secret", DungeonKind::Secret}, {"treasure", DungeonKind::Treasure}, {"resources", DungeonKind::Resources},
         {"rides", DungeonKind::Rides},   {"beasts", DungeonKind::Beasts}};
-    DungeonData dungeon{.kind = Word(row.At("kind"), kinds),
+    DungeonData dungeon{.kind = ReadEnum(row.At("kind"), kinds),
                         .id = id,
                         .start = StartOf(world, tables, row),
                         .level = row.Int("level", 1),
@@ -610,7 +612,7 @@ DungeonData ReadDungeon(const Tables& tables, const Row& row, const Row& layer, 
                         .stars = Numbers(layer.At("stars")),
                         .reward = ReadReward(tables, layer.At("reward")),
                         .waves = {}};
-    if (dungeon.kind == DungeonKind::Resources && !HasRoom(id / stagesOfChapter))
+    if (dungeon.kind == DungeonKind::Resources && !FitsInMessage(id / idsPerChapter))
         row.Refuse("its id is " + std::to_string(id) +
                    ", but must be a chapter from 1 to 11 with four more digits, such as 10001");
     auto isSame = [&](const DungeonData& other) { return other.kind == dungeon.kind && other.id == id; };
@@ -636,7 +638,7 @@ void ReadDungeons(const Tables& tables, WorldData& world) {
     }
     world.routeChests = ReadChests(tables, "t_routechest", "points");
     for (const Row& row : tables.At("t_routechest").Items())
-        if (!HasRoom(row.Int("id"))) row.At("id").RefuseValue("1 to 11");
+        if (!FitsInMessage(row.Int("id"))) row.At("id").RefuseValue("1 to 11");
 }
 
 // Reads the activities that have a boss; most have none.
@@ -651,7 +653,7 @@ void ReadActivities(const Tables& tables, WorldData& world) {
         activity.boss = ReadFoe(tables, row.At("boss"), map->start.map);
         activity.elders[0] = activity.boss.config;
         for (const Row& elder : row.At("elders").Items())
-            activity.elders[elder.Int("level")] = tables.Need(elder, "monster", "t_monster");
+            activity.elders[elder.Int("level")] = tables.RequiredId(elder, "monster", "t_monster");
         activity.returns = row.Number("returns", 300);
         activity.announced = row.Number("announced", 60);
         activity.reward = ReadReward(tables, row.At("reward"));
@@ -679,12 +681,12 @@ ArenaData ReadArena(const Tables& tables, const WorldData& world) {
         FighterData fighter{.likeness = {},
                             .level = each.Int("level", 1),
                             .power = each.Int("power"),
-                            .weapon = tables.Refer(each, "weapon", "t_equip"),
-                            .dress = tables.Refer(each, "dress", "t_equip"),
-                            .steered = each.Is("steered")};
+                            .weapon = tables.OptionalId(each, "weapon", "t_equip"),
+                            .dress = tables.OptionalId(each, "dress", "t_equip"),
+                            .steered = each.Bool("steered")};
         fighter.likeness.kind = QEND::EntType_VirtualPlayer;
-        if (fighter.steered) fighter.likeness.config = tables.Need(each, "monster", "t_monster");
-        fighter.likeness.at = ReadPlace(row, arena.start.map, "opponent");
+        if (fighter.steered) fighter.likeness.config = tables.RequiredId(each, "monster", "t_monster");
+        fighter.likeness.spawnPlace = ReadPlace(row, arena.start.map, "opponent");
         fighter.likeness.count = 1;
         fighter.likeness.name = each.At("name").Text();
         fighter.likeness.job = each.Int("job", 1);
@@ -717,7 +719,7 @@ GuestStep ReadGuestStep(const Row& row) {
 
 GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world) {
     GuestData guest{.name = row.At("name").Text(),
-                    .job = tables.Need(row, "job", "t_playerinfo"),
+                    .job = tables.RequiredId(row, "job", "t_playerinfo"),
                     .start = ReadPlace(row, StartOf(world, tables, row).map),
                     .routine = {},
                     .wing = row.Int("wing"),
@@ -733,7 +735,7 @@ GuestData ReadGuest(const Tables& tables, const Row& row, const WorldData& world
 }
 
 template <class Data>
-const Data& Fitting(const Data& first, double roleLevel) {
+const Data& FindForLevel(const Data& first, double roleLevel) {
     const Data* best = &first;
     for (const Data& later : first.grown) {
         if (later.level <= roleLevel) best = &later;
@@ -752,8 +754,8 @@ void CheckNotices(const Row& texts) {
 
 }  // namespace
 
-const RewardData& RewardData::For(double roleLevel) const { return Fitting(*this, roleLevel); }
-const DungeonData& DungeonData::For(double roleLevel) const { return Fitting(*this, roleLevel); }
+const RewardData& RewardData::ForLevel(double roleLevel) const { return FindForLevel(*this, roleLevel); }
+const DungeonData& DungeonData::ForLevel(double roleLevel) const { return FindForLevel(*this, roleLevel); }
 
 WorldData WorldData::Read(const std::string& content) {
     const Tables tables(content);
@@ -770,21 +772,21 @@ WorldData WorldData::Read(const std::string& content) {
     for (const auto& [id, row] : tables.At("t_item").Rows()) world.items[id] = ReadItem(tables, row, false);
     for (const auto& [id, row] : tables.At("t_equip").Rows()) world.items[id] = ReadItem(tables, row, true);
     for (const auto& [id, row] : tables.At("t_shop").Rows())
-        world.shop[id] = {tables.Need(row, "itemId", anyItem), row.At("price").Price(),
-                          tables.Refer(row, "npc", "t_npc")};
+        world.shop[id] = {tables.RequiredId(row, "itemId", anyItem), row.At("price").Price(),
+                          tables.OptionalId(row, "npc", "t_npc")};
     ReadBags(tables, world);
     ReadJobs(tables, world);
     world.equipment = ReadEquipment(tables);
     world.growth = ReadGrowth(tables);
     for (const auto& [id, row] : tables.At("t_map").Rows()) world.maps.push_back(ReadMap(tables, id, row));
     for (const auto& [id, row] : tables.At("t_portal").Rows()) {
-        MapData* map = engine::Find(world.maps, tables.Refer(row, "targetMap", "t_map"),
+        MapData* map = engine::Find(world.maps, tables.OptionalId(row, "targetMap", "t_map"),
                                     [](const MapData& each) { return each.start.map; });
         if (map) map->level = std::max(map->level, row.Int("limitLv"));
     }
     ReadDungeons(tables, world);
     ReadQuests(tables, "t_quest", world, world.story);
-    ReadQuests(tables, "t_questlevel", world, world.sides);
+    ReadQuests(tables, "t_questlevel", world, world.sideQuests);
     ReadQuests(tables, "t_dailyquest", world, world.dailies);
     ReadDay(tables, world);
     ReadGuildRules(tables, world);

@@ -24,7 +24,7 @@ struct Place {
 struct ThingData {
     QEND::EnEntType kind;
     int32_t config;
-    Place at;
+    Place spawnPlace;
     int32_t count;
     float spread;
     std::string name;                // of a likeness, or of a cart's leader
@@ -34,8 +34,8 @@ struct ThingData {
     std::optional<Place> to;         // where a portal leads; empty for everything else
     int32_t level;                   // the level that a portal asks for
     int32_t item;                    // the item that is gathered there
-    double takes;                    // seconds to gather it
-    int32_t skill;                   // the skill of a trap
+    double gatherSeconds;
+    int32_t skill;  // the skill of a trap
     double attack;
     double rests;  // seconds until a plant or a trap can be used again
 };
@@ -100,10 +100,10 @@ struct MonsterData {
 };
 
 // How a skill moves enemies: all to one point ahead, over the caster's head, or to the end of a line.
-enum class Sweep { None, Together, Behind, Along };
+enum class Displacement { None, Together, Behind, Along };
 
-struct SweepData {
-    Sweep way = Sweep::None;
+struct DisplacementData {
+    Displacement way = Displacement::None;
     double at = 0;  // seconds after the preparation until they are there
     float size = 0, ahead = 0;
 };
@@ -131,12 +131,12 @@ struct SkillData {
     double prepares, breaks;  // seconds before the cast, and the damage in this time that breaks it off
     int32_t buff, ownBuff;    // for those hit, and for the caster; 0: none
     float dash, push;
-    float throwsDead;         // how many metres a player flies whom it kills
+    float deathKnockback;     // how many metres a player flies whom it kills
     double falls;             // seconds until the caster, who has risen, comes down on his target; 0 for most
     int32_t helper, helpers;  // the monster that it calls to help, 0: none, and how many of them
     double helpersStay;
     double travels;  // metres a second of what flies or rolls from the caster; 0: it hits at once
-    SweepData sweep;
+    DisplacementData displacement;
     int32_t raises;    // the skill of which this one is the better form; 0: none
     double price;      // gold for which a role learns it; 0: it needs no learning
     Attributes gains;  // attributes of a role that has learned it
@@ -242,20 +242,20 @@ struct TrainingData {
 
 // A crown, which is won from a boss in a map of its own.
 struct CrownData {
-    int32_t after;  // the crown that has to be won before; 0: none
+    int32_t requiredCrown;  // the crown that has to be won before; 0: none
     int32_t map, boss;
     std::map<int32_t, Attributes> gifts;  // attributes of each gift; a role has one of them at a time
 };
 
 struct GrowthData {
     int32_t worldLevel;
-    std::vector<double> next;  // experience that each level asks for, from the first on
-    Attributes gains;          // attributes for each new level
-    Attributes power;          // how much power a point of each attribute is worth
+    std::vector<double> levelExperience;  // experience that each level asks for, from the first on
+    Attributes gains;                     // attributes for each new level
+    Attributes power;                     // how much power a point of each attribute is worth
     std::map<std::string, TrainingData> training;
     Attributes companion;  // attributes while the companion is out with its player
     // The training steps from which on the divine weapon and the cloak have each of their looks.
-    std::vector<int32_t> weaponLooks, cloakLooks;
+    std::vector<int32_t> weaponLookSteps, cloakLookSteps;
     std::map<int32_t, Attributes> realm;  // attributes for a point, by nodes
     std::map<int32_t, CrownData> crowns;
 };
@@ -267,7 +267,7 @@ struct RewardData {
     int32_t level = 1;
     std::vector<RewardData> grown = {};  // the same for players of higher levels, each from its `level` on
 
-    const RewardData& For(double roleLevel) const;
+    const RewardData& ForLevel(double roleLevel) const;
 };
 
 // The kind of a quest's goal. For Talk, the player only has to go to the NPC with whom the quest ends.
@@ -277,9 +277,9 @@ struct QuestData {
     int32_t id;
     int32_t level;  // from this level on it is offered
     Goal goal;
-    int32_t what, count;  // the monster, place or item, and how many
-    bool given;           // the player gets the item that he has to bring
-    Place place;          // the place to reach, or where the dungeon begins
+    int32_t targetId, count;  // the monster, place or item, and how many
+    bool given;               // the player gets the item that he has to bring
+    Place place;              // the place to reach, or where the dungeon begins
     float within;
     int32_t npc;  // the NPC with whom it ends; 0: it ends anywhere
     RewardData reward;
@@ -294,7 +294,7 @@ struct WantedData {
 
 // A part of the day's work, by t_dailyActivy. Each time that somebody does it brings points, but for no more than
 // `most` times. The points open chests.
-struct WorkData {
+struct DailyTaskData {
     int32_t id, most, points;
 };
 struct ChestData {
@@ -348,7 +348,7 @@ struct ActivityData {
 // The kinds of dungeons. Each has messages of its own.
 enum class DungeonKind { Route, Boss, Waves, Secret, Treasure, Resources, Rides, Beasts };
 // The id of a dungeon for resources is its chapter times this, plus its number there.
-constexpr int32_t stagesOfChapter = 10000;
+constexpr int32_t idsPerChapter = 10000;
 
 struct DungeonData {
     DungeonKind kind;
@@ -362,7 +362,7 @@ struct DungeonData {
     std::vector<std::vector<ThingData>> waves;
     std::vector<DungeonData> grown = {};  // the same for players of higher levels, each from its `level` on
 
-    const DungeonData& For(double roleLevel) const;
+    const DungeonData& ForLevel(double roleLevel) const;
 };
 
 struct WorldData {
@@ -380,16 +380,16 @@ struct WorldData {
     FightRules fight;
     std::map<int32_t, int32_t> bags;                      // the first size of each bag
     std::vector<std::pair<int32_t, int32_t>> startItems;  // ids, and how many of each a new role has
-    double slotOpens, slotPrice;                          // seconds until a slot opens by itself, or what it costs
+    double secondsPerBagSlot, slotPrice;                  // seconds until a slot opens by itself, or what it costs
     std::map<int32_t, Attributes> jobs;
     GrowthData growth;
     std::vector<GuestData> guests;
-    std::vector<QuestData> story;  // one after the other
-    std::vector<QuestData> sides;  // each can be done once, in any order
+    std::vector<QuestData> story;       // one after the other
+    std::vector<QuestData> sideQuests;  // each can be done once, in any order
     std::vector<QuestData> dailies;
     std::vector<WantedData> wanted;
     std::vector<ChestData> wantedBoxes;  // they open at a score of the wanted list
-    std::vector<WorkData> work;
+    std::vector<DailyTaskData> dailyTasks;
     std::vector<ChestData> chests;
     std::vector<PrayerData> prayers;
     std::vector<Attributes> guildLessons;

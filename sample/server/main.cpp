@@ -124,14 +124,14 @@ int main(int count, char** arguments) {
 
         sample::SharedSettings settings(options["--settings"], options["--invitation"]);
         sample::World world(options["--content"], options["--accounts"]);
-        world.ReadGrounds(options["--packed"]);
+        world.LoadWalkGrids(options["--packed"]);
         for (const std::string& name : engine::Split(std::string(options["--testers"]), ','))
             if (!name.empty()) world.testers.push_back(name);
         const std::string& host = options["--host"];
         auto server = ListenAgain(wanted ? 0 : PortOf(settings.Get("GameServerPort")), [&](int lastPort) {
             return sample::GameServer(world, settings.Key(), {host, wanted ? wanted : lastPort});
         });
-        server.slow = slow;
+        server.slowFactor = slow;
         server.SetDelivery(delivery);
 
         sample::WebSite site(options["--web"], options["--packages"]);
@@ -141,7 +141,7 @@ int main(int count, char** arguments) {
                 return site.Answer(request, address);
             });
         });
-        web.line = size_t{line} * 1024;
+        web.bytesPerSecond = size_t{line} * 1024;
         const bool hasColons = host.find(':') != host.npos;  // an address of IPv6
         address = "http://" + (hasColons ? '[' + host + ']' : host) + ':' + std::to_string(web.Port());
         settings.Set("Domain", address);

@@ -17,9 +17,9 @@
 namespace sample {
 namespace {
 
-constexpr int silence = 10;  // seconds until the client sends a request
+constexpr int requestTimeout = 10;  // seconds until the client sends a request
 // Seconds in which a client takes nothing of its answer: a slow line takes megabytes at a time.
-constexpr int patience = 120;
+constexpr int sendTimeout = 120;
 constexpr ptrdiff_t longestRequest = 16 << 10;
 
 // Returns the first byte that "bytes=100-" asks for, the only form of range that is served; 0 for anything else.
@@ -48,41 +48,42 @@ HttpRequest RequestOf(evhttp_request* request) {
 
 // Closes the connection when the client sends nothing for `next`, or takes nothing of its answer for `patience`
 // seconds. `next` is null while the client is being answered.
-void Await(evhttp_request* request, const timeval* next) {
-    constexpr timeval stuck{patience, 0};
+void SetTimeouts(evhttp_request* request, const timeval* next) {
+    constexpr timeval stuck{sendTimeout, 0};
     bufferevent_set_timeouts(evhttp_connection_get_bufferevent(evhttp_request_get_connection(request)), next, &stuck);
 }
-void AwaitNext(evhttp_request* request, void*) {
-    constexpr timeval next{silence, 0};
-    Await(request, &next);
+void SetIdleTimeout(evhttp_request* request, void*) {
+    constexpr timeval next{requestTimeout, 0};
+    SetTimeouts(request, &next);
 }
 
 // Sends a long answer on a slow line, a piece each tenth of a second. It deletes itself once all is sent or the client
 // has gone.
-class Drip {
+class SlowReply {
 public:
     using Body = std::unique_ptr<evbuffer, void (*)(evbuffer*)>;
 
     static void Start(evhttp_request* request, int status, Body body, size_t piece) {
         evhttp_send_reply_start(request, status, nullptr);
-        auto* drip = new Drip{request, std::move(body), piece};
+        auto* drip = new SlowReply{request, std::move(body), piece};
         evhttp_connection* connection = evhttp_request_get_connection(request);
         auto stop = [](evhttp_connection*, void* self) {
-            const std::unique_ptr<Drip> drip(static_cast<Drip*>(self));
+            const std::unique_ptr<SlowReply> drip(static_cast<SlowReply*>(self));
             // A client that hung up in the middle leaves a request without a connection, which only this call frees.
             if (!evhttp_request_get_connection(drip->request_)) evhttp_send_reply_end(drip->request_);
         };
         evhttp_connection_set_closecb(connection, stop, drip);
-        drip->timer_.reset(event_new(evhttp_connection_get_base(connection), -1, EV_PERSIST, &Drip::Send, drip));
+        drip->timer_.reset(event_new(evhttp_connection_get_base(connection), -1, EV_PERSIST, &SlowReply::Send, drip));
         const timeval pause{0, 100'000};
         event_add(drip->timer_.get(), &pause);
     }
 
 private:
-    Drip(evhttp_request* request, Body body, size_t piece) : request_(request), body_(std::move(body)), piece_(piece) {}
+    SlowReply(evhttp_request* request, Body body, size_t piece)
+        : request_(request), body_(std::move(body)), piece_(piece) {}
 
     static void Send(int, short, void* self) {
-        auto* drip = static_cast<Drip*>(self);
+        auto* drip = static_cast<SlowReply*>(self);
         const Body piece(evbuffer_new(), evbuffer_free);
         evbuffer_remove_buffer(drip->body_.get(), piece.get(), drip->piece_);
         evhttp_send_reply_chunk(drip->request_, piece.get());
@@ -103,10 +104,10 @@ private:
 
 void HttpServer::Free::operator()(evhttp* server) const { evhttp_free(server); }
 
-HttpServer::HttpServer(event_base* loop, const std::string& host, int port, Answer answer)
-    : answer_(std::move(answer)), server_(evhttp_new(loop)) {
+HttpServer::HttpServer(event_base* loop, const std::string& host, int port, HttpHandler answer)
+    : handler_(std::move(answer)), server_(evhttp_new(loop)) {
     evhttp_set_allowed_methods(server_.get(), EVHTTP_REQ_GET);
-    evhttp_set_timeout(server_.get(), silence);
+    evhttp_set_timeout(server_.get(), requestTimeout);
     evhttp_set_max_headers_size(server_.get(), longestRequest);
     evhttp_set_max_body_size(server_.get(), longestRequest);
     auto serve = [](evhttp_request* request, void* self) { static_cast<HttpServer*>(self)->Serve(request); };
@@ -123,9 +124,9 @@ HttpServer::HttpServer(event_base* loop, const std::string& host, int port, Answ
 }
 
 void HttpServer::Serve(evhttp_request* request) const {
-    Await(request, nullptr);
-    evhttp_request_set_on_complete_cb(request, AwaitNext, nullptr);
-    HttpReply reply = answer_(RequestOf(request));
+    SetTimeouts(request, nullptr);
+    evhttp_request_set_on_complete_cb(request, SetIdleTimeout, nullptr);
+    HttpReply reply = handler_(RequestOf(request));
     evkeyvalq* headers = evhttp_request_get_output_headers(request);
     size_t first = reply.status == 200 && !reply.length
                        ? FirstByte(evhttp_find_header(evhttp_request_get_input_headers(request), "Range"))
@@ -144,10 +145,10 @@ void HttpServer::Serve(evhttp_request* request) const {
     }
     std::unique_ptr<evbuffer, void (*)(evbuffer*)> body(evbuffer_new(), evbuffer_free);
     evbuffer_add(body.get(), reply.body.data(), reply.body.size());
-    if (line == 0 || reply.body.size() < line / 10)
+    if (bytesPerSecond == 0 || reply.body.size() < bytesPerSecond / 10)
         return evhttp_send_reply(request, reply.status, nullptr, body.get());
     if (!reply.length) evhttp_add_header(headers, "Content-Length", std::to_string(reply.body.size()).c_str());
-    Drip::Start(request, reply.status, std::move(body), line / 10);
+    SlowReply::Start(request, reply.status, std::move(body), bytesPerSecond / 10);
 }
 
 }  // namespace sample

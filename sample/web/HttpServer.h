@@ -27,14 +27,14 @@ struct HttpReply {
 
 class HttpServer {
 public:
-    using Answer = std::function<HttpReply(const HttpRequest& request)>;
+    using HttpHandler = std::function<HttpReply(const HttpRequest& request)>;
 
     // Listens on this port, or on any free one for 0. Throws std::system_error when it can't.
-    HttpServer(event_base* loop, const std::string& host, int port, Answer answer);
+    HttpServer(event_base* loop, const std::string& host, int port, HttpHandler answer);
 
     int Port() const { return port_; }
 
-    size_t line = 0;  // bytes a second that each answer gets; 0 = no limit
+    size_t bytesPerSecond = 0;  // bytes a second that each answer gets; 0 = no limit
 
 private:
     struct Free {
@@ -42,7 +42,7 @@ private:
     };
     void Serve(evhttp_request* request) const;
 
-    const Answer answer_;
+    const HttpHandler handler_;
     std::unique_ptr<evhttp, Free> server_;
     int port_ = 0;
 };

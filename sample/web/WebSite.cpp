@@ -83,7 +83,7 @@ void WebSite::AddBundles(const std::string& folder) {
     if (!engine::files::IsFolder(folder)) return;
     const engine::TempFolder packed;
     auto result = packer::PackForServer(folder, packed.Path(), &QEND::AddGameTypes);
-    packer::Show(result);
+    packer::PrintProblems(result);
     if (!result.errors.empty())
         throw std::runtime_error("the server does not start until the errors above are mended in " + folder);
     for (const auto& [path, file] : packer::FindFiles(packed.Path()))

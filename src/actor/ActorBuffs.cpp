@@ -19,13 +19,13 @@ void ActorBuffs::Describe(engine::Type<ActorObj>& type) {
         .Field<&ActorBuffs::List>("buffList")
         .Field<&ActorBuffs::DamageTransferPer>("m_BuffDamageTransferPer")
         .Method<&ActorBuffs::Add>("Addbuff")
-        .Method<&ActorBuffs::AddWith>("AddbuffWithTempParameter")
+        .Method<&ActorBuffs::AddWithParameter>("AddbuffWithTempParameter")
         .Method<&ActorBuffs::Find>("GetBuff")
-        .Method<&ActorBuffs::FindOfRow>("GetBuffWithCfgId")
+        .Method<&ActorBuffs::FindByRow>("GetBuffWithCfgId")
         .Method<&ActorBuffs::Remove>("RemoveBuff")
-        .Method<&ActorBuffs::RemoveKinds>("RemoveBuff")
-        .Method<&ActorBuffs::RemoveSome>("RemoveSpecialTypeBuff")
-        .Method<&ActorBuffs::Replace>("ReplaceBuffWithType")
+        .Method<&ActorBuffs::RemoveOldestOfKinds>("RemoveBuff")
+        .Method<&ActorBuffs::RemoveRandom>("RemoveSpecialTypeBuff")
+        .Method<&ActorBuffs::RestartOrEndMutexBuffs>("ReplaceBuffWithType")
         .Method<&ActorBuffs::Update>("UpdateBuff")
         .Method<&ActorBuffs::ResetState>("ResetBuffState")
         .Method<&ActorBuffs::OnDeath>("BuffOnDie")
@@ -33,7 +33,7 @@ void ActorBuffs::Describe(engine::Type<ActorObj>& type) {
         .Method<&ActorBuffs::Clear>("ClearBuff")
         .Method<&ActorBuffs::SetDamageReduction>("SetBuffDamageReduction")
         .Method<&ActorBuffs::EndDamageReduction>("SetBuffDamageReduction0")
-        .Method<&ActorBuffs::SetDuellist>("SetBuffDuelActor")
+        .Method<&ActorBuffs::SetDuelOpponent>("SetBuffDuelActor")
         .Method<&ActorBuffs::EndDuel>("SetBuffDuelActorNull")
         .Method<&ActorBuffs::SetDamageTransfer>("SetBuffDamageTransfer")
         .Method<&ActorBuffs::EndDamageTransfer>("SetBuffDamageTransferNull");
@@ -49,15 +49,16 @@ template <class F>
 void ActorBuffs::ForEach(F&& call) {
     auto now = List;
     for (const auto& buff : now) {
-        engine::Guard("buff", [&] { call(*buff); });
+        engine::RunAndLogFailure("buff", [&] { call(*buff); });
     }
 }
 
 void ActorBuffs::Add(const engine::Ptr<BuffData>& data, ActorObj* giver, bool showsName) {
-    AddWith(data, giver, 0, showsName);
+    AddWithParameter(data, giver, 0, showsName);
 }
 
-void ActorBuffs::AddWith(const engine::Ptr<BuffData>& data, ActorObj* giver, int32_t tempParameter, bool showsName) {
+void ActorBuffs::AddWithParameter(const engine::Ptr<BuffData>& data, ActorObj* giver, int32_t tempParameter,
+                                  bool showsName) {
     if (!data || data->BufferInstanceID == 0 || m_actor->IsDeath()) return;
     ConfigRow row = RowOf(data->buffType);
     if (!row) return;
@@ -72,7 +73,7 @@ void ActorBuffs::AddWith(const engine::Ptr<BuffData>& data, ActorObj* giver, int
 
 engine::Ptr<Buff> ActorBuffs::Find(int64_t id) const { return engine::Find(List, id, &Buff::mBuffId); }
 
-engine::Ptr<Buff> ActorBuffs::FindOfRow(int32_t configId) const {
+engine::Ptr<Buff> ActorBuffs::FindByRow(int32_t configId) const {
     return engine::Find(List, configId, &Buff::mBuffType);
 }
 
@@ -87,7 +88,7 @@ bool ActorBuffs::Remove(int64_t id) {
     return found;
 }
 
-bool ActorBuffs::RemoveKinds(int32_t iType, int32_t count) {
+bool ActorBuffs::RemoveOldestOfKinds(int32_t iType, int32_t count) {
     bool enough = false;
     ForEach([&](Buff& buff) {
         int32_t type = Column<int32_t>(buff.desc, "buff_type");
@@ -98,7 +99,7 @@ bool ActorBuffs::RemoveKinds(int32_t iType, int32_t count) {
     return enough;
 }
 
-bool ActorBuffs::RemoveSome(BuffActionType type, int32_t num) {
+bool ActorBuffs::RemoveRandom(BuffActionType type, int32_t num) {
     std::vector<engine::Ptr<Buff>> matching;
     for (const auto& buff : List) {
         if (buff->desc && buff->desc->Get<int32_t>("buff_type") == static_cast<int8_t>(type)) matching.push_back(buff);
@@ -109,7 +110,7 @@ bool ActorBuffs::RemoveSome(BuffActionType type, int32_t num) {
     return !matching.empty();
 }
 
-bool ActorBuffs::Replace(int32_t id, ActorObj*, int32_t tempParameter) {
+bool ActorBuffs::RestartOrEndMutexBuffs(int32_t id, ActorObj*, int32_t tempParameter) {
     ConfigRow row = RowOf(id);
     if (!row) return false;
     int32_t mutex = row->Get<int32_t>("mutex");
@@ -157,11 +158,11 @@ void ActorBuffs::OnStealth(bool) {
 
 void ActorBuffs::Clear() {
     auto ended = std::exchange(List, {});
-    for (const auto& buff : ended) engine::Guard("buff", [&] { buff->OnExit(); });
+    for (const auto& buff : ended) engine::RunAndLogFailure("buff", [&] { buff->OnExit(); });
 }
 
-void ActorBuffs::SetDuellist(engine::SceneObject* actor, float time) {
-    Duellist = actor;
+void ActorBuffs::SetDuelOpponent(engine::SceneObject* actor, float time) {
+    DuelOpponent = actor;
     if (actor) m_actor->Reschedule("SetBuffDuelActorNull", time);
 }
 

@@ -21,29 +21,29 @@ public:
 
     std::vector<engine::Ptr<Buff>> List;  // in the order in which they came
     float DamageTransferPer = 0;          // for scripts
-    engine::Ref<engine::SceneObject> Duellist;
+    engine::Ref<engine::SceneObject> DuelOpponent;
 
     void Add(const engine::Ptr<BuffData>& data, ActorObj* giver, bool showsName);
-    void AddWith(const engine::Ptr<BuffData>& data, ActorObj* giver, int32_t tempParameter, bool showsName);
+    void AddWithParameter(const engine::Ptr<BuffData>& data, ActorObj* giver, int32_t tempParameter, bool showsName);
     engine::Ptr<Buff> Find(int64_t id) const;
-    engine::Ptr<Buff> FindOfRow(int32_t row) const;
+    engine::Ptr<Buff> FindByRow(int32_t row) const;
     bool Remove(int64_t id);
     // Ends the `count` + 1 oldest buffs whose "buff_type" has no other bits than `kinds`. Returns false if there were
     // fewer; those end all the same.
-    bool RemoveKinds(int32_t kinds, int32_t count);
+    bool RemoveOldestOfKinds(int32_t kinds, int32_t count);
     // Ends up to `count` buffs of this kind, chosen at random. Returns true if it has ended any.
-    bool RemoveSome(BuffActionType kind, int32_t count);
+    bool RemoveRandom(BuffActionType kind, int32_t count);
     // Makes way for a buff of this row. If the character has one of the same row, that begins anew; others of the same
     // kind and "mutex" end. Returns true if one has begun anew and none behind it in the list had to end.
-    bool Replace(int32_t row, ActorObj* giver, int32_t tempParameter);
+    bool RestartOrEndMutexBuffs(int32_t row, ActorObj* giver, int32_t tempParameter);
     void Update(const engine::Ptr<BuffData>& data);
     bool ResetState();
     void OnDeath();
     void OnStealth(bool hides);
     void Clear();
     // Notes for `time` seconds whom the character is to fight alone. A buff sets this, but no fight depends on it.
-    void SetDuellist(engine::SceneObject* actor, float time);
-    void EndDuel() { Duellist = nullptr; }
+    void SetDuelOpponent(engine::SceneObject* actor, float time);
+    void EndDuel() { DuelOpponent = nullptr; }
     // Resets everything for the next character with this body.
     void Reset();
 

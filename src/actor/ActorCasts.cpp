@@ -32,7 +32,7 @@ namespace {
 
 using engine::Vec3;
 
-constexpr int32_t interrupts = -1;  // a "priority"
+constexpr int32_t interruptingPriority = -1;  // a "priority"
 
 constexpr int32_t firstNormalAttack = 3000001;
 constexpr double minChangeInterval = 5;  // seconds between two changed skills of the main player
@@ -73,8 +73,8 @@ std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
         if (move->Get<int32_t>("skill_eff") != 1) return {};
         Vec3 ahead = caster.GetTransform().ForwardAxis();
         std::string parameters = move->Get<std::string>("skill_param");
-        float way = engine::ParseOr<float>(engine::Split(std::string_view(parameters), ',').front(), 0);
-        Vec3 reachable = CoreEntry::gBaseTool()->GetLineReachablePos(from, from + ahead * way);
+        float dashDistance = engine::ParseOr<float>(engine::Split(std::string_view(parameters), ',').front(), 0);
+        Vec3 reachable = CoreEntry::gBaseTool()->GetLineReachablePos(from, from + ahead * dashDistance);
         if (!target) return Aim{reachable};
         // Just before the target, in whole units.
         float left = std::min(engine::Distance(from, target->GetPosition()), engine::Distance(from, reachable)) - 0.5f;
@@ -83,13 +83,13 @@ std::optional<Aim> AimOf(const ActorObj& caster, const Effects& effects) {
     const ConfigRow area = EffectRow(effects.area);
     if (!area) return effects.self ? std::optional(Aim{from}) : std::nullopt;
     int32_t range = area->Get<int32_t>("range");
-    return (range == AtOne || range == AroundTarget) && target ? Aim{target->GetPosition(), target->ServerID}
-                                                               : Aim{from};
+    return (range == SingleTarget || range == AroundTarget) && target ? Aim{target->GetPosition(), target->ServerID}
+                                                                      : Aim{from};
 }
 
 // A skill that is cast right after a certain other one may become a third one. Where the table has several of these
 // take turns, the one that was just used goes to the end of their order.
-void NextInOrder(const StateParameter& attack) {
+void MoveToEndOfOrder(const StateParameter& attack) {
     const auto& compose = attack.composeSkillDesc;
     if (!compose || !compose->isOrder) return;
     CoreEntry::gGameDBMgr()->SetComposeSkillOrder(compose->srcSkillID, compose->dstSkillID, compose->composeSkillID);
@@ -100,34 +100,34 @@ void NextInOrder(const StateParameter& attack) {
 void ActorCasts::Describe(engine::Type<ActorObj>& type) {
     using Casts = ActorCasts;
     ActorPart<&ActorObj::Casts>(type)
-        .Field<&Casts::Skill>("curCastSkillID")
-        .Field<&Casts::Skill>("castSkillID")
+        .Field<&Casts::CurrentSkillID>("curCastSkillID")
+        .Field<&Casts::CurrentSkillID>("castSkillID")
         .Field<&Casts::Targets>("m_TargetList")
         .Field<&Casts::ClipStart>("m_actionStartPlayTime")
         .Field<&Casts::Warning>("m_WarningefxObj")
         .Field<&Casts::RunsToAttack>("m_bRunToAttack")
-        .Field<&Casts::RunsFor>("m_RuncastSKillID")
+        .Field<&Casts::SkillAfterRun>("m_RuncastSKillID")
         .Method<&Casts::CastOrRun>("OnRunToAttack")
         .Method<&Casts::Cast>("OnCastSkill")
-        .Method<&Casts::Follow>("OnCastSkill")
+        .Method<&Casts::CastFromServer>("OnCastSkill")
         .Method<&Casts::CastAgain>("DelayCastSkill")
-        .Method<&Casts::CastAnyway>("CastAnySkill")
-        .Method<&Casts::RunTo>("RunForAttack")
+        .Method<&Casts::CastUnchecked>("CastAnySkill")
+        .Method<&Casts::RunIntoRange>("RunForAttack")
         .Method<&Casts::BreakByCast>("BreakSkillWhenAttack")
         .Method<&Casts::BreakByHit>("BreakSkillWhenHit")
-        .Method<&Casts::End>("SkillEnd")
+        .Method<&Casts::EndCast>("SkillEnd")
         .Method<&Casts::ChooseTargets>("ChooseSkillTarget")
-        .Method<&Casts::ChangedFor>("CheckSkillChange")
+        .Method<&Casts::FindLongRangeSkill>("CheckSkillChange")
         .Method<&Casts::ShowScope>("OnShowSkillScope")
         .Method<&Casts::HideScope>("OnHideSkillScope")
         .Method<&Casts::CanCast>("CanCastSkill")
         .Method<&Casts::CanCompose>("ComposeSkillCanCastSkill")
         .Method<&Casts::HasLearnt>("IsHadLearnSkill")
-        .Method<&Casts::RowOf>("GetCurSkillDesc")
-        .Method<&Casts::Row>("GetCurSkillDesc")
+        .Method<&Casts::FindSkillRow>("GetCurSkillDesc")
+        .Method<&Casts::CurrentSkillRow>("GetCurSkillDesc")
         .Method<&Casts::ReachOf>("GetSkillAttackDist")
-        .Method<&Casts::CheckNormalAttacks>("CheckNormalAttackNum")
-        .Method<&Casts::AnyNormalAttack>("GetNormalAttack")
+        .Method<&Casts::SetDefaultAttackSteps>("CheckNormalAttackNum")
+        .Method<&Casts::RandomNormalAttack>("GetNormalAttack")
         .Method<&Casts::NextNormalAttack>("GetNextNormalAttack");
     type.Static("SwitchNormalAttack", &Casts::NormalAttack);
 }
@@ -141,11 +141,11 @@ void ActorCasts::CastOrRun(int32_t skillID) {
     if (!m_actor->IsMainPlayer()) return Cast(skillID);
     const ConfigRow skill = SkillRow(skillID);
     const int32_t show = ShowTypeOf(skill);
-    const bool breaks = show == SpecialSkill || Column<int32_t>(skill, "priority") == interrupts;
-    if (breaks && skillID != Skill && IsFreeFor(skillID)) {
-        log::Info("SendReqBreakSkill SkillID:{0}", Skill);
-        Send<MsgData_cInterruptCast>(Skill);
-        BreakByCast(Skill);
+    const bool breaks = show == SpecialSkill || Column<int32_t>(skill, "priority") == interruptingPriority;
+    if (breaks && skillID != CurrentSkillID && CanCastAfterBreak(skillID)) {
+        log::Info("SendReqBreakSkill SkillID:{0}", CurrentSkillID);
+        Send<MsgData_cInterruptCast>(CurrentSkillID);
+        BreakByCast(CurrentSkillID);
     }
     // In the middle of a blow the next one is kept for its end, and a magic key strikes beside it.
     if (m_actor->IsInEndure() || (m_actor->IsAttacking() && show == MagicKeySkill)) return Cast(skillID);
@@ -171,41 +171,41 @@ void ActorCasts::Cast(int32_t skillID) {
     if (!CanCast(skillID)) {
         auto casts = ModuleServer::MS().GSkillCastMgr;
         const bool later = m_actor->IsMainPlayer() && m_actor->IsInEndure() && !m_actor->Cooldowns().IsCooling(skillID);
-        if (casts && later) casts->CastNext(skillID);
+        if (casts && later) casts->QueueSkill(skillID);
         return;
     }
-    if (int32_t changed = ChangedFor(skillID); changed != -1) skillID = changed;
-    if (m_actor->IsAttacking() && ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) return StrikeBeside(skillID);
+    if (int32_t changed = FindLongRangeSkill(skillID); changed != -1) skillID = changed;
+    if (m_actor->IsAttacking() && ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) return CastMagicKeySkill(skillID);
 
-    const StateParameter attack = AttackWith(skillID);
+    const StateParameter attack = AttackParameter(skillID);
     if (!m_actor->RequestChangeState(attack)) {
         // A magic key works even while the character can do nothing itself.
-        if (ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) StrikeBeside(skillID);
+        if (ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) CastMagicKeySkill(skillID);
         return;
     }
     // He may have been running to his target to cast another skill: that run ends, and that skill is not cast.
     RunsToAttack = false;
-    m_asked = Row();
-    if (ShowTypeOf(m_asked) == MagicKeySkill) CoolKeyDown(skillID, m_asked);
-    if (m_asked) Tell(Skill, m_asked, Targets);
-    NextInOrder(attack);
+    m_lastCastRow = CurrentSkillRow();
+    if (ShowTypeOf(m_lastCastRow) == MagicKeySkill) StartMagicKeyCooldown(skillID, m_lastCastRow);
+    if (m_lastCastRow) SendCast(CurrentSkillID, m_lastCastRow, Targets);
+    MoveToEndOfOrder(attack);
 }
 
-void ActorCasts::StrikeBeside(int32_t keySkill) {
+void ActorCasts::CastMagicKeySkill(int32_t keySkill) {
     const ConfigRow row = SkillRow(keySkill);
-    CoolKeyDown(keySkill, row);
+    StartMagicKeyCooldown(keySkill, row);
     std::vector<int64_t> targets = Targets;
-    Tell(keySkill, row, targets);
+    SendCast(keySkill, row, targets);
 }
 
-StateParameter ActorCasts::AttackWith(int32_t skillID) const {
+StateParameter ActorCasts::AttackParameter(int32_t skillID) const {
     StateParameter attack(AS_ATTACK, skillID);
-    attack.composeSkillDesc = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(Skill, skillID);
+    attack.composeSkillDesc = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(CurrentSkillID, skillID);
     attack.isComposeSkill = attack.composeSkillDesc.Stored();
     return attack;
 }
 
-void ActorCasts::CoolKeyDown(int32_t skillID, const ConfigRow& skill) {
+void ActorCasts::StartMagicKeyCooldown(int32_t skillID, const ConfigRow& skill) {
     MsgData_sCooldown cooldown;
     cooldown.CasterID = m_actor->ServerID;
     cooldown.SkillID = skillID;
@@ -218,7 +218,7 @@ void ActorCasts::CoolKeyDown(int32_t skillID, const ConfigRow& skill) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_UseMagicKeySkill, used);
 }
 
-void ActorCasts::Tell(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets) {
+void ActorCasts::SendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets) {
     Effects effects(skill);
     if (effects.area > 0 || effects.move > 0) FindTargets(skill, targets);
     auto aim = AimOf(*m_actor, effects);
@@ -233,12 +233,12 @@ void ActorCasts::Tell(int32_t skillID, const ConfigRow& skill, std::vector<int64
     if (casts && m_actor->IsMainPlayer()) casts->OnAsked(skillID);
 }
 
-void ActorCasts::Follow(int32_t skillID, int64_t caster, int64_t target, double x, double y) {
+void ActorCasts::CastFromServer(int32_t skillID, int64_t caster, int64_t target, double x, double y) {
     if (skillID == 0 || caster != m_actor->ServerID) return;
     // A magic key strikes beside its owner's own blow, which goes on.
     if (!m_actor->IsMainPlayer() && m_actor->IsAttacking() && ShowTypeOf(SkillRow(skillID)) == MagicKeySkill) return;
     constexpr double late = 1;  // seconds
-    m_earlierEndBy = std::exchange(m_told, skillID) == skillID ? GameTime() + late : 0;
+    m_ignoreCastEndUntil = std::exchange(m_serverCastSkill, skillID) == skillID ? GameTime() + late : 0;
     auto& aim = m_actor->m_SelectTargetObject;
     aim = CoreEntry::gActorMgr()->GetActorByServerID(target);
     if (aim) m_actor->FaceTo(aim->GetPosition());
@@ -252,22 +252,22 @@ void ActorCasts::Follow(int32_t skillID, int64_t caster, int64_t target, double 
     m_actor->RequestChangeState(attack);
 }
 
-bool ActorCasts::IsEndOf(int32_t skillID) {
-    if (skillID == m_told && GameTime() < std::exchange(m_earlierEndBy, 0)) return false;
-    if (skillID == m_told) m_told = 0;
-    return skillID == Skill;
+bool ActorCasts::AcceptCastEnd(int32_t skillID) {
+    if (skillID == m_serverCastSkill && GameTime() < std::exchange(m_ignoreCastEndUntil, 0)) return false;
+    if (skillID == m_serverCastSkill) m_serverCastSkill = 0;
+    return skillID == CurrentSkillID;
 }
 
 void ActorCasts::CastAgain() {
     m_actor->CancelScheduled("DelayCastSkill");
-    const StateParameter attack = AttackWith(Skill);
+    const StateParameter attack = AttackParameter(CurrentSkillID);
     m_actor->RequestChangeState(attack);
-    NextInOrder(attack);
+    MoveToEndOfOrder(attack);
 }
 
-void ActorCasts::CastAnyway(int32_t skillID) { m_actor->RequestChangeState(StateParameter(AS_ATTACK, skillID)); }
+void ActorCasts::CastUnchecked(int32_t skillID) { m_actor->RequestChangeState(StateParameter(AS_ATTACK, skillID)); }
 
-bool ActorCasts::RunTo(float distance, ActorObj& target) {
+bool ActorCasts::RunIntoRange(float distance, ActorObj& target) {
     if (engine::Distance(m_actor->GetPosition(), target.GetPosition()) <= distance * 1.1f) return false;
     m_actor->MoveToPos(target.GetPosition(), !m_actor->IsRunning());
     return true;
@@ -276,19 +276,19 @@ bool ActorCasts::RunTo(float distance, ActorObj& target) {
 void ActorCasts::BreakByCast(int32_t skillID) { m_actor->m_AttackState->BreakSkill(StateParameter(AS_STAND, skillID)); }
 void ActorCasts::BreakByHit(int32_t skillID) { m_actor->m_AttackState->BreakSkill(StateParameter(AS_BEHIT, skillID)); }
 
-void ActorCasts::End(int32_t) {
+void ActorCasts::EndCast(int32_t) {
     if (auto state = m_actor->mActorState()) state->Reset();
     m_actor->Stand();
 }
 
-int32_t ActorCasts::ChangedFor(int32_t skillID) {
+int32_t ActorCasts::FindLongRangeSkill(int32_t skillID) {
     ActorObj* target = m_actor->GetSelTarget();
-    if (!target || (m_actor->IsMainPlayer() && GameTime() - m_changed < minChangeInterval)) return -1;
+    if (!target || (m_actor->IsMainPlayer() && GameTime() - m_lastChangeTime < minChangeInterval)) return -1;
     float reach = Column<float>(SkillRow(skillID), "min_dis");
     if (engine::Distance(m_actor->GetPosition(), target->GetPosition()) <= reach) return -1;
     int32_t changed = CoreEntry::gGameDBMgr()->GetChangeSkillID(skillID, CST_DISTANCE);
     if (changed == -1 || !CanCast(changed)) return -1;
-    m_changed = GameTime();
+    m_lastChangeTime = GameTime();
     return changed;
 }
 
@@ -311,7 +311,7 @@ void ActorCasts::HideScope(int32_t) {
 
 // --- Targets
 
-void ActorCasts::ChooseTargets() { FindTargets(m_asked, Targets); }
+void ActorCasts::ChooseTargets() { FindTargets(m_lastCastRow, Targets); }
 
 void ActorCasts::FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const {
     targets.clear();
@@ -349,7 +349,7 @@ void ActorCasts::FindTargets(const ConfigRow& skill, std::vector<int64_t>& targe
 
 // --- Conditions
 
-bool ActorCasts::IsFreeFor(int32_t skillID) const {
+bool ActorCasts::CanCastAfterBreak(int32_t skillID) const {
     const bool disarmed = m_actor->Holds().IsDisarmed && ShowTypeOf(SkillRow(skillID)) == NormalAttackSkill;
     return !disarmed && !m_actor->Cooldowns().IsCooling(skillID) && m_actor->TestCanDo(skillID);
 }
@@ -376,8 +376,8 @@ bool ActorCasts::CanCompose(float changeTime) const {
     return clip.find("attack") != clip.npos && m_actor->GetCurActionTime(clip) >= changeTime;
 }
 
-ConfigRow ActorCasts::Row() const { return SkillRow(Skill); }
-ConfigRow ActorCasts::RowOf(int32_t skillID) const { return SkillRow(skillID); }
+ConfigRow ActorCasts::CurrentSkillRow() const { return SkillRow(CurrentSkillID); }
+ConfigRow ActorCasts::FindSkillRow(int32_t skillID) const { return SkillRow(skillID); }
 
 float ActorCasts::ReachOf(int32_t skillID, ActorObj* target) const {
     const ConfigRow skill = SkillRow(skillID);
@@ -386,11 +386,11 @@ float ActorCasts::ReachOf(int32_t skillID, ActorObj* target) const {
 
 int32_t ActorCasts::NormalAttack(int32_t step) { return step >= 0 && step < 3 ? firstNormalAttack + step : 0; }
 
-void ActorCasts::CheckNormalAttacks() {
+void ActorCasts::SetDefaultAttackSteps() {
     if (m_actor->normaAttackNum < 0) m_actor->normaAttackNum = 1;
 }
 
-int32_t ActorCasts::AnyNormalAttack() const {
+int32_t ActorCasts::RandomNormalAttack() const {
     return NormalAttack(engine::Random::OfThread().Range(0, m_actor->normaAttackNum));
 }
 

@@ -16,12 +16,12 @@ public:
     static void Describe(engine::Type<ActorObj>& type);
     explicit ActorCasts(ActorObj& actor);
 
-    int32_t Skill = 0;             // the id of the present skill; 0: none
+    int32_t CurrentSkillID = 0;    // the id of the present skill; 0: none
     std::vector<int64_t> Targets;  // those whom the present cast is meant for, by server id
     float ClipStart = 0;           // seconds; where the clip of the next cast begins
     engine::Ref<engine::SceneObject> Warning;
     bool RunsToAttack = false;
-    int32_t RunsFor = 0;  // the skill for which it runs to its target
+    int32_t SkillAfterRun = 0;  // the skill for which it runs to its target
 
     // Casts a skill that the player has asked for. If his target is too far away, he runs there first.
     void CastOrRun(int32_t skillID);
@@ -30,20 +30,20 @@ public:
     // Chooses `Targets` anew, for the skill that `Cast` has begun last.
     void ChooseTargets();
     // Carries out a cast that the server has announced. `x` and `y` are in thousandths of a unit.
-    void Follow(int32_t skillID, int64_t caster, int64_t target, double x, double y);
+    void CastFromServer(int32_t skillID, int64_t caster, int64_t target, double x, double y);
     // Returns whether the server's "cast ended" means the present cast, not an earlier one or another skill. Has to be
     // called only once for each such message.
-    bool IsEndOf(int32_t skillID);
-    void CastAnyway(int32_t skillID);
+    bool AcceptCastEnd(int32_t skillID);
+    void CastUnchecked(int32_t skillID);
     // Runs towards the target. Returns false once it is within `distance` and a tenth more.
-    bool RunTo(float distance, ActorObj& target);
+    bool RunIntoRange(float distance, ActorObj& target);
     void BreakByCast(int32_t skillID);
     void BreakByHit(int32_t skillID);
-    void End(int32_t skillID);
+    void EndCast(int32_t skillID);
     void ShowScope(int32_t skillID);
     void HideScope(int32_t skillID);
 
-    ConfigRow Row() const;
+    ConfigRow CurrentSkillRow() const;
     bool CanCast(int32_t skillID) const;
     // Returns whether this skill may be cast at the target: an attack only at the living whom the character may attack,
     // a helping skill at anybody.
@@ -55,41 +55,41 @@ public:
     // Moves `step` on to the next normal attack and returns the skill for it; 0 if the character has no normal attacks.
     int32_t NextNormalAttack(int32_t& step) const;
     // Sets the number of steps of the normal attack to 1 if neither the template nor a script has set it.
-    void CheckNormalAttacks();
+    void SetDefaultAttackSteps();
 
     // Resets everything for the next character with this body.
     void Reset();
 
 private:
     // Only scripts call these functions.
-    ConfigRow RowOf(int32_t skillID) const;
+    ConfigRow FindSkillRow(int32_t skillID) const;
     bool HasLearnt(int32_t) const { return true; }
     void CastAgain();
-    int32_t AnyNormalAttack() const;
+    int32_t RandomNormalAttack() const;
     static int32_t NormalAttack(int32_t step);
 
     // Returns whether it could cast this skill if it broke off what it casts now: the skill has cooled down, and no
     // limit or disarming forbids it.
-    bool IsFreeFor(int32_t skillID) const;
+    bool CanCastAfterBreak(int32_t skillID) const;
     // Returns the skill that is cast instead because the target is far away; -1 if there is none, or if it can't be
     // cast now.
-    int32_t ChangedFor(int32_t skillID);
+    int32_t FindLongRangeSkill(int32_t skillID);
     // Returns the request for an attack with this skill. After certain other skills, the table turns it into a third
     // one.
-    StateParameter AttackWith(int32_t skillID) const;
+    StateParameter AttackParameter(int32_t skillID) const;
     // Casts the skill of a magic key beside the owner's own cast, which goes on and keeps its targets.
-    void StrikeBeside(int32_t keySkill);
-    void CoolKeyDown(int32_t skillID, const ConfigRow& skill);
+    void CastMagicKeySkill(int32_t keySkill);
+    void StartMagicKeyCooldown(int32_t skillID, const ConfigRow& skill);
     void FindTargets(const ConfigRow& skill, std::vector<int64_t>& targets) const;
     // Asks the server to cast this skill, and names the targets that it reaches from here. Sends nothing if the server
     // need not know of the cast (AimOf).
-    void Tell(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets);
+    void SendCast(int32_t skillID, const ConfigRow& skill, std::vector<int64_t>& targets);
 
     ActorObj* m_actor;
-    ConfigRow m_asked;          // the row of the skill that `Cast` has begun last; not of one by StrikeBeside
-    double m_changed = 0;       // game time; when another skill was last cast because of the distance
-    int32_t m_told = 0;         // the skill whose cast the server has announced, and has not ended yet
-    double m_earlierEndBy = 0;  // game time; until then, "cast ended" means the earlier cast of m_told
+    ConfigRow m_lastCastRow;        // the row of the skill that `Cast` has begun last; not of one by CastMagicKeySkill
+    double m_lastChangeTime = 0;    // game time; when another skill was last cast because of the distance
+    int32_t m_serverCastSkill = 0;  // the skill whose cast the server has announced, and has not ended yet
+    double m_ignoreCastEndUntil = 0;  // game time; until then, "cast ended" means the earlier cast of m_serverCastSkill
 };
 
 }  // namespace QEND

@@ -10,26 +10,26 @@
 namespace QEND {
 
 void ActorObj::ShareCDData::Describe(engine::Type<ShareCDData>& type) {
-    type.Constructor<>().States<&ShareCDData::nSkillID, &ShareCDData::fSkillTime, &ShareCDData::cdTime>();
+    type.Constructor<>().ScriptOnlyFields<&ShareCDData::nSkillID, &ShareCDData::fSkillTime, &ShareCDData::cdTime>();
 }
 
-double ActorObj::ShareCDData::Left() const { return cdTime - (GameTime() - fSkillTime) * 1000; }
+double ActorObj::ShareCDData::MillisecondsLeft() const { return cdTime - (GameTime() - fSkillTime) * 1000; }
 
 void ActorCooldowns::Describe(engine::Type<ActorObj>& type) {
     ActorPart<&ActorObj::Cooldowns>(type)
         .Field<&ActorCooldowns::Scale>("SkillCDScale")
         .Method<&ActorCooldowns::IsCooling>("IsInCoolDownTime")
-        .Method<&ActorCooldowns::Left>("QuerySkillCDOverTime")
-        .Method<&ActorCooldowns::Begin>("GetSkillCDBegin")
+        .Method<&ActorCooldowns::MillisecondsLeft>("QuerySkillCDOverTime")
+        .Method<&ActorCooldowns::StartTime>("GetSkillCDBegin")
         .Method<&ActorCooldowns::LengthOf>("GetSkillCDTime")
         .Method<&ActorCooldowns::Length>("GetSkillCDTime")
         .Method<&ActorCooldowns::Start>("SetCoolDownTime")
         .Method<&ActorCooldowns::ClearAll>("ClearAllSkillCD")
         .Method<&ActorCooldowns::StartGroup>("SetShareCoolDownTime")
         .Method<&ActorCooldowns::IsGroupCooling>("IsInShareCDTime")
-        .Method<&ActorCooldowns::GroupLeft>("QueryShareCDOverTime")
+        .Method<&ActorCooldowns::GroupMillisecondsLeft>("QueryShareCDOverTime")
         .Method<&ActorCooldowns::DropEndedGroups>("UpdateShareCDOverTime")
-        .Method<&ActorCooldowns::GroupBegin>("GetShareSkillCDBegin")
+        .Method<&ActorCooldowns::GroupStartTime>("GetShareSkillCDBegin")
         .Method<&ActorCooldowns::GroupLength>("GetShareSkillCDTime");
 }
 
@@ -40,12 +40,12 @@ bool ActorCooldowns::IsCooling(int32_t skill) const {
     return casts && casts->InCDCoolState(skill);
 }
 
-float ActorCooldowns::Left(int32_t skill) const {
+float ActorCooldowns::MillisecondsLeft(int32_t skill) const {
     auto casts = ModuleServer::MS().GSkillCastMgr;
     return casts ? casts->QuerySkillCDOverTime(skill) : 0;
 }
 
-float ActorCooldowns::Begin(int32_t skill) const {
+float ActorCooldowns::StartTime(int32_t skill) const {
     auto casts = ModuleServer::MS().GSkillCastMgr;
     return casts ? casts->GetSkillCDBegin(skill) : 0;
 }
@@ -67,27 +67,27 @@ void ActorCooldowns::StartGroup(int32_t skill, int32_t group, int32_t length) {
     m_groups[own] = {skill, GameTime(), length};
 }
 
-const ActorObj::ShareCDData* ActorCooldowns::GroupOf(const ConfigRow& skill) const {
+const ActorObj::ShareCDData* ActorCooldowns::FindGroup(const ConfigRow& skill) const {
     return skill ? engine::Find(m_groups, skill->Get<int32_t>("group_cd_id")) : nullptr;
 }
 
 bool ActorCooldowns::IsGroupCooling(int32_t skill) const {
-    const auto* group = GroupOf(SkillRow(skill));
-    return group && group->Left() >= 0;
+    const auto* group = FindGroup(SkillRow(skill));
+    return group && group->MillisecondsLeft() >= 0;
 }
 
-float ActorCooldowns::GroupLeft(int32_t skill) const {
-    const auto* group = GroupOf(SkillRow(skill));
-    return group ? static_cast<float>(std::max(group->Left(), 0.0)) : 0;
+float ActorCooldowns::GroupMillisecondsLeft(int32_t skill) const {
+    const auto* group = FindGroup(SkillRow(skill));
+    return group ? static_cast<float>(std::max(group->MillisecondsLeft(), 0.0)) : 0;
 }
 
-float ActorCooldowns::GroupBegin(int32_t skill) const {
-    const auto* group = GroupOf(SkillRow(skill));
+float ActorCooldowns::GroupStartTime(int32_t skill) const {
+    const auto* group = FindGroup(SkillRow(skill));
     return group ? static_cast<float>(group->fSkillTime) : 0;
 }
 
 int32_t ActorCooldowns::GroupLength(const ConfigRow& skill) const {
-    const auto* group = GroupOf(skill);
+    const auto* group = FindGroup(skill);
     return group ? group->cdTime : 0;
 }
 
@@ -96,7 +96,7 @@ void ActorCooldowns::Advance(double seconds) {
 }
 
 void ActorCooldowns::DropEndedGroups() {
-    std::erase_if(m_groups, [](const auto& group) { return group.second.Left() <= 0; });
+    std::erase_if(m_groups, [](const auto& group) { return group.second.MillisecondsLeft() <= 0; });
 }
 
 }  // namespace QEND

@@ -12,7 +12,7 @@ struct ActorObj::ShareCDData {
     int32_t nSkillID = 0;  // the one that was cast
     double fSkillTime = 0;
     int32_t cdTime = 0;
-    double Left() const;
+    double MillisecondsLeft() const;
 };
 
 class ActorCooldowns {
@@ -24,8 +24,8 @@ public:
     // The cooldown of a single skill. Only the main player's are known (SkillCastMgr), and every character is given
     // those.
     bool IsCooling(int32_t skill) const;
-    float Left(int32_t skill) const;
-    float Begin(int32_t skill) const;
+    float MillisecondsLeft(int32_t skill) const;
+    float StartTime(int32_t skill) const;
     int32_t LengthOf(int32_t skill) const;
     int32_t Length(const ConfigRow& skill) const;
     void Start(int32_t) {}  // for scripts
@@ -34,15 +34,15 @@ public:
     // The cooldown that the skills of a group share.
     void StartGroup(int32_t skill, int32_t group, int32_t length);
     bool IsGroupCooling(int32_t skill) const;
-    float GroupLeft(int32_t skill) const;
-    float GroupBegin(int32_t skill) const;
+    float GroupMillisecondsLeft(int32_t skill) const;
+    float GroupStartTime(int32_t skill) const;
     int32_t GroupLength(const ConfigRow& skill) const;
     void DropEndedGroups();
     // Moves the cooldowns of groups on by a time during which the game was paused.
     void Advance(double seconds);
 
 private:
-    const ActorObj::ShareCDData* GroupOf(const ConfigRow& skill) const;
+    const ActorObj::ShareCDData* FindGroup(const ConfigRow& skill) const;
 
     std::map<int32_t, ActorObj::ShareCDData> m_groups;
 };

@@ -8,7 +8,7 @@
 #include "core/EventNames.h"
 #include "data/FriendData.h"
 #include "data/GuildData.h"
-#include "data/Hear.h"
+#include "data/RegisterHandler.h"
 #include "data/TeamData.h"
 #include "engine/object/Runtime.h"
 #include "fx/SettingManager.h"
@@ -38,7 +38,7 @@ void ActorDisplayMgr::Init() {
     for (GameEvent event : {GE_SETTING_ACTORDISPLAYNUM, GE_OTHERPLAYER_LOAD_OVER, GE_OTHERPLAYER_LEAVE, GE_TEAM_INFO,
                             GE_TEAM_EXIT, GE_TEAM_JOIN, GE_FRIEND_INFO, GE_FRIEND_REMOVE_RELATION, GE_GUILD_INFO,
                             GE_GUILD_MEMBER_LIST, GE_GUILD_DISMISS, GE_GUILD_KICK_MEMBER, GE_GUILD_QUIT}) {
-        Hear<&ActorDisplayMgr::OnEvent>(event);
+        RegisterHandler<&ActorDisplayMgr::OnEvent>(event);
     }
 }
 

@@ -13,7 +13,7 @@ void ActorHealth::Describe(engine::Type<ActorHealth>& type) {
     using Self = ActorHealth;
     type.Constructor<>()
         .Constructor<ActorObj*>()
-        .States<&Self::Actor>()
+        .ScriptOnlyFields<&Self::Actor>()
         .Properties<&Self::ActorType, &Self::CurHp, &Self::MaxHp, &Self::HPProgress, &Self::CurShield,
                     &Self::MaxShield>()
         .Methods<&Self::OnCreateHPBar, &Self::OnHPLevelChange, &Self::OnLordChange, &Self::OnRemoveHPBar, &Self::OnDead,
@@ -28,41 +28,41 @@ int64_t ActorHealth::CurHp() const { return Attr() ? Attr()->CurHP() : 0; }
 int64_t ActorHealth::MaxHp() const { return Attr() ? Attr()->MaxHP() : 0; }
 int64_t ActorHealth::CurShield() const { return Attr() ? Attr()->BossShieldValue() : 0; }
 
-bool ActorHealth::ComesAndGoes() const { return Actor && Actor->ListedAs() == ActorList::Monsters; }
+bool ActorHealth::IsShownOnlyInFight() const { return Actor && Actor->ListedAs() == ActorList::Monsters; }
 
-void ActorHealth::Tell(GameEvent ge) { Tell(ge, EventParameter::Get()); }
+void ActorHealth::RaiseBarEvent(GameEvent ge) { RaiseBarEvent(ge, EventParameter::Get()); }
 
-void ActorHealth::Tell(GameEvent ge, const engine::Ptr<EventParameter>& parameter) {
+void ActorHealth::RaiseBarEvent(GameEvent ge, const engine::Ptr<EventParameter>& parameter) {
     parameter->objParameter = engine::Ptr<engine::Record>(this);
     // There is no EventMgr any more when the game ends.
     if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(ge, parameter);
 }
 
-void ActorHealth::OnHPChange() { Tell(GE_HPBAR_UPDATE); }
-void ActorHealth::OnPKModeStatus() { Tell(GE_HPBAR_PKSTATUS); }
-void ActorHealth::OnPetLevelChange() { Tell(GE_PET_LEVEL_UPDATE); }
+void ActorHealth::OnHPChange() { RaiseBarEvent(GE_HPBAR_UPDATE); }
+void ActorHealth::OnPKModeStatus() { RaiseBarEvent(GE_HPBAR_PKSTATUS); }
+void ActorHealth::OnPetLevelChange() { RaiseBarEvent(GE_PET_LEVEL_UPDATE); }
 
 void ActorHealth::OnNodeChange(engine::SceneObject* go, const std::string& name) {
     auto parameter = EventParameter::Get(name);
     parameter->goParameter = go;
-    Tell(GE_HPBAR_CHANGENODE, parameter);
+    RaiseBarEvent(GE_HPBAR_CHANGENODE, parameter);
 }
 
 void ActorHealth::OnHeroTitleChange(const std::string& szIcon) {
-    Tell(GE_CC_ChangeHeroTitle, EventParameter::Get(szIcon));
+    RaiseBarEvent(GE_CC_ChangeHeroTitle, EventParameter::Get(szIcon));
 }
 
-void ActorHealth::OnChangeFaction(int32_t iCamp) { Tell(GE_CC_ChangeFacion, EventParameter::Get(iCamp)); }
+void ActorHealth::OnChangeFaction(int32_t iCamp) { RaiseBarEvent(GE_CC_ChangeFacion, EventParameter::Get(iCamp)); }
 
 void ActorHealth::OnCreateHPBar() {
     const bool hides = Actor && Actor->m_bStealthState && !Actor->IsMainPlayer();
-    if (!hides && !(Actor && Actor->IsDeath())) Tell(GE_HPBAR_CREATE);
+    if (!hides && !(Actor && Actor->IsDeath())) RaiseBarEvent(GE_HPBAR_CREATE);
 }
 
 void ActorHealth::OnStealth(bool hides) {
     if (hides)
         OnRemoveHPBar(true);
-    else if (!ComesAndGoes())
+    else if (!IsShownOnlyInFight())
         OnCreateHPBar();
 }
 
@@ -73,7 +73,7 @@ void ActorHealth::ShowHPBar(float duration) {
 
 void ActorHealth::OnRemoveHPBar(bool force) {
     if (force) mHPBarHideCount = 0;
-    if (mHPBarHideCount <= 0) Tell(GE_HPBAR_DESTORY);
+    if (mHPBarHideCount <= 0) RaiseBarEvent(GE_HPBAR_DESTORY);
 }
 
 void ActorHealth::Update(float dt) {
@@ -83,7 +83,7 @@ void ActorHealth::Update(float dt) {
     mHPBarHideCount = 0;
     // The main player's target keeps its bar.
     auto player = CoreEntry::gActorMgr()->MainPlayer;
-    if (ComesAndGoes() && (!player || player->m_SelectTargetObject != Actor)) OnRemoveHPBar(false);
+    if (IsShownOnlyInFight() && (!player || player->m_SelectTargetObject != Actor)) OnRemoveHPBar(false);
 }
 
 }  // namespace QEND

@@ -56,9 +56,9 @@ private:
     const BaseAttr* Attr() const;
     // Returns whether the bar is shown only in a fight, as that of monsters. All others have theirs as long as they
     // live.
-    bool ComesAndGoes() const;
-    void Tell(GameEvent ge);
-    void Tell(GameEvent ge, const engine::Ptr<EventParameter>& parameter);
+    bool IsShownOnlyInFight() const;
+    void RaiseBarEvent(GameEvent ge);
+    void RaiseBarEvent(GameEvent ge, const engine::Ptr<EventParameter>& parameter);
 
     float mHPBarHideCount = 0;
 };

@@ -8,9 +8,9 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "core/Log.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/CurveAnimation.h"
 #include "engine/math/Random.h"
@@ -38,11 +38,11 @@ const std::string& BloodEffect(int32_t number) {
 // Returns the effects that a skill's row has for those whom it hits. Reads them once: hits are too many for new texts
 // each time.
 const std::vector<std::string>& HurtEffects(int32_t skillID, const ConfigRow& skill) {
-    struct Known {
+    struct CachedEffects {
         ConfigRow skill;
         std::vector<std::string> paths;
     };
-    Known& known = engine::Shared<std::unordered_map<int32_t, Known>>()[skillID];
+    CachedEffects& known = engine::Shared<std::unordered_map<int32_t, CachedEffects>>()[skillID];
     if (known.skill == skill) return known.paths;
     std::string effects = skill->Get<std::string>("pfx_hurt");
     if (effects.empty() && skill->Get<int32_t>("faction_limit") == FriendlySkill)
@@ -63,25 +63,25 @@ void Name(EventParameter& parameter, ActorObj* first, ActorObj* second) {
 void ActorHits::Describe(engine::Type<ActorObj>& type) {
     using Hits = ActorHits;
     ActorPart<&ActorObj::Hits>(type)
-        .Field<&Hits::Last>("damageBebitParam")
-        .Field<&Hits::By>("hitActorObject")
-        .Field<&Hits::Skill>("curBeHitSkillID")
-        .Field<&Hits::Skill>("behitSkillID")
-        .Field<&Hits::m_takes>("bUserBehit")
+        .Field<&Hits::LastHit>("damageBebitParam")
+        .Field<&Hits::LastAttacker>("hitActorObject")
+        .Field<&Hits::LastSkillID>("curBeHitSkillID")
+        .Field<&Hits::LastSkillID>("behitSkillID")
+        .Field<&Hits::m_acceptsHits>("bUserBehit")
         .Field<&Hits::m_guardBroken>("m_bIsInQiJue")
-        .Method<&Hits::Take>("OnSkillBeHit")
-        .Method<&Hits::Damage>("OnDamage")
-        .Method<&Hits::TakeBack>("DoSuck")
-        .Method<&Hits::TakeBack>("DoBonce")
-        .Method<&Hits::Show>("OnPlayBehitEfx")
-        .Method<&Hits::PlaceOf>("GetBehitEfxTransform")
-        .Method<&Hits::Place>("GetBehitEfxPosition")
-        .Method<&Hits::LoadBlood>("PreloadCommonObj")
-        .Method<&Hits::BreakGuard>("SetQiJue")
+        .Method<&Hits::ApplyHit>("OnSkillBeHit")
+        .Method<&Hits::HandleDamage>("OnDamage")
+        .Method<&Hits::ApplyReturnedHit>("DoSuck")
+        .Method<&Hits::ApplyReturnedHit>("DoBonce")
+        .Method<&Hits::ShowHitEffects>("OnPlayBehitEfx")
+        .Method<&Hits::FindEffectTransform>("GetBehitEfxTransform")
+        .Method<&Hits::AimPoint>("GetBehitEfxPosition")
+        .Method<&Hits::PreloadBloodEffects>("PreloadCommonObj")
+        .Method<&Hits::SetGuardBroken>("SetQiJue")
         .Method<&Hits::IsGuardBroken>("IsInQiJue")
         .Method<&Hits::IsGuarded>("CheckIfBossNotQiJue")
         .Method<&Hits::HasNoGuard>("CheckIfNotBossOrInQijue")
-        .Method<&Hits::TakeAgain>("ResetBehit")
+        .Method<&Hits::AcceptHitsAgain>("ResetBehit")
         .Method<&Hits::Die>("OnDead")
         .Method<&Hits::Remove>("DelayRemoveObj")
         .Method<&Hits::Suicide>("Suicide");
@@ -91,33 +91,33 @@ ActorHits::ActorHits(ActorObj& actor) : m_actor(&actor) {}
 ActorHits::~ActorHits() = default;
 
 void ActorHits::Reset() {
-    Last = nullptr;
-    By = nullptr;
-    Skill = 0;
-    m_guardBroken = m_toldDying = false;
-    m_takes = true;
+    LastHit = nullptr;
+    LastAttacker = nullptr;
+    LastSkillID = 0;
+    m_guardBroken = m_dieEventRaised = false;
+    m_acceptsHits = true;
 }
 
 bool ActorHits::IsGuarded() const { return m_actor->mActorType == AT_BOSS && !m_guardBroken; }
 
-void ActorHits::Take(const engine::Ptr<BehitParam>& behitParam) {
+void ActorHits::ApplyHit(const engine::Ptr<BehitParam>& behitParam) {
     if (!behitParam || !behitParam->damgageInfo) return;
     // The record lasts beyond the hit, whatever the listeners do.
     engine::Ptr<BehitParam> hit = behitParam;
     const DamageParam& damage = *hit->damgageInfo;
     int32_t skillID = damage.skillID;
     engine::Ref<ActorObj> attacker = damage.attackActor;
-    if (!Damage(hit->hp, skillID, damage.behitActor && damage.behitActor->IsMainPlayer(), hit)) return;
+    if (!HandleDamage(hit->hp, skillID, damage.behitActor && damage.behitActor->IsMainPlayer(), hit)) return;
 
     const ConfigRow skill = SkillRow(skillID);
     if (!skill) return;
     bool shows = skill->Get<int32_t>("faction_limit") == StaggeringSkill;
     if (shows && m_actor->Holds().IsProtected) return;
-    Show(skillID);
+    ShowHitEffects(skillID);
     if (!shows) return;
     if (!m_actor->m_bIsTower) {
-        if (Last && Last != hit) Last->clean();
-        Last = hit;
+        if (LastHit && LastHit != hit) LastHit->clean();
+        LastHit = hit;
         StateParameter behit(AS_BEHIT, skillID);
         behit.AttackActor = attacker;
         if (m_actor->RequestChangeState(behit)) return;
@@ -125,28 +125,28 @@ void ActorHits::Take(const engine::Ptr<BehitParam>& behitParam) {
     m_actor->m_BehitState->PlayBehitSound(m_actor, attacker.Get(), skill);
 }
 
-bool ActorHits::Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit) {
+bool ActorHits::HandleDamage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit) {
     if (!hit || !hit->damgageInfo || !hit->damgageInfo->attackActor) return false;
     engine::Ref<ActorObj> attacker = hit->damgageInfo->attackActor;
-    const WhileHere<ActorObj> victim = m_actor;  // a listener may remove him
-    if (hp < 0) Tell(GE_EVENT_CURE, skillID, attacker.Get());
+    const InWorldRef<ActorObj> victim = m_actor;  // a listener may remove him
+    if (hp < 0) RaiseHitEvent(GE_EVENT_CURE, skillID, attacker.Get());
     if (hp > 0 && m_actor->Holds().IsProtected) return false;
     // The server tells its health. Before that, only a hit that takes all of it at once is known to kill.
     const bool kills = hp > 0 && m_actor->maxHp() > 0 && hp >= m_actor->maxHp();
     if (!kills)
         CheckLife();
-    else if (!std::exchange(m_toldDying, true))
-        Tell(GE_EVENT_DIE, skillID, attacker.Get());
+    else if (!std::exchange(m_dieEventRaised, true))
+        RaiseHitEvent(GE_EVENT_DIE, skillID, attacker.Get());
     if (!victim) return false;
     if (hit->damgageInfo->IsClient) return true;
 
     m_actor->DoDamage(hp, isMainPlayer, hit);
-    auto change = Numbers(m_actor->EntityID, static_cast<int32_t>(m_actor->curHp()), hp);
+    auto change = IntParameter(m_actor->EntityID, static_cast<int32_t>(m_actor->curHp()), hp);
     Name(*change, m_actor, attacker.Get());
     change->objParameter2 = engine::Ptr<engine::Record>(hit);
     CoreEntry::gEventMgr()->TriggerEvent(GE_DAMAGE_CHANGE, change);
     if (hit->displayType == DDT_DOUBLE && hit->damgageInfo) {
-        auto twice = Numbers(skillID, static_cast<int32_t>(m_actor->curHp()), hp);
+        auto twice = IntParameter(skillID, static_cast<int32_t>(m_actor->curHp()), hp);
         Name(*twice, attacker.Get(), hit->damgageInfo->behitActor.Get());
         CoreEntry::gEventMgr()->TriggerEvent(GE_EVENT_DOUBLEDAMAGE, twice);
     }
@@ -156,32 +156,32 @@ bool ActorHits::Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const eng
     return false;
 }
 
-void ActorHits::Tell(GameEvent ge, int32_t skillID, ActorObj* attacker) {
-    auto told = EventParameter::Get(skillID);
-    Name(*told, m_actor, attacker);
-    CoreEntry::gEventMgr()->TriggerEvent(ge, told);
+void ActorHits::RaiseHitEvent(GameEvent ge, int32_t skillID, ActorObj* attacker) {
+    auto eventParameter = EventParameter::Get(skillID);
+    Name(*eventParameter, m_actor, attacker);
+    CoreEntry::gEventMgr()->TriggerEvent(ge, eventParameter);
 }
 
 void ActorHits::CheckLife() {
     const bool spent = m_actor->maxHp() > 0 && m_actor->curHp() <= 0;
     // Sets the flag before the event: a listener may revive the character and call this again.
-    if (!std::exchange(m_toldDying, spent) && spent) Tell(GE_EVENT_DIE, Skill, By.Get());
+    if (!std::exchange(m_dieEventRaised, spent) && spent) RaiseHitEvent(GE_EVENT_DIE, LastSkillID, LastAttacker.Get());
 }
 
-void ActorHits::TakeBack(const engine::Ptr<BehitParam>& hit) {
-    if (hit && hit->damgageInfo) Damage(hit->hp, hit->damgageInfo->skillID, m_actor->IsMainPlayer(), hit);
+void ActorHits::ApplyReturnedHit(const engine::Ptr<BehitParam>& hit) {
+    if (hit && hit->damgageInfo) HandleDamage(hit->hp, hit->damgageInfo->skillID, m_actor->IsMainPlayer(), hit);
 }
 
-void ActorHits::TakeAgain() {
+void ActorHits::AcceptHitsAgain() {
     m_actor->CancelScheduled("ResetBehit");
-    m_takes = true;
+    m_acceptsHits = true;
 }
 
 // --- How a hit shows
 
-void ActorHits::Show(int32_t skillID) {
+void ActorHits::ShowHitEffects(int32_t skillID) {
     const ConfigRow skill = SkillRow(skillID);
-    engine::Ref<engine::Transform> at = PlaceOf(skillID);
+    engine::Ref<engine::Transform> at = FindEffectTransform(skillID);
     if (skill && skill->Get<int32_t>("behitEfxPos") == 0) at = &m_actor->GetTransform();
     if (at && !skill) return;
     if (at) {
@@ -208,8 +208,8 @@ void ActorHits::PlayEffect(const std::string& path, engine::Transform& at) {
     effect->GetOrAddComponent<SceneEfxPool>()->Init(at.Position(), seconds > 0.001f ? seconds : effectTime);
 }
 
-engine::Transform* ActorHits::PlaceOf(int32_t skillID) {
-    if (m_effects) return m_effects.Get();
+engine::Transform* ActorHits::FindEffectTransform(int32_t skillID) {
+    if (m_effectTransform) return m_effectTransform.Get();
     const ConfigRow skill = SkillRow(skillID);
     int32_t place = Column<int32_t>(skill, "behitEfxPos");
     if (skill && place != 1 && place != 2) return nullptr;
@@ -221,11 +221,11 @@ engine::Transform* ActorHits::PlaceOf(int32_t skillID) {
     } else if (place == 1) {
         found = body.FindChild("E_Root");
     }
-    m_effects = found ? found : &body;
-    return m_effects.Get();
+    m_effectTransform = found ? found : &body;
+    return m_effectTransform.Get();
 }
 
-engine::Vec3 ActorHits::Place() {
+engine::Vec3 ActorHits::AimPoint() {
     for (const char* name : {"E_Spine", "Bip001", "Bip01", "Bone001"}) {
         if (m_spine) break;
         m_spine = CommonTools::DeepFindChild(m_actor->GetTransform(), name);
@@ -234,8 +234,8 @@ engine::Vec3 ActorHits::Place() {
     return m_spine->Position();
 }
 
-void ActorHits::LoadBlood() {
-    for (int32_t number = 1; number <= 5; ++number) CoreEntry::gGameObjPoolMgr()->Warm(BloodEffect(number));
+void ActorHits::PreloadBloodEffects() {
+    for (int32_t number = 1; number <= 5; ++number) CoreEntry::gGameObjPoolMgr()->CreateInAdvance(BloodEffect(number));
 }
 
 // --- Death
@@ -269,7 +269,7 @@ void ActorHits::Suicide() {
     hit->displayType = DDT_NORMAL;
     hit->damgageInfo = engine::New<DamageParam>();
     hit->damgageInfo->attackActor = hit->damgageInfo->behitActor = m_actor;
-    Damage(hit->hp, 0, true, hit);
+    HandleDamage(hit->hp, 0, true, hit);
 }
 
 }  // namespace QEND

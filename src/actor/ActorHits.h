@@ -19,49 +19,49 @@ public:
     ~ActorHits();
 
     // The last hit: its record, the attacker, and the skill.
-    engine::Ptr<BehitParam> Last;
-    engine::Ref<ActorObj> By;
-    int32_t Skill = 0;
+    engine::Ptr<BehitParam> LastHit;
+    engine::Ref<ActorObj> LastAttacker;
+    int32_t LastSkillID = 0;
 
     // Returns whether this is a boss whose guard isn't broken: nothing carries him off or transforms him.
     bool IsGuarded() const;
     bool IsGuardBroken() const { return m_guardBroken; }
 
-    void Take(const engine::Ptr<BehitParam>& hit);
+    void ApplyHit(const engine::Ptr<BehitParam>& hit);
     // Handles a hit, and raises its events. Returns false if the hit doesn't count, or if the character is dead
     // afterwards.
-    bool Damage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit);
+    bool HandleDamage(int32_t hp, int32_t skillID, bool isMainPlayer, const engine::Ptr<BehitParam>& hit);
     // Raises GE_EVENT_DIE once when the character has no health left.
     void CheckLife();
     void Die(int32_t skillID, ActorObj* killer, const engine::Ptr<BehitParam>& hit,
-             const engine::Ptr<EventParameter>& told);
+             const engine::Ptr<EventParameter>& killEvent);
 
     // Returns the place on the body at which projectiles aim: the spine, if the body has one.
-    engine::Vec3 Place();
+    engine::Vec3 AimPoint();
 
     // Resets everything for the next character with this body.
     void Reset();
 
 private:
     // Only scripts call these functions.
-    void TakeBack(const engine::Ptr<BehitParam>& hit);
-    void BreakGuard(bool broken) { m_guardBroken = broken; }
+    void ApplyReturnedHit(const engine::Ptr<BehitParam>& hit);
+    void SetGuardBroken(bool broken) { m_guardBroken = broken; }
     bool HasNoGuard() const { return !IsGuarded(); }
-    void TakeAgain();
-    void LoadBlood();
+    void AcceptHitsAgain();
+    void PreloadBloodEffects();
     void Remove() {}  // for scripts: whoever has shown the body takes it away
     void Suicide();
 
-    void Show(int32_t skillID);
-    engine::Transform* PlaceOf(int32_t skillID);
+    void ShowHitEffects(int32_t skillID);
+    engine::Transform* FindEffectTransform(int32_t skillID);
     void PlayEffect(const std::string& path, engine::Transform& at);
-    void Tell(GameEvent ge, int32_t skillID, ActorObj* attacker);
+    void RaiseHitEvent(GameEvent ge, int32_t skillID, ActorObj* attacker);
 
     ActorObj* m_actor;
-    bool m_takes = true;
+    bool m_acceptsHits = true;
     bool m_guardBroken = false;
-    bool m_toldDying = false;
-    engine::Ref<engine::Transform> m_effects, m_spine;  // found once for each body
+    bool m_dieEventRaised = false;
+    engine::Ref<engine::Transform> m_effectTransform, m_spine;  // found once for each body
 };
 
 }  // namespace QEND

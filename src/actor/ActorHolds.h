@@ -37,7 +37,7 @@ public:
     engine::Ptr<SheepParam> Sheep;
 
     bool IsCharmed = false;
-    int32_t OwnTeam = 0;  // its side before it was charmed
+    int32_t TeamBeforeCharm = 0;
     bool IsDisarmed = false;
     bool IsProtected = false;  // nothing hurts it
 
@@ -46,12 +46,12 @@ public:
     // null, or one without a time, ends all limits but those of AddLimit
     void EnterLimit(const engine::Ptr<LimitParam>& param);
     void EnterSheep(const engine::Ptr<SheepParam>& param);
-    void SetParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param);
+    void SetTimerParam(const StateParameter& state, const engine::Ptr<TimerStateParam>& param);
     // Begins the time of the present state anew, if it is this one.
-    void Restart(ACTOR_STATE state);
+    void RestartHoldTime(ACTOR_STATE state);
     // Returns the state that holds the character now, or the one that will hold it after the present one; null if it is
     // free.
-    HoldingState* HeldBy() const;
+    HoldingState* FindCurrentOrNextHold() const;
     // Called when one of these states has ended: enters the next one that still lasts, or lets the character stand.
     void EnterNextHold();
 
@@ -66,7 +66,7 @@ public:
     // Holds the character for `seconds` on behalf of `who`. A hold of one kind lasts until everybody who has asked for
     // it has let go or has run out of time.
     void HoldFor(HoldKind how, double seconds, const engine::Ptr<engine::Record>& who);
-    void LetGo(HoldKind how, const engine::Ptr<engine::Record>& who);
+    void ReleaseHold(HoldKind how, const engine::Ptr<engine::Record>& who);
 
     // Adds a limit that applies in every state, until RemoveLimit is called with it.
     void AddLimit(const engine::Ptr<LimitParam>& limit);
@@ -75,26 +75,26 @@ public:
     // Forbids all skills but the normal attacks, until RemoveLimit gets the limit that this returns.
     engine::Ptr<LimitParam> ForbidSkills();
     // Returns whether all limits on the character allow this.
-    bool Allow(const StateParameter& param) const;
+    bool IsAllowed(const StateParameter& param) const;
 
     // Resets everything for the next character with this body.
     void Reset();
 
 private:
-    struct Holder {
+    struct TimedHold {
         HoldKind how;
         engine::Ptr<engine::Record> who;  // null for a hold that only ends by its time
         double until;
     };
 
-    void Overpower(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds);
-    void EndOf(HoldKind how);
+    void ForceHoldState(ACTOR_STATE state, const engine::Ptr<TimerStateParam>& param, double seconds);
+    void ClearTimedHolds(HoldKind how);
 
     ActorObj* m_actor;
-    std::vector<Holder> m_holders;
+    std::vector<TimedHold> m_timedHolds;
     std::vector<engine::Ptr<LimitParam>> m_limits;
     // further limits beside `Limit`, and until when (game time)
-    std::vector<std::pair<engine::Ptr<LimitParam>, double>> m_beside;
+    std::vector<std::pair<engine::Ptr<LimitParam>, double>> m_timedLimits;
 };
 
 }  // namespace QEND

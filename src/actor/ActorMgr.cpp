@@ -10,7 +10,7 @@ namespace QEND {
 void ActorMgr::Describe(engine::Type<ActorMgr>& type) {
     using Self = ActorMgr;
     type.Base<engine::Component>()
-        .States<&Self::MainPlayer>()
+        .ScriptOnlyFields<&Self::MainPlayer>()
         .Methods<&Self::AddActorObj, &Self::RemoveActor, &Self::ClearActor, &Self::OnSwitchLineClear,
                  &Self::GetActorByServerID, &Self::GetActorByEntityID, &Self::GetActorByConfigID,
                  &Self::RemoveActorByServerID, &Self::RemoveActorByEntityID, &Self::GetBoss, &Self::GetAllActors>();
@@ -25,15 +25,15 @@ void ActorMgr::Describe(engine::Type<ActorMgr>& type) {
 
 void ActorMgr::AddActorObj(ActorObj* actor) {
     if (!actor || actor->ListedAs() == ActorList::None) return;
-    Listed& listed = Of(actor->ListedAs());
+    IndexedActors& listed = ListFor(actor->ListedAs());
     if (listed.Has(*actor)) return;
     listed.actors.push_back(actor);
     listed.AddIds(*actor);
 }
 
-bool ActorMgr::Forget(ActorObj& actor) {
+bool ActorMgr::Unlist(ActorObj& actor) {
     if (actor.ListedAs() == ActorList::None) return false;
-    Listed& listed = Of(actor.ListedAs());
+    IndexedActors& listed = ListFor(actor.ListedAs());
     if (!listed.Has(actor)) return false;
     listed.RemoveIds(actor);
     std::erase(listed.actors, engine::Ref(&actor));
@@ -41,7 +41,7 @@ bool ActorMgr::Forget(ActorObj& actor) {
 }
 
 bool ActorMgr::RemoveActor(ActorObj* actor) {
-    return actor && (Forget(*actor) || RemoveActorByServerID(actor->ServerID));
+    return actor && (Unlist(*actor) || RemoveActorByServerID(actor->ServerID));
 }
 
 void ActorMgr::ClearActor() { m_lists = {}; }
@@ -52,31 +52,31 @@ void ActorMgr::OnSwitchLineClear() {
 }
 
 ActorObj* ActorMgr::GetActorByServerID(int64_t serverID) const {
-    for (const Listed& listed : m_lists) {
+    for (const IndexedActors& listed : m_lists) {
         if (ActorObj* found = listed.server.Find(serverID)) return found;
     }
     return nullptr;
 }
 
 ActorObj* ActorMgr::GetActorByEntityID(int32_t entityID) const {
-    for (const Listed& listed : m_lists) {
+    for (const IndexedActors& listed : m_lists) {
         if (ActorObj* found = listed.entity.Find(entityID)) return found;
     }
     return nullptr;
 }
 
-bool ActorMgr::RemoveActorByServerID(int64_t serverID) { return Forget(GetActorByServerID(serverID)); }
-bool ActorMgr::RemoveActorByEntityID(int32_t entityID) { return Forget(GetActorByEntityID(entityID)); }
+bool ActorMgr::RemoveActorByServerID(int64_t serverID) { return Unlist(GetActorByServerID(serverID)); }
+bool ActorMgr::RemoveActorByEntityID(int32_t entityID) { return Unlist(GetActorByEntityID(entityID)); }
 
 ActorObj* ActorMgr::GetActorByConfigID(int32_t cfgid) const {
     if (cfgid == 0) return MainPlayer.Get();
-    if (ActorObj* found = Of(ActorList::Monsters).config.Find(cfgid)) return found;
+    if (ActorObj* found = ListFor(ActorList::Monsters).config.Find(cfgid)) return found;
     for (const auto& actor : GetAllMonsterActors()) {
         const auto monster = actor.As<MonsterObj>();
-        if (monster && monster->Kind() == cfgid) return actor.Get();
+        if (monster && monster->SharedConfigID() == cfgid) return actor.Get();
     }
     for (ActorList list : {ActorList::NPCs, ActorList::Pets}) {
-        if (ActorObj* found = Of(list).config.Find(cfgid)) return found;
+        if (ActorObj* found = ListFor(list).config.Find(cfgid)) return found;
     }
     return nullptr;
 }
@@ -87,7 +87,7 @@ ActorObj* ActorMgr::GetBoss() const {
 
 ActorMgr::Actors ActorMgr::GetAllActors() const {
     Actors all;
-    for (const Listed& listed : m_lists) all.insert(all.end(), listed.actors.begin(), listed.actors.end());
+    for (const IndexedActors& listed : m_lists) all.insert(all.end(), listed.actors.begin(), listed.actors.end());
     return all;
 }
 

@@ -29,15 +29,15 @@ public:
     // Changes an id of a character. If it is listed, it keeps its place, and is found by the new id.
     template <auto id>
     void Renumber(ActorObj& actor, std::remove_cvref_t<decltype(std::declval<Entity&>().*id)> value) {
-        const bool listed = actor.ListedAs() != ActorList::None && Of(actor.ListedAs()).Has(actor);
-        if (listed) Of(actor.ListedAs()).RemoveIds(actor);
+        const bool listed = actor.ListedAs() != ActorList::None && ListFor(actor.ListedAs()).Has(actor);
+        if (listed) ListFor(actor.ListedAs()).RemoveIds(actor);
         actor.*id = value;
-        if (listed) Of(actor.ListedAs()).AddIds(actor);
+        if (listed) ListFor(actor.ListedAs()).AddIds(actor);
     }
     // Takes this character off its list. If it is in none, whoever is listed under its server id is taken off.
     bool RemoveActor(ActorObj* actor);
     // Takes this character off its list. Returns false if it is in none.
-    bool Forget(ActorObj& actor);
+    bool Unlist(ActorObj& actor);
     // Empties all lists. `MainPlayer` stays as long as his object exists.
     void ClearActor();
     // Called when the server has put the player into another copy of his map: raises GE_OBJ_CLEAR, by which everybody
@@ -57,29 +57,29 @@ public:
 
     Actors GetAllActors() const;
 
-    const Actors& GetAllPlayerActors() const { return Of(ActorList::Players).actors; }
-    ActorObj* GetPlayerActorByServerID(int64_t id) const { return Of(ActorList::Players).server.Find(id); }
-    ActorObj* GetPlayerActorByEntityID(int32_t id) const { return Of(ActorList::Players).entity.Find(id); }
-    bool RemovePlayerActorByServerID(int64_t id) { return Forget(GetPlayerActorByServerID(id)); }
-    bool RemovePlayerActorByEntityID(int32_t id) { return Forget(GetPlayerActorByEntityID(id)); }
+    const Actors& GetAllPlayerActors() const { return ListFor(ActorList::Players).actors; }
+    ActorObj* GetPlayerActorByServerID(int64_t id) const { return ListFor(ActorList::Players).server.Find(id); }
+    ActorObj* GetPlayerActorByEntityID(int32_t id) const { return ListFor(ActorList::Players).entity.Find(id); }
+    bool RemovePlayerActorByServerID(int64_t id) { return Unlist(GetPlayerActorByServerID(id)); }
+    bool RemovePlayerActorByEntityID(int32_t id) { return Unlist(GetPlayerActorByEntityID(id)); }
 
-    const Actors& GetAllMonsterActors() const { return Of(ActorList::Monsters).actors; }
-    ActorObj* GetMonsterActorByServerID(int64_t id) const { return Of(ActorList::Monsters).server.Find(id); }
-    ActorObj* GetMonsterActorByEntityID(int32_t id) const { return Of(ActorList::Monsters).entity.Find(id); }
-    bool RemoveMonsterActorByServerID(int64_t id) { return Forget(GetMonsterActorByServerID(id)); }
-    bool RemoveMonsterActorByEntityID(int32_t id) { return Forget(GetMonsterActorByEntityID(id)); }
+    const Actors& GetAllMonsterActors() const { return ListFor(ActorList::Monsters).actors; }
+    ActorObj* GetMonsterActorByServerID(int64_t id) const { return ListFor(ActorList::Monsters).server.Find(id); }
+    ActorObj* GetMonsterActorByEntityID(int32_t id) const { return ListFor(ActorList::Monsters).entity.Find(id); }
+    bool RemoveMonsterActorByServerID(int64_t id) { return Unlist(GetMonsterActorByServerID(id)); }
+    bool RemoveMonsterActorByEntityID(int32_t id) { return Unlist(GetMonsterActorByEntityID(id)); }
 
-    const Actors& GetAllNPCActors() const { return Of(ActorList::NPCs).actors; }
-    ActorObj* GetNPCActorByServerID(int64_t id) const { return Of(ActorList::NPCs).server.Find(id); }
-    ActorObj* GetNPCActorByEntityID(int32_t id) const { return Of(ActorList::NPCs).entity.Find(id); }
-    bool RemoveNPCActorByServerID(int64_t id) { return Forget(GetNPCActorByServerID(id)); }
-    bool RemoveNPCActorByEntityID(int32_t id) { return Forget(GetNPCActorByEntityID(id)); }
+    const Actors& GetAllNPCActors() const { return ListFor(ActorList::NPCs).actors; }
+    ActorObj* GetNPCActorByServerID(int64_t id) const { return ListFor(ActorList::NPCs).server.Find(id); }
+    ActorObj* GetNPCActorByEntityID(int32_t id) const { return ListFor(ActorList::NPCs).entity.Find(id); }
+    bool RemoveNPCActorByServerID(int64_t id) { return Unlist(GetNPCActorByServerID(id)); }
+    bool RemoveNPCActorByEntityID(int32_t id) { return Unlist(GetNPCActorByEntityID(id)); }
 
-    const Actors& GetAllPetActors() const { return Of(ActorList::Pets).actors; }
-    ActorObj* GetPetActorByServerID(int64_t id) const { return Of(ActorList::Pets).server.Find(id); }
-    ActorObj* GetPetActorByEntityID(int32_t id) const { return Of(ActorList::Pets).entity.Find(id); }
-    bool RemovePetActorByServerID(int64_t id) { return Forget(GetPetActorByServerID(id)); }
-    bool RemovePetActorByEntityID(int32_t id) { return Forget(GetPetActorByEntityID(id)); }
+    const Actors& GetAllPetActors() const { return ListFor(ActorList::Pets).actors; }
+    ActorObj* GetPetActorByServerID(int64_t id) const { return ListFor(ActorList::Pets).server.Find(id); }
+    ActorObj* GetPetActorByEntityID(int32_t id) const { return ListFor(ActorList::Pets).entity.Find(id); }
+    bool RemovePetActorByServerID(int64_t id) { return Unlist(GetPetActorByServerID(id)); }
+    bool RemovePetActorByEntityID(int32_t id) { return Unlist(GetPetActorByEntityID(id)); }
 
 private:
     // Finds characters by one kind of id. For each id it has the first character with it, and how many others have the
@@ -89,19 +89,19 @@ private:
         using Id = std::remove_cvref_t<decltype(std::declval<Entity&>().*field)>;
 
         ActorObj* Find(Id id) const {
-            const auto* found = engine::Find(known, id);
+            const auto* found = engine::Find(firstByID, id);
             return found ? found->first.Get() : nullptr;
         }
         void Add(ActorObj& actor) {
-            auto [found, alone] = known.try_emplace(actor.*field, &actor, 0);
+            auto [found, alone] = firstByID.try_emplace(actor.*field, &actor, 0);
             if (!alone) ++found->second.second;
         }
         void Remove(ActorObj& actor, const Actors& all) {
-            auto found = known.find(actor.*field);
-            if (found == known.end()) return;
+            auto found = firstByID.find(actor.*field);
+            if (found == firstByID.end()) return;
             auto& [first, others] = found->second;
             if (others == 0) {
-                known.erase(found);
+                firstByID.erase(found);
                 return;
             }
             --others;
@@ -112,11 +112,11 @@ private:
             }
         }
 
-        std::unordered_map<Id, std::pair<engine::Ref<ActorObj>, int32_t>> known;
+        std::unordered_map<Id, std::pair<engine::Ref<ActorObj>, int32_t>> firstByID;
     };
-    struct Listed {
+    struct IndexedActors {
         bool Has(const ActorObj& actor) const {
-            const auto* found = engine::Find(entity.known, actor.EntityID);
+            const auto* found = engine::Find(entity.firstByID, actor.EntityID);
             if (!found) return false;
             const auto& [first, others] = *found;
             return first == &actor ||
@@ -140,11 +140,11 @@ private:
         Index<&Entity::ConfigID> config;
     };
 
-    Listed& Of(ActorList list) { return m_lists[static_cast<size_t>(list) - 1]; }
-    const Listed& Of(ActorList list) const { return m_lists[static_cast<size_t>(list) - 1]; }
-    bool Forget(ActorObj* actor) { return actor && Forget(*actor); }
+    IndexedActors& ListFor(ActorList list) { return m_lists[static_cast<size_t>(list) - 1]; }
+    const IndexedActors& ListFor(ActorList list) const { return m_lists[static_cast<size_t>(list) - 1]; }
+    bool Unlist(ActorObj* actor) { return actor && Unlist(*actor); }
 
-    std::array<Listed, 4> m_lists;
+    std::array<IndexedActors, 4> m_lists;
 };
 
 }  // namespace QEND

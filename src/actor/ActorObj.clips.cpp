@@ -17,13 +17,13 @@ namespace {
 constexpr struct {
     std::string_view clip;
     const char *riding, *mount, *flying, *wing, *zhanNu;
-} carried[] = {
+} ridingAndFlyingClips[] = {
     {"stand", StateParameter::ANI_NAME_MOUNT_STAND, "stand", StateParameter::ANI_NAME_FLY_STAND, "stand", "stand"},
     {"run", StateParameter::ANI_NAME_MOUNT_RUN, "run", StateParameter::ANI_NAME_FLY_RUN, "run", "run"},
     {"hit001", StateParameter::ANI_NAME_MOUNT_BEHIT, nullptr, StateParameter::ANI_NAME_FLY_BEHIT, "run", "run"},
 };
 
-void Move(const engine::Ref<engine::SceneObject>& part, const char* clip) {
+void PlayPartClip(const engine::Ref<engine::SceneObject>& part, const char* clip) {
     auto* clips = part && clip ? part->GetComponent<engine::ClipPlayer>() : nullptr;
     if (clips) clips->CrossFade(clip);
 }
@@ -50,15 +50,15 @@ void ActorObj::PlayAction(const std::string& strAction, bool isCrossFade, const 
     if (strAction == "stand" && last == "idle" && IsPlayingAction("idle")) return;
 
     const char* clip = nullptr;
-    for (const auto& row : carried) {
+    for (const auto& row : ridingAndFlyingClips) {
         if (row.clip != strAction) continue;
-        Move(Outfit().Crossbow.model, row.zhanNu);
+        PlayPartClip(Outfit().Crossbow.model, row.zhanNu);
         if (Outfit().IsRiding()) {
             clip = row.riding;
-            Move(Outfit().Mount.model, row.mount);
+            PlayPartClip(Outfit().Mount.model, row.mount);
         } else if (Outfit().HasWing() && m_IsInFly) {
             clip = row.flying;
-            Move(Outfit().Wing.model, row.wing);
+            PlayPartClip(Outfit().Wing.model, row.wing);
         }
     }
     m_AnimationMgr->PlayAction(clip ? clip : strAction, isCrossFade);

@@ -3,13 +3,13 @@
 #include "actor/ActorBuffs.h"
 #include "actor/ActorCasts.h"
 #include "actor/ActorCooldowns.h"
-#include "actor/ActorEvents.h"
+#include "actor/ActorEventDispatcher.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHealth.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
 #include "actor/ActorOutfit.h"
-#include "actor/ActorThrows.h"
 #include "combat/Buff.h"
 #include "combat/SkillBase.h"
 #include "combat/SummonCell.h"
@@ -51,7 +51,7 @@ std::vector<engine::Ref<T>> PartsOf(const engine::SceneObject& body) {
     return {found.begin(), found.end()};
 }
 
-engine::AudioSource* AddVoice(engine::SceneObject& body) {
+engine::AudioSource* AddSoundSource(engine::SceneObject& body) {
     auto* source = body.AddComponent<engine::AudioSource>();
     source->playOnStart = false;
     source->leastDistance = 2.1f;
@@ -72,15 +72,15 @@ bool CountDown(float& left, float step) {
 
 void ActorObj::SummonData::Describe(engine::Type<SummonData>& type) {
     type.Constructor<>()
-        .States<&SummonData::SummonID, &SummonData::entityid, &SummonData::lifeTime, &SummonData::startTime,
-                &SummonData::deadthToKill>();
+        .ScriptOnlyFields<&SummonData::SummonID, &SummonData::entityid, &SummonData::lifeTime, &SummonData::startTime,
+                          &SummonData::deadthToKill>();
 }
 
 void ActorObj::Describe(engine::Type<ActorObj>& type) {
     using Self = ActorObj;
     type.Base<Entity>();
-#define ACTOR_STAY State
-#define ACTOR_BODY State
+#define ACTOR_STAY ScriptOnlyField
+#define ACTOR_BODY ScriptOnlyField
 #define ACTOR_TEMPLATE Field
 #define ACTOR_FIELD(life, name, ...) type.ACTOR_##life(#name, &Self::name);
 #include "actor/ActorFields.def"
@@ -88,12 +88,12 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
 #undef ACTOR_BODY
 #undef ACTOR_TEMPLATE
     // Other names for the same fields, for scripts.
-    type.State("TeamType", &Self::m_TeamType)
-        .State("NavIndex", &Self::m_nNavIndex)
-        .State("behitState", &Self::m_BehitState)
-        .State("NormaAttackNum", &Self::normaAttackNum)
-        .State("InInFight", &Self::m_IsInFight);
-    type.States<&Self::mBaseAttr>()
+    type.ScriptOnlyField("TeamType", &Self::m_TeamType)
+        .ScriptOnlyField("NavIndex", &Self::m_nNavIndex)
+        .ScriptOnlyField("behitState", &Self::m_BehitState)
+        .ScriptOnlyField("NormaAttackNum", &Self::normaAttackNum)
+        .ScriptOnlyField("InInFight", &Self::m_IsInFight);
+    type.ScriptOnlyFields<&Self::mBaseAttr>()
         .Property("m_gameDBMgr", &Self::gameDBMgr)
         .Properties<&Self::gEventMgr, &Self::mActorBase>()
         .Property<&Self::curHp, &Self::SetcurHp>()
@@ -122,7 +122,7 @@ void ActorObj::Describe(engine::Type<ActorObj>& type) {
     ActorHits::Describe(type);
     ActorHolds::Describe(type);
     ActorOutfit::Describe(type);
-    ActorThrows::Describe(type);
+    ActorForcedMotion::Describe(type);
 }
 
 ActorObj::ActorObj()
@@ -132,7 +132,7 @@ ActorObj::ActorObj()
       m_hits(std::make_unique<ActorHits>(*this)),
       m_holds(std::make_unique<ActorHolds>(*this)),
       m_outfit(std::make_unique<ActorOutfit>(*this)),
-      m_throws(std::make_unique<ActorThrows>(*this)),
+      m_throws(std::make_unique<ActorForcedMotion>(*this)),
       m_AnimationMgr(engine::New<AnimationMgr>()) {
 #define ACTOR_FIELD(life, name, start, ...) name = start;
 #define ACTOR_OWN(life, name, start, ...) name = start;
@@ -140,7 +140,7 @@ ActorObj::ActorObj()
 }
 ActorObj::~ActorObj() = default;
 
-ActorObj* ActorObj::Of(const engine::Component& part) {
+ActorObj* ActorObj::FindByComponent(const engine::Component& part) {
     auto* whole = part.Owner().Root().GetComponent<ActorObj>();
     return whole ? whole : part.GetComponent<ActorObj>();
 }
@@ -154,29 +154,30 @@ void ActorObj::OnCreated() {
     engine::SceneObject& body = Owner();
     // Both sources may remain from the character that had the body before.
     auto voices = body.GetComponents<engine::AudioSource>();
-    AudioSource1 = voices.empty() ? AddVoice(body) : voices[0];
+    AudioSource1 = voices.empty() ? AddSoundSource(body) : voices[0];
     engine::Transform* top = GetChildTransform("E_top");
     AudioSourceBody = top ? top->GetComponent<engine::AudioSource>() : nullptr;
-    if (!AudioSourceBody) AudioSourceBody = voices.size() > 1 ? voices[1] : AddVoice(body);
+    if (!AudioSourceBody) AudioSourceBody = voices.size() > 1 ? voices[1] : AddSoundSource(body);
     AudioSource1->spatialBlend = AudioSourceBody->spatialBlend = 1;
     m_volumes = {AudioSource1->volume, AudioSourceBody->volume};
 
     m_AttackState = body.GetOrAddComponent<AttackState>();
     m_BehitState = body.GetOrAddComponent<BehitState>();
     m_BehitState->m_actor = this;  // it may be thrown back before the first blow
-    Throws().FindParts();
+    ForcedMotion().PrepareBody();
     ChestSocket = GetChildTransform("E_Spine");
     CenterSocket = CommonTools::DeepFindChild(GetTransform(), "Bip001");
     for (const engine::TypeInfo* type = &GetType(); type != &engine::TypeOf<Entity>(); type = type->Base()) {
         for (const auto& member : type->Members()) {
-            if (member->stored) m_template.emplace_back(member.get(), member->Read(static_cast<engine::Object*>(this)));
+            if (member->isSettableInContent)
+                m_template.emplace_back(member.get(), member->Read(static_cast<engine::Object*>(this)));
         }
     }
 }
 
 void ActorObj::OnDestroyed() {
     UnRegisterEvent();
-    if (auto actors = CoreEntry::gActorMgr()) actors->Forget(*this);
+    if (auto actors = CoreEntry::gActorMgr()) actors->Unlist(*this);
     if (Health) Health->OnRemoveHPBar(true);
     if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelRemoveUpdate(this);
 }
@@ -185,27 +186,27 @@ void ActorObj::OnDestroyed() {
 
 void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
     UnRegisterEvent();
-    Leave();
+    ClearBody();
     m_skinnedMeshRenderer = PartsOf<engine::SkinnedMeshRenderer>(Owner());
     m_materials.clear();
     for (const auto& part : m_skinnedMeshRenderer) m_materials.push_back(part->SharedMaterials());
     ModelConfig = ConfigManager::Instance().Common().GetModelConfig(resID);
     if (ModelConfig) {
         enterAction = ModelConfig->Get<std::string>("san_born");
-        mActorType = TypeBy(static_cast<ActorType>(ModelConfig->Get<int32_t>("type")));
+        mActorType = ResolveType(static_cast<ActorType>(ModelConfig->Get<int32_t>("type")));
         float size = ModelConfig->Get<float>("size") / 10000;
         GetTransform().SetLocalScale({size, size, size});
-        Casts().CheckNormalAttacks();
+        Casts().SetDefaultAttackSteps();
     }
     // If the character is listed already, it has to be found by its new ids.
-    const bool stands = CoreEntry::gActorMgr()->Forget(*this);
+    const bool stands = CoreEntry::gActorMgr()->Unlist(*this);
     // Entity::Init takes the width of the shadow from the body, so the body has its size before.
     Entity::Init(resID, configID, serverID, strEnterAction, isNpc);
     if (stands) CoreEntry::gActorMgr()->AddActorObj(this);
     mSpeedScale = 1;
     if (!mBaseAttr) mBaseAttr = engine::New<BaseAttr>();
     m_bUseBehitColor = !m_skinnedMeshRenderer.empty() && mActorType != AT_BROKED && Owner().Tag() != "broked";
-    IsUpperAndBasePart = IsSplit();
+    IsUpperAndBasePart = HasTwoPartBody();
     if (IsUpperAndBasePart) {
         UpperPart = GetChildTransform("upper");
         BasePart = GetChildTransform("base");
@@ -215,7 +216,7 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
     m_AnimationMgr->UpperPart = UpperPart;
     m_AnimationMgr->BasePart = BasePart;
     m_AnimationMgr->Init(this);
-    Throws().BeginStay();
+    ForcedMotion().BeginStay();
     for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(true);
 
     Health = engine::New<ActorHealth>(this);
@@ -225,12 +226,12 @@ void ActorObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std
     if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelEventUpdate(this);
 }
 
-void ActorObj::Leave() {
+void ActorObj::ClearBody() {
     CancelAllScheduled();
     Buffs().Clear();
     if (Health) Health->OnRemoveHPBar(true);
     if (HeadTypeLogo* logos = HeadTypeLogo::Instance()) logos->OnModelRemoveUpdate(this);
-    Outfit().TakeOff();
+    Outfit().RemoveAllParts();
     RestoreLooks();
     const std::array voices{AudioSource1, AudioSourceBody};
     for (size_t i = 0; i < voices.size(); ++i) {
@@ -254,7 +255,7 @@ void ActorObj::Leave() {
     Cooldowns() = {};
     Hits().Reset();
     Holds().Reset();
-    Throws().End();
+    ForcedMotion().EndAllMotion();
     for (const auto& [member, value] : m_template) member->Write(static_cast<engine::Object*>(this), value);
 }
 
@@ -267,11 +268,11 @@ void ActorObj::RecycleObj() {
     // Skill objects and effects on this body would go into its pool with it, and show on its next user.
     for (auto* skill : Owner().FindAllBelow<SkillBase>()) skill->SkillEnd();
     UnRegisterEvent();
-    Leave();
+    ClearBody();
     if (auto effects = CoreEntry::gGameObjPoolMgr()) effects->DestroyBelow(Owner());
     mBaseAttr = nullptr;
     // A body in the pool must not be found.
-    if (auto actors = CoreEntry::gActorMgr()) actors->Forget(*this);
+    if (auto actors = CoreEntry::gActorMgr()) actors->Unlist(*this);
     Entity::RecycleObj();
 }
 
@@ -280,7 +281,7 @@ void ActorObj::OnFrame() {
     float step = FrameTime();
     if (m_IActorState) m_IActorState->FrameUpdate();
     m_BehitState->FrameUpdate();
-    Throws().Curves->UpdateFrame();
+    ForcedMotion().CurveMotion->UpdateFrame();
     if (!Buffs().List.empty()) Buff::OnBuffUpdateAll(this);
     if (!m_skillSummonList.empty()) SummonCell::OnSummonUpdate(this);
     if (Health) Health->Update(step);
@@ -291,7 +292,7 @@ void ActorObj::OnFrame() {
     }
     if (m_FlyCD > 0 && Outfit().HasWing() && CountDown(m_FlyCD, step)) {
         m_IsInFly = true;
-        Outfit().PlaceBar();
+        Outfit().MoveHealthBar();
         if (IsPlayingAction("run")) PlayAction("run", true);
     }
 }
@@ -388,13 +389,13 @@ void ActorObj::UpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& a
     const bool newRank = mBaseAttr->Lord != lord;
     if (!newName && bar() != shown) Health->OnHPChange();
     if (newName || newRank) Health->OnCreateHPBar();
-    if (newName) Outfit().PlaceBar();
+    if (newName) Outfit().MoveHealthBar();
 }
 
 // --- What it hears of
 
-void ActorObj::RegisterEvent() { ActorEvents::Instance().Add(*this); }
-void ActorObj::UnRegisterEvent() { ActorEvents::Instance().Remove(*this); }
+void ActorObj::RegisterEvent() { ActorEventDispatcher::Instance().Add(*this); }
+void ActorObj::UnRegisterEvent() { ActorEventDispatcher::Instance().Remove(*this); }
 
 void ActorObj::OnChangeGrphicQuality(GameEvent, EventParameter*) {
     if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
@@ -425,7 +426,7 @@ void ActorObj::EventFunction(GameEvent ge, EventParameter* parameter) {
                                                : target && who == &target->Owner();
             if (mine) m_nNavIndex = -1;
             bool itself = parameter->intParameter == EntityID;
-            if ((itself || ge == GE_PLAYER_DEATH) && who && Buffs().Duellist == who) Buffs().EndDuel();
+            if ((itself || ge == GE_PLAYER_DEATH) && who && Buffs().DuelOpponent == who) Buffs().EndDuel();
             if (itself) Casts().HideScope(0);
             break;
         }

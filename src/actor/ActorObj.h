@@ -26,7 +26,7 @@ class ActorHealth;
 class ActorHits;
 class ActorHolds;
 class ActorOutfit;
-class ActorThrows;
+class ActorForcedMotion;
 class AnimationMgr;
 class AttackState;
 class BehitState;
@@ -65,7 +65,7 @@ public:
     ~ActorObj() override;
 
     // Returns the character to which this component belongs, such as a collider; null if it belongs to none.
-    static ActorObj* Of(const engine::Component& part);
+    static ActorObj* FindByComponent(const engine::Component& part);
 
 #define ACTOR_FIELD(life, name, start, ...) __VA_ARGS__ name;
 #include "actor/ActorFields.def"
@@ -80,7 +80,7 @@ public:
     ActorHits& Hits() const { return *m_hits; }
     ActorHolds& Holds() const { return *m_holds; }
     ActorOutfit& Outfit() const { return *m_outfit; }
-    ActorThrows& Throws() const { return *m_throws; }
+    ActorForcedMotion& ForcedMotion() const { return *m_throws; }
     AnimationMgr& Clips() const { return *m_AnimationMgr; }
 
     // --- Its stay in the world
@@ -94,7 +94,7 @@ public:
     virtual ActorList ListedAs() const { return ActorList::None; }
     bool IsMainPlayer() const { return mActorType == AT_LOCAL_PLAYER; }
     // Whether its model has an upper and a lower part that turn on their own.
-    virtual bool IsSplit() const { return false; }
+    virtual bool HasTwoPartBody() const { return false; }
 
     // Takes the character off ActorMgr's lists for a while, and puts it back. Its shadow goes and comes with that.
     void DisableInWorld();
@@ -151,7 +151,7 @@ public:
     // Enters a state whatever the character does now. Ignores unknown states.
     void EnterState(const StateParameter& param);
     // Puts the character into the state of death, whatever it does now. For one that was dead already when it appeared.
-    void LieDead();
+    void ForceDeathState();
     virtual void OnExitState(ACTOR_STATE state) { (void)state; }
     bool CanChangeState(const StateParameter& stateParm) const;
     // Returns whether the character's limits allow this.
@@ -184,14 +184,14 @@ public:
     virtual void StopMove(bool isSendEvent);
     // Ends the walk on which a script has sent the player (NavigateTo): he steers, fights or dies, or the script lets
     // him go.
-    virtual void EndLead() {}
+    virtual void EndScriptedWalk() {}
     bool CanMove() const;
     virtual bool CanArrived(const engine::Vec3& pos) const;
     // Returns the points that the character still goes through, the destination last.
     virtual std::vector<engine::Vec3> GetRestPathPos() const;
     void SetServerPosition(const engine::Vec2& pos);
     // Tells the server where the main player is, and where he goes from there.
-    void TellPlace();
+    void SendPosition();
     // Returns the speed in units a second.
     virtual float GetSpeed() const { return mBaseAttr ? mBaseAttr->Speed() : 4; }
     virtual void SetMoveSpeed(float fSpeed);
@@ -317,9 +317,9 @@ public:
 
 protected:
     // Returns the character's type: that of its model, unless its own row says otherwise.
-    virtual ActorType TypeBy(ActorType model) const { return model; }
+    virtual ActorType ResolveType(ActorType model) const { return model; }
     // Shows or hides the character together with its shadow.
-    virtual void ShowWhole(bool shown);
+    virtual void SetShownWithShadow(bool shown);
     // Lets the character stand if it runs although its agent has stopped.
     void StandUnlessMoving();
 
@@ -347,10 +347,10 @@ private:
     template <auto part>
     friend class ActorPart;
     template <auto member, auto part, class R, class... A>
-    R OfPart(A... arguments);
+    R CallPart(A... arguments);
 
     // Removes everything that belongs to this character from the body.
-    void Leave();
+    void ClearBody();
     void RestoreLooks();
 
     void PlaySound(const engine::Ref<engine::AudioSource>& source, const std::string& strClip);
@@ -361,7 +361,7 @@ private:
     const std::unique_ptr<ActorHits> m_hits;
     const std::unique_ptr<ActorHolds> m_holds;
     const std::unique_ptr<ActorOutfit> m_outfit;
-    const std::unique_ptr<ActorThrows> m_throws;
+    const std::unique_ptr<ActorForcedMotion> m_throws;
     engine::Ptr<AnimationMgr> m_AnimationMgr;
     // The values of the body's template for its fields, and the materials of its parts.
     std::vector<std::pair<const engine::Member*, engine::Value>> m_template;

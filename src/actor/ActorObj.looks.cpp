@@ -11,7 +11,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "core/Log.h"
 #include "engine/object/Runtime.h"
 #include "engine/physics/Layers.h"
@@ -34,9 +34,9 @@ using engine::Transform;
 // numbered from 1.
 constexpr struct {
     const char *model, *particles;
-    int32_t most;
+    int32_t particleCount;
     float shadow = 0;  // another size, if not 0
-} glowing[] = {
+} modelParticles[] = {
     {"bianshen_huoyan_1_pre", "Particle System", 6, 9},
     {"zhanshi_M_8_pre", "Particle System", 6},
     {"_R_1_pre", "E_Shoulder_", 2},
@@ -147,7 +147,7 @@ bool ActorObj::ChangeShader(const std::string& shaderPath) {
 }
 
 void ActorObj::AddShader(const std::string& shaderPath) {
-    auto add = [self = WhileHere(this), shaderPath](const engine::Value& data) {
+    auto add = [self = InWorldRef(this), shaderPath](const engine::Value& data) {
         auto shader = engine::FromValue<engine::Ptr<engine::Shader>>(data);
         if (!shader) return log::Info("can't find shader: " + shaderPath);
         if (!self) return;
@@ -200,7 +200,7 @@ void ActorObj::HideBody() {
 void ActorObj::ShowBody() {
     m_bodyHidden = false;
     for (SceneObject* child : Owner().Children()) child->SetActive(true);
-    Outfit().ShowAgain();
+    Outfit().RestoreVisibility();
     if (m_blodShadow) m_blodShadow->ChangeShow(m_shadowType);
 }
 
@@ -218,7 +218,7 @@ void ActorObj::SetShadow(SceneObject* go, int32_t modelID, float cameraSize) {
         }
     }
     Transform* spine = CenterSocket ? CenterSocket->FindChild("Bip001 Pelvis/Bip001 Spine") : nullptr;
-    for (const auto& row : glowing) {
+    for (const auto& row : modelParticles) {
         if (!Has(go->Name(), row.model)) continue;
         if (row.shadow != 0) cameraSize = row.shadow;
         if (!spine) continue;
@@ -226,7 +226,8 @@ void ActorObj::SetShadow(SceneObject* go, int32_t modelID, float cameraSize) {
             if (Transform* found = RecursiveFindChild(from, name)) ParticalList.push_back(&found->Owner());
         };
         if (row.particles == std::string_view("E_Shoulder_")) add(&go->GetTransform(), "Particle System (1)");
-        for (int32_t number = 1; number <= row.most; ++number) add(spine, row.particles + std::to_string(number));
+        for (int32_t number = 1; number <= row.particleCount; ++number)
+            add(spine, row.particles + std::to_string(number));
     }
     if (m_blodShadow) m_blodShadow->SetSize(cameraSize);
 
@@ -309,14 +310,14 @@ void ActorObj::OnStealthState(bool bStealth, bool bAlwayHide) {
     if (bStealth && seesHimself) return;
     // Dead players lie there and are seen; all other dead stay hidden.
     const bool isThere = !IsDeath() || ListedAs() == ActorList::Players;
-    if (bStealth || (isThere && Visiable)) ShowWhole(!bStealth);
+    if (bStealth || (isThere && Visiable)) SetShownWithShadow(!bStealth);
     Buffs().OnStealth(bStealth);
     if (Health) Health->OnStealth(bStealth);
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (bStealth && player && player->m_SelectTargetObject == this) player->SelectTarget(nullptr);
 }
 
-void ActorObj::ShowWhole(bool shown) {
+void ActorObj::SetShownWithShadow(bool shown) {
     shown ? ShowSelf() : HideSelf();
     shown ? ShowBlobShadow() : HideBlobShadow();
     if (shown) ShowEffect();  // a skill may have hidden that, too
@@ -338,11 +339,11 @@ void ActorObj::ChangeFaction(int32_t iCamp) {
 }
 
 void ActorObj::SetFlyText(const std::string& text, int32_t isGood) {
-    auto told = EventParameter::Get(4);
-    told->intParameter2 = isGood;
-    told->goParameter = &Owner();
-    told->objParameter = engine::ToValue(text);
-    CoreEntry::gEventMgr()->TriggerEvent(GE_FLYTEXT, told);
+    auto eventParameter = EventParameter::Get(4);
+    eventParameter->intParameter2 = isGood;
+    eventParameter->goParameter = &Owner();
+    eventParameter->objParameter = engine::ToValue(text);
+    CoreEntry::gEventMgr()->TriggerEvent(GE_FLYTEXT, eventParameter);
 }
 
 }  // namespace QEND

@@ -44,7 +44,7 @@ bool ActorObj::MoveToPos(const engine::Vec3& pos, bool bChangeState) {
 
 void ActorObj::MoveToDir(const engine::Vec3& dir) {
     if (IsDeath() || !CanBeControlledByInput || !CanBeControlledByInputFromNormalAttack || !m_move) return;
-    EndLead();
+    EndScriptedWalk();
     if (!ChangeState(AS_RUN)) {
         ProcessMoveDirWhenCannotMove(dir);
         if (!CanMove()) return;
@@ -53,8 +53,8 @@ void ActorObj::MoveToDir(const engine::Vec3& dir) {
     StandUnlessMoving();
 }
 
-void ActorObj::TellPlace() {
-    if (auto* walk = GetComponent<MoveController>()) walk->TellPlace();
+void ActorObj::SendPosition() {
+    if (auto* walk = GetComponent<MoveController>()) walk->SendPosition();
 }
 
 void ActorObj::StandUnlessMoving() {

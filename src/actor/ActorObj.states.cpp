@@ -50,7 +50,7 @@ constexpr IActorState* (*states[])(engine::SceneObject& body) = {
     StateOf<FitState>,
 };
 
-bool AtEase(ACTOR_STATE state) { return state == AS_STAND || state == AS_RUN; }
+bool IsStandOrRun(ACTOR_STATE state) { return state == AS_STAND || state == AS_RUN; }
 
 // Returns a time from the table of constants, in seconds.
 float Constant(int32_t id) { return ConfigManager::Instance().Consts().GetValue<float>(id, "fval"); }
@@ -84,14 +84,14 @@ IActorState* ActorObj::GetActorState(int32_t state) const {
 bool ActorObj::RequestChangeState(const StateParameter& param) {
     bool first = !m_IActorState;
     if (param.state == AS_BEHIT || param.state == AS_DEATH) {
-        Hits().Skill = param.skillID;
-        Hits().By = param.AttackActor;
+        Hits().LastSkillID = param.skillID;
+        Hits().LastAttacker = param.AttackActor;
     }
     if (!GetActorState(param.state)) return false;
     if (!first) {
         if (param.state == AS_BEHIT && IsProtectedBeforeSkillWhenBeHit) return false;
         if (!CanChangeState(param) || !TestCanDo(param)) {
-            m_IActorState->OnRefused(param);
+            m_IActorState->OnNextRefused(param);
             return false;
         }
         m_IActorState->OnExit(param);
@@ -103,19 +103,19 @@ bool ActorObj::RequestChangeState(const StateParameter& param) {
             skill = param.composeSkillDesc->composeSkillID;
             Casts().ClipStart = param.composeSkillDesc->startTime;
         }
-        Casts().Skill = skill;
+        Casts().CurrentSkillID = skill;
         if (first) log::Info("clear  skill ID 66666666 :{0}", skill);
     } else if (param.state == AS_RUN_TO_ATTACK) {
-        Casts().RunsFor = skill;
+        Casts().SkillAfterRun = skill;
     }
     EnterState(param);
     if (first) return true;
 
-    if (IsMainPlayer() && m_TeamType == 1 && AtEase(lastState) && lastState != curActorState() &&
+    if (IsMainPlayer() && m_TeamType == 1 && IsStandOrRun(lastState) && lastState != curActorState() &&
         TaskMgr::bRunAndTasking()) {
-        auto told = EventParameter::Get();
-        told->objParameter = engine::Ptr<engine::Record>(engine::New<StateParameter>(param));
-        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CurMoveState, told);
+        auto eventParameter = EventParameter::Get();
+        eventParameter->objParameter = engine::Ptr<engine::Record>(engine::New<StateParameter>(param));
+        CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CurMoveState, eventParameter);
     }
     lastState = param.state;
     return true;
@@ -144,15 +144,15 @@ void ActorObj::EnterState(const StateParameter& param) {
         else if (now == AS_RUN && Outfit().HasWing() && !m_IsInFly)
             m_FlyCD = Constant(404);
     }
-    if (!AtEase(now)) {
+    if (!IsStandOrRun(now)) {
         // A clip of a film (StoryState) does not end the walk on which a script has sent him.
-        if (!dynamic_cast<StoryState*>(m_IActorState.Get())) EndLead();
+        if (!dynamic_cast<StoryState*>(m_IActorState.Get())) EndScriptedWalk();
         m_OutFightCD = 0;
         m_IsInFight = true;
         m_IsInFly = false;
         // A player who has floated on his wings stands on the ground from now on.
         if (GetCurPlayAction() == StateParameter::ANI_NAME_FLY_STAND) PlayAction("stand", true);
-    } else if (m_IsInFight && !AtEase(before)) {
+    } else if (m_IsInFight && !IsStandOrRun(before)) {
         m_OutFightCD = Constant(405);
     }
 }
@@ -161,7 +161,7 @@ bool ActorObj::CanChangeState(const StateParameter& stateParm) const {
     return m_IActorState && m_IActorState->CanChangeState(stateParm);
 }
 
-bool ActorObj::TestCanDo(const StateParameter& param) const { return Holds().Allow(param); }
+bool ActorObj::TestCanDo(const StateParameter& param) const { return Holds().IsAllowed(param); }
 bool ActorObj::TestCanDo(int32_t skillID) const { return TestCanDo(StateParameter(AS_ATTACK, skillID)); }
 bool ActorObj::MayRun() const { return TestCanDo(StateParameter(AS_RUN)); }
 bool ActorObj::IsNonControl() const { return !m_IActorState || m_IActorState->IsNonControl(); }
@@ -169,7 +169,7 @@ bool ActorObj::ChangeState(ACTOR_STATE state) { return RequestChangeState(StateP
 bool ActorObj::Stand() { return ChangeState(AS_STAND); }
 bool ActorObj::Run() { return ChangeState(AS_RUN); }
 bool ActorObj::FallDead() { return ChangeState(AS_DEATH); }
-void ActorObj::LieDead() { EnterState(StateParameter(AS_DEATH)); }
+void ActorObj::ForceDeathState() { EnterState(StateParameter(AS_DEATH)); }
 bool ActorObj::IsStanding() const { return curActorState() == AS_STAND; }
 bool ActorObj::IsRunning() const { return curActorState() == AS_RUN; }
 bool ActorObj::IsRunningToAttack() const { return curActorState() == AS_RUN_TO_ATTACK; }

@@ -13,7 +13,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "core/Log.h"
 #include "data/MagicKeyDataMgr.h"
 #include "engine/animation/ClipPlayer.h"
@@ -36,7 +36,7 @@ void Drop(engine::Ref<SceneObject>& model) {
     model = nullptr;
 }
 
-void PutTo(SceneObject& model, Transform* holder) {
+void AttachTo(SceneObject& model, Transform* holder) {
     model.SetActive(true);
     model.GetTransform().SetParent(holder, false);
     model.GetTransform().SetLocalPosition({});
@@ -56,14 +56,14 @@ void PlayClip(const engine::Ref<SceneObject>& model, const char* clip) {
 
 // Returns which clip has to begin anew because the outfit has changed, "stand" or "run"; null while the character plays
 // anything else.
-const char* PaceOf(const ActorObj& actor) {
+const char* StandOrRunClip(const ActorObj& actor) {
     const std::string& clip = actor.GetCurPlayAction();
     if (clip.ends_with("run")) return "run";
     return clip.ends_with("stand") || clip == "idle" ? "stand" : nullptr;
 }
 
-void ShowPace(ActorObj& actor) {
-    if (const char* pace = PaceOf(actor)) actor.PlayAction(pace, true);
+void RestartStandOrRun(ActorObj& actor) {
+    if (const char* pace = StandOrRunClip(actor)) actor.PlayAction(pace, true);
 }
 
 // Loads a template, and calls `onLoaded` with a copy of it, or with nothing if it can't be loaded.
@@ -80,12 +80,12 @@ void LoadCopy(const std::string& path, const LoadedCallback& onLoaded) {
 void ActorOutfit::Describe(engine::Type<ActorObj>& type) {
     using Outfit = ActorOutfit;
     ActorPart<&ActorObj::Outfit>(type)
-        .Field<&Outfit::Wing, &Part::wanted>("mCurWing")
-        .Field<&Outfit::Crossbow, &Part::wanted>("mCurZhanNu")
+        .Field<&Outfit::Wing, &Part::wantedID>("mCurWing")
+        .Field<&Outfit::Crossbow, &Part::wantedID>("mCurZhanNu")
         .Field<&Outfit::MagicKey, &Part::model>("MagicKeyModel")
-        .Field<&Outfit::MagicKey, &Part::wanted>("mMagicKeyId")
+        .Field<&Outfit::MagicKey, &Part::wantedID>("mMagicKeyId")
         .Field<&Outfit::Stars>("mMagicKeyStar")
-        .Field<&Outfit::Weapon, &Part::there>("mCurWeapon")
+        .Field<&Outfit::Weapon, &Part::loadedID>("mCurWeapon")
         .Field<&Outfit::Clothes>("mClothes")
         .Property<&Outfit::IsRiding>("IsRiding")
         .Property<&Outfit::HasWing>("IsWing")
@@ -110,20 +110,20 @@ void ActorOutfit::Describe(engine::Type<ActorObj>& type) {
         .Method<&Outfit::Show<&Outfit::MagicKey, true>>("ShowMagic")
         .Method<&Outfit::Show<&Outfit::Disc, false>>("HideZhenFa")
         .Method<&Outfit::Show<&Outfit::Disc, true>>("ShowZhenFa")
-        .Method<&Outfit::LayBack>("SetOtherMBackHolderTag")
-        .Method<&Outfit::PlaceBar>("ChangeE_Top")
-        .Method<&Outfit::PlaceBar>("MoveChangePos");
+        .Method<&Outfit::SetLayerOfBackPart>("SetOtherMBackHolderTag")
+        .Method<&Outfit::MoveHealthBar>("ChangeE_Top")
+        .Method<&Outfit::MoveHealthBar>("MoveChangePos");
 }
 
-ActorOutfit::ActorOutfit(ActorObj& actor) : m_actor(&actor) { Weapon.wanted = Weapon.there = bareHands; }
+ActorOutfit::ActorOutfit(ActorObj& actor) : m_actor(&actor) { Weapon.wantedID = Weapon.loadedID = bareHands; }
 
 // Returns a callback for a model that is being loaded. It calls `attach` with the model (null if it can't be loaded),
 // but only if the character is still in the same stay and still wants it; else it destroys the model.
 template <class F>
-LoadedCallback ActorOutfit::IfWanted(const Part& part, F attach) {
-    return [actor = WhileHere(m_actor), &part, id = part.wanted, attach](const engine::Value& data) {
+LoadedCallback ActorOutfit::MakeAttachCallback(const Part& part, F attach) {
+    return [actor = InWorldRef(m_actor), &part, id = part.wantedID, attach](const engine::Value& data) {
         auto model = engine::FromValue<engine::Ref<SceneObject>>(data);
-        if (actor && part.wanted == id)
+        if (actor && part.wantedID == id)
             attach(model.Get());
         else
             engine::Runtime::Current().Destroy(model);
@@ -135,35 +135,35 @@ bool ActorOutfit::IsMorphed() const {
     return m_actor->ListedAs() != ActorList::None && CoreEntry::gMorphMgr()->IsInMorph(m_actor->ServerID);
 }
 
-void ActorOutfit::TakeOff() {
-    ReturnSeat();
+void ActorOutfit::RemoveAllParts() {
+    ReattachSeat();
     for (Part* part : {&Mount, &Wing, &Crossbow, &Disc, &MagicKey, &Weapon}) {
         engine::Runtime::Current().Destroy(part->model);
         *part = {};
     }
     Drop(m_leftWeapon);
     m_mountBack = nullptr;
-    Weapon.wanted = Weapon.there = bareHands;
+    Weapon.wantedID = Weapon.loadedID = bareHands;
     Stars = Clothes = 0;
 }
 
 // --- Mount
 
 void ActorOutfit::Ride(int32_t skin) {
-    if (IsMorphed() || (skin != 0 && Mount.worn && Mount.wanted == skin)) return;
+    if (IsMorphed() || (skin != 0 && Mount.worn && Mount.wantedID == skin)) return;
     if (Mount.worn) Dismount();
-    Mount.wanted = skin;
+    Mount.wantedID = skin;
     if (skin == 0) return;
     Mount.worn = true;
-    LoadMount(skin, [actor = WhileHere(m_actor)](const engine::Value& data) {
-        if (actor) actor->Outfit().GetOn(engine::FromValue<engine::Ref<SceneObject>>(data).Get());
+    LoadMount(skin, [actor = InWorldRef(m_actor)](const engine::Value& data) {
+        if (actor) actor->Outfit().SeatOnMount(engine::FromValue<engine::Ref<SceneObject>>(data).Get());
     });
 }
 
 void ActorOutfit::LoadMount(int32_t skin, const LoadedCallback& onLoaded) {
-    Mount.wanted = skin;
-    if (skin == Mount.there && Mount.model) return onLoaded(engine::ToValue(Mount.model));
-    DropMount();  // nobody rides one while another is loading
+    Mount.wantedID = skin;
+    if (skin == Mount.loadedID && Mount.model) return onLoaded(engine::ToValue(Mount.model));
+    RemoveMount();  // nobody rides one while another is loading
     const RideConfig& rides = ConfigManager::Instance().Ride();
     std::string path = rides.GetRideSkin(skin, false);
     auto attach = [this, skin, path, onLoaded, model = rides.GetModelID(skin)](SceneObject* mount) {
@@ -171,10 +171,10 @@ void ActorOutfit::LoadMount(int32_t skin, const LoadedCallback& onLoaded) {
             log::Error("加载坐骑失败 skin:{0} path:{1}", skin, path);
             return onLoaded({});
         }
-        DropMount();
+        RemoveMount();
         Mount.model = mount;
-        Mount.there = skin;
-        PutTo(*mount, &m_actor->GetTransform());
+        Mount.loadedID = skin;
+        AttachTo(*mount, &m_actor->GetTransform());
         mount->GetTransform().SetLocalScale({1, 1, 1});
         Resize(*mount, model);
         m_mountBack = ActorObj::RecursiveFindChild(&mount->GetTransform(), "Horse_E_back");
@@ -185,109 +185,109 @@ void ActorOutfit::LoadMount(int32_t skin, const LoadedCallback& onLoaded) {
         m_actor->SetShadow(mount, model);
         onLoaded(engine::ToValue(Mount.model));
     };
-    LoadCopy(path, IfWanted(Mount, attach));
+    LoadCopy(path, MakeAttachCallback(Mount, attach));
 }
 
-void ActorOutfit::GetOn(SceneObject* mount) {
+void ActorOutfit::SeatOnMount(SceneObject* mount) {
     if (!Mount.worn) return;
     if (!m_seat) m_seat = m_actor->GetTransform().FindChild("DM_mount");
     if (!mount || !m_seat || m_actor->IsDeath()) return Dismount();
     mount->SetActive(true);
     const bool runs = m_actor->IsRunning();
     PlayClip(Mount.model, runs ? "run" : "stand");
-    if (PaceOf(*m_actor))
+    if (StandOrRunClip(*m_actor))
         m_actor->Clips().PlayAction(runs ? StateParameter::ANI_NAME_MOUNT_RUN : StateParameter::ANI_NAME_MOUNT_STAND,
                                     false);
     m_seatPosition = m_seat->LocalPosition();
     m_seatRotation = m_seat->LocalRotation();
     m_seat->SetParent(m_mountBack.Get(), false);
     CommonTools::ResetTransform(*m_seat);
-    PlaceBar();
+    MoveHealthBar();
     if (m_actor->IsMainPlayer()) SceneEfxPool::Play("Effect/zuoqi/Mount_vfx", m_actor->GetPosition(), 2.5f);
     mount->SetActive(Mount.shown);
 }
 
-void ActorOutfit::ReturnSeat() {
+void ActorOutfit::ReattachSeat() {
     if (!m_seat || m_seat->Parent() == &m_actor->GetTransform()) return;
     m_seat->SetParent(&m_actor->GetTransform(), false);
     m_seat->SetLocalPosition(m_seatPosition);
     m_seat->SetLocalRotation(m_seatRotation);
 }
 
-void ActorOutfit::DropMount() {
-    ReturnSeat();
+void ActorOutfit::RemoveMount() {
+    ReattachSeat();
     Drop(Mount.model);
-    PlaceBar();
+    MoveHealthBar();
 }
 
 void ActorOutfit::Dismount() {
     Mount.worn = false;
-    Mount.wanted = 0;
+    Mount.wantedID = 0;
     if (!Mount.model) return;
     Mount.model->SetActive(false);
-    m_actor->SetShadow(Mount.model.Get(), ConfigManager::Instance().Ride().GetModelID(Mount.there));
-    ReturnSeat();
-    ShowPace(*m_actor);
-    PlaceBar();
+    m_actor->SetShadow(Mount.model.Get(), ConfigManager::Instance().Ride().GetModelID(Mount.loadedID));
+    ReattachSeat();
+    RestartStandOrRun(*m_actor);
+    MoveHealthBar();
 }
 
 // --- On its back
 
-void ActorOutfit::ChangeBack(Part& part, int32_t id) {
+void ActorOutfit::ChangeBackPart(Part& part, int32_t id) {
     part.worn = false;
-    if (id == part.wanted || IsMorphed()) return;
-    part.wanted = id;
+    if (id == part.wantedID || IsMorphed()) return;
+    part.wantedID = id;
     if (id == 0) {
         Drop(part.model);
-        part.there = 0;
-        ShowPace(*m_actor);
-        return PlaceBar();
+        part.loadedID = 0;
+        RestartStandOrRun(*m_actor);
+        return MoveHealthBar();
     }
-    auto putOn = [this, &part](SceneObject* model) { PutOnBack(part, model); };
-    CoreEntry::gSceneLoader()->LoadModelObjectAsync(id, IfWanted(part, putOn), false);
+    auto putOn = [this, &part](SceneObject* model) { AttachToBack(part, model); };
+    CoreEntry::gSceneLoader()->LoadModelObjectAsync(id, MakeAttachCallback(part, putOn), false);
 }
 
-void ActorOutfit::PutOnBack(Part& part, SceneObject* model) {
+void ActorOutfit::AttachToBack(Part& part, SceneObject* model) {
     if (model) {
         Drop(part.model);
         part.model = model;
-        part.there = part.wanted;
+        part.loadedID = part.wantedID;
         engine::Transform& body = m_actor->GetTransform();
         if (!m_back) m_back = ActorObj::RecursiveFindChild(&body, "E_back");
-        PutTo(*model, m_back ? m_back.Get() : &body);
-        Resize(*model, part.there);
+        AttachTo(*model, m_back ? m_back.Get() : &body);
+        Resize(*model, part.loadedID);
         m_actor->SetOtherPlayerLayer(model);
-        m_actor->SetShadow(model, part.there);
-        m_actor->IsDeath() ? MoveWings(false) : PlayClip(part.model, m_actor->IsRunning() ? "run" : "stand");
-        if (&part == &Wing) ShowPace(*m_actor);
-        if (&part == &Wing) PlaceBar();
+        m_actor->SetShadow(model, part.loadedID);
+        m_actor->IsDeath() ? AnimateBackParts(false) : PlayClip(part.model, m_actor->IsRunning() ? "run" : "stand");
+        if (&part == &Wing) RestartStandOrRun(*m_actor);
+        if (&part == &Wing) MoveHealthBar();
     } else {
-        log::Warning(&part == &Wing ? "加载翅膀id:{0}失败" : "加载战弩id:{0}失败", part.wanted);
-        part.wanted = part.there;
+        log::Warning(&part == &Wing ? "加载翅膀id:{0}失败" : "加载战弩id:{0}失败", part.wantedID);
+        part.wantedID = part.loadedID;
     }
     part.worn = part.model.Alive();
     Show(part, part.shown);
 }
 
-void ActorOutfit::LayBack() {
+void ActorOutfit::SetLayerOfBackPart() {
     if (m_back) m_actor->SetOtherPlayerLayer(&m_back->Owner());
 }
 
 // --- Under its feet
 
 void ActorOutfit::ChangeDisc(int32_t id) {
-    Disc.wanted = id;
-    if (id == Disc.there && Disc.model) return;  // it is there already
+    Disc.wantedID = id;
+    if (id == Disc.loadedID && Disc.model) return;  // it is there already
     int32_t model = Column<int32_t>(RawLuaConfig::Instance().GetRowData("t_zhenfa", id), "ui_show_sen");
     auto path = Column<std::string>(RawLuaConfig::Instance().GetRowData("t_model", model), "skl");
     if (path.empty()) return Drop(Disc.model);
-    LoadCopy(path, IfWanted(Disc, [this](SceneObject* disc) {
+    LoadCopy(path, MakeAttachCallback(Disc, [this](SceneObject* disc) {
                  if (!disc) return;
                  Drop(Disc.model);
                  Disc.model = disc;
-                 Disc.there = Disc.wanted;
+                 Disc.loadedID = Disc.wantedID;
                  Disc.worn = true;
-                 PutTo(*disc, &m_actor->GetTransform());
+                 AttachTo(*disc, &m_actor->GetTransform());
                  Show(Disc, Disc.shown);
              }));
 }
@@ -295,45 +295,45 @@ void ActorOutfit::ChangeDisc(int32_t id) {
 // --- In its hands
 
 void ActorOutfit::ChangeWeapon(int32_t id) {
-    if (m_actor->mActorType == AT_PET || id == Weapon.wanted || IsMorphed()) return;
+    if (m_actor->mActorType == AT_PET || id == Weapon.wantedID || IsMorphed()) return;
     if (id == 0) return;  // a profession without weapons has nothing to put into its hands
     if (!m_rightHand) m_rightHand = ActorObj::RecursiveFindChild(&m_actor->GetTransform(), "DM_R_Hand");
     if (!m_rightHand) return log::Warning("找不到节点\"DM_R_Hand\"" + m_actor->Owner().Name());
-    Weapon.wanted = id;
+    Weapon.wantedID = id;
     CoreEntry::gSceneLoader()->LoadModelObjectAsync(
-        id, IfWanted(Weapon, [this, id](SceneObject* weapon) { TakeWeapon(id, weapon); }), false);
+        id, MakeAttachCallback(Weapon, [this, id](SceneObject* weapon) { AttachWeapon(id, weapon); }), false);
 }
 
-void ActorOutfit::TakeWeapon(int32_t id, SceneObject* weapon) {
+void ActorOutfit::AttachWeapon(int32_t id, SceneObject* weapon) {
     if (!weapon) {
         log::Warning("加载武器id:{0}失败", id);
-        Weapon.wanted = Weapon.there;
+        Weapon.wantedID = Weapon.loadedID;
         return;
     }
     m_actor->SetShadow(weapon, id);
     Drop(Weapon.model);
     Drop(m_leftWeapon);
-    if (m_actor->mBaseAttr && m_actor->mBaseAttr->Prof() == twoBlades) {
+    if (m_actor->mBaseAttr && m_actor->mBaseAttr->Prof() == dualBladeProfession) {
         if (!m_leftHand) m_leftHand = ActorObj::RecursiveFindChild(&m_actor->GetTransform(), "DM_L_Hand");
         if (!m_leftHand) log::Warning("找不到节点\"DM_L_Hand\"");
         auto take = [&](const char* half, const engine::Ref<Transform>& hand, engine::Ref<SceneObject>& held) {
             Transform* found = hand ? weapon->GetTransform().FindChild(half) : nullptr;
             if (found) held = &found->Owner();
-            if (found) PutTo(*held, hand.Get());
+            if (found) AttachTo(*held, hand.Get());
         };
         take("DM_R_wuqi01", m_rightHand, Weapon.model);
         take("DM_L_wuqi01", m_leftHand, m_leftWeapon);
         engine::Runtime::Current().Destroy(weapon);
     } else {
         Weapon.model = weapon;
-        PutTo(*weapon, m_rightHand.Get());
+        AttachTo(*weapon, m_rightHand.Get());
     }
     for (const auto& held : {Weapon.model, m_leftWeapon}) {
         if (!held) continue;
         held->GetTransform().SetLocalScale({1, 1, 1});
         Resize(*held, id);
     }
-    Weapon.there = id;
+    Weapon.loadedID = id;
 }
 
 void ActorOutfit::ChangeClothes(int32_t id) {
@@ -348,38 +348,39 @@ void ActorOutfit::ChangeClothes(int32_t id) {
 
 void ActorOutfit::ChangeMagicKey(int32_t id) {
     MagicKey.worn = id != 0;
-    if (id == MagicKey.wanted && id == MagicKey.there) return;
-    MagicKey.wanted = MagicKey.there = id;
+    if (id == MagicKey.wantedID && id == MagicKey.loadedID) return;
+    MagicKey.wantedID = MagicKey.loadedID = id;
     if (id == 0) return Drop(MagicKey.model);
     const MagicKeyDataMgr& keys = MagicKeyDataMgr::Instance();
     int32_t model = keys.GetMagickeyModelByStar(id, Stars);
     if (model == 0) return log::Error("没有找到法宝模型id  : {0} {1}", id, Stars);
     auto attach = [this, model](SceneObject* key) {
         if (!key) {
-            MagicKey.there = 0;  // its model may have come when it is asked for again
+            MagicKey.loadedID = 0;  // its model may have come when it is asked for again
             return;
         }
         // The magic key may have got other stars, and with them another model, while this one was loaded.
-        if (MagicKeyDataMgr::Instance().GetMagickeyModelByStar(MagicKey.wanted, Stars) != model)
+        if (MagicKeyDataMgr::Instance().GetMagickeyModelByStar(MagicKey.wantedID, Stars) != model)
             return engine::Runtime::Current().Destroy(key);
         if (MagicKey.model != key) Drop(MagicKey.model);
         MagicKey.model = key;
         Show(MagicKey, MagicKey.shown);
     };
     float scale = keys.GetMagickeyModelScale(id);
-    CoreEntry::gSceneLoader()->LoadMagicKeyAsync(m_actor, IfWanted(MagicKey, attach), model, m_actor->GetPosition(),
-                                                 m_actor->GetTransform().Angles(), {scale, scale, scale});
+    CoreEntry::gSceneLoader()->LoadMagicKeyAsync(m_actor, MakeAttachCallback(MagicKey, attach), model,
+                                                 m_actor->GetPosition(), m_actor->GetTransform().Angles(),
+                                                 {scale, scale, scale});
 }
 
 void ActorOutfit::ChangeStars(int32_t stars) {
-    int32_t key = MagicKey.wanted;
+    int32_t key = MagicKey.wantedID;
     const MagicKeyDataMgr& keys = MagicKeyDataMgr::Instance();
     bool changes = keys.GetMagickeyModelByStar(key, Stars) != keys.GetMagickeyModelByStar(key, stars);
     Stars = stars;
     if (key > 0) {
-        auto told = EventParameter::Get();
-        told->objParameter = engine::ToValue(m_actor);
-        CoreEntry::gEventMgr()->TriggerEvent(GE_MAGICKEY_INFO_CREATE, told);
+        auto eventParameter = EventParameter::Get();
+        eventParameter->objParameter = engine::ToValue(m_actor);
+        CoreEntry::gEventMgr()->TriggerEvent(GE_MAGICKEY_INFO_CREATE, eventParameter);
     }
     if (!changes) return;
     ChangeMagicKey(0);
@@ -391,20 +392,20 @@ void ActorOutfit::ChangeStars(int32_t stars) {
 void ActorOutfit::Show(Part& part, bool shown) {
     part.shown = shown;
     if (part.model) part.model->SetActive(shown && part.worn);
-    if (shown && &part == &Crossbow) LayBack();
+    if (shown && &part == &Crossbow) SetLayerOfBackPart();
 }
 
 void ActorOutfit::ShowAll(bool shown) {
     for (Part* part : {&Mount, &Wing, &MagicKey, &Disc, &Crossbow}) Show(*part, shown);
 }
 
-void ActorOutfit::ShowAgain() {
+void ActorOutfit::RestoreVisibility() {
     // A mount is kept after the ride.
     if (Mount.model) Mount.model->SetActive(Mount.worn && Mount.shown);
     if (Disc.model) Disc.model->SetActive(Disc.shown);
 }
 
-void ActorOutfit::PlaceBar() {
+void ActorOutfit::MoveHealthBar() {
     const auto& bar = m_actor->Health;
     if (!bar) return;
     if (IsRiding())
@@ -413,7 +414,7 @@ void ActorOutfit::PlaceBar() {
         bar->OnNodeChange(&m_actor->Owner(), HasWing() ? "Wing_E_top" : "E_top");
 }
 
-void ActorOutfit::MoveWings(bool moves) {
+void ActorOutfit::AnimateBackParts(bool moves) {
     for (const auto& part : {Wing.model, Crossbow.model}) {
         if (moves)
             PlayClip(part, "stand");

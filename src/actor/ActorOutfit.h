@@ -14,8 +14,8 @@ class ActorOutfit {
 public:
     struct Part {
         engine::Ref<engine::SceneObject> model;
-        int32_t wanted = 0;  // the id that was asked for last; 0 takes it off
-        int32_t there = 0;   // the id of the model that is there; for a magic key, set already while that loads
+        int32_t wantedID = 0;  // the id that was asked for last; 0 takes it off
+        int32_t loadedID = 0;  // the id of the model that is there; for a magic key, set already while that loads
         bool worn = false;
         bool shown = true;
     };
@@ -37,27 +37,27 @@ public:
     void Ride(int32_t skin);
     void LoadMount(int32_t skin, const LoadedCallback& onLoaded);
     void Dismount();
-    void ChangeWing(int32_t id) { ChangeBack(Wing, id); }
-    void ChangeCrossbow(int32_t id) { ChangeBack(Crossbow, id); }
+    void ChangeWing(int32_t id) { ChangeBackPart(Wing, id); }
+    void ChangeCrossbow(int32_t id) { ChangeBackPart(Crossbow, id); }
     void ChangeDisc(int32_t id);
     void ChangeMagicKey(int32_t id);
     void ChangeStars(int32_t stars);
     void ChangeWeapon(int32_t id);
     void ChangeClothes(int32_t id);  // only loads them: SceneLoader::ChangeBody puts somebody into others
     // Takes everything off, for the next character with this body.
-    void TakeOff();
+    void RemoveAllParts();
 
-    // Show shows or hides one part, ShowAll all but the weapon. After everything on the body was switched on, ShowAgain
-    // hides the mount and the disc again if they are not to be seen.
+    // Show shows or hides one part, ShowAll all but the weapon. After everything on the body was switched on,
+    // RestoreVisibility hides the mount and the disc again if they are not to be seen.
     void Show(Part& part, bool shown);
     void ShowAll(bool shown);
-    void ShowAgain();
+    void RestoreVisibility();
     // Puts what hangs on the back of another player onto the layer on which other players are drawn.
-    void LayBack();
+    void SetLayerOfBackPart();
     // Moves the bar above the character's head to where the mount or the wings leave room for it.
-    void PlaceBar();
+    void MoveHealthBar();
     // Lets the wings and the crossbow on its back move, or stops them: on a dead character they are still.
-    void MoveWings(bool moves);
+    void AnimateBackParts(bool moves);
 
 private:
     template <Part ActorOutfit::*part, bool shown>
@@ -65,14 +65,14 @@ private:
         Show(this->*part, shown);
     }
     template <class F>
-    LoadedCallback IfWanted(const Part& part, F attach);
+    LoadedCallback MakeAttachCallback(const Part& part, F attach);
     bool IsMorphed() const;
-    void GetOn(engine::SceneObject* mount);
-    void ReturnSeat();
-    void DropMount();
-    void ChangeBack(Part& part, int32_t id);
-    void PutOnBack(Part& part, engine::SceneObject* model);
-    void TakeWeapon(int32_t id, engine::SceneObject* weapon);
+    void SeatOnMount(engine::SceneObject* mount);
+    void ReattachSeat();
+    void RemoveMount();
+    void ChangeBackPart(Part& part, int32_t id);
+    void AttachToBack(Part& part, engine::SceneObject* model);
+    void AttachWeapon(int32_t id, engine::SceneObject* weapon);
 
     ActorObj* m_actor;
     engine::Ref<engine::SceneObject> m_leftWeapon;

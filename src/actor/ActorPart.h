@@ -13,7 +13,7 @@
 namespace QEND {
 
 template <auto member, auto part, class R, class... A>
-R ActorObj::OfPart(A... arguments) {
+R ActorObj::CallPart(A... arguments) {
     return std::invoke(member, (this->*part)(), std::forward<A>(arguments)...);
 }
 
@@ -44,7 +44,7 @@ private:
 
     template <auto member, class R, class... A>
     static constexpr auto Call() {
-        return static_cast<R (ActorObj::*)(A...)>(&ActorObj::OfPart<member, part, R, A...>);
+        return static_cast<R (ActorObj::*)(A...)>(&ActorObj::CallPart<member, part, R, A...>);
     }
     template <auto method, class P, class R, class... A>
     static constexpr auto Forward(R (P::*)(A...)) {

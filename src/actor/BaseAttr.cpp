@@ -18,10 +18,10 @@ void BaseAttr::Describe(engine::Type<BaseAttr>& type) {
         .Statics<&Self::GetBasicAttrTypeFromStatType, &Self::GetBasicAttrName>()
         .Methods<&Self::GetUnitBit, &Self::SetUnitBit, &Self::InitMonsterAttr, &Self::InitOtherPlayerAttr,
                  &Self::InitEnterVirtualAttr, &Self::InitFromPlayerData>()
-        .States<&Self::WorldLevel, &Self::Name, &Self::GuildName, &Self::Lord, &Self::TeamID, &Self::GuildID,
-                &Self::Wing, &Self::ZhanNuLevel, &Self::Dress, &Self::EquipStarMin, &Self::Weapon, &Self::FashionWing,
-                &Self::FashionWeapon, &Self::FashionDress, &Self::FashionState, &Self::ShenBing, &Self::HeroTitle,
-                &Self::ZhenFa, &Self::Faction, &Self::HonourWeapon>();
+        .ScriptOnlyFields<&Self::WorldLevel, &Self::Name, &Self::GuildName, &Self::Lord, &Self::TeamID, &Self::GuildID,
+                          &Self::Wing, &Self::ZhanNuLevel, &Self::Dress, &Self::EquipStarMin, &Self::Weapon,
+                          &Self::FashionWing, &Self::FashionWeapon, &Self::FashionDress, &Self::FashionState,
+                          &Self::ShenBing, &Self::HeroTitle, &Self::ZhenFa, &Self::Faction, &Self::HonourWeapon>();
 #define BASIC_ATTR(name, property, ctype, stat) type.Property(#property, &Self::property, &Self::Set##property);
 #include "actor/BasicAttr.def"
 #undef BASIC_ATTR
@@ -108,7 +108,7 @@ void BaseAttr::Read(const MsgData_sSceneObjectEnterHuman& record) {
     MagicKey = record.MagicKey;
     MagicKeyStar = record.MagicKeyStar;
     PKStatus = record.PKStatus;
-    Shape = static_cast<int32_t>(record.ChangeID);
+    MorphID = static_cast<int32_t>(record.ChangeID);
 }
 
 void BaseAttr::Read(const MsgData_sSceneObjectEnterVirtualPlayer& record) {

@@ -100,7 +100,7 @@ public:
     int32_t MagicKey = 0;
     int32_t MagicKeyStar = 0;
     int32_t PKStatus = 0;  // a value of the enum PKStatus (PlayerData.h)
-    int32_t Shape = 0;     // the row in t_change, if he is something else
+    int32_t MorphID = 0;   // the row in t_change, if he is something else
 
 private:
     BaseAttr& operator=(const BaseAttr&) = default;  // shares the states

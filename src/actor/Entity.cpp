@@ -40,7 +40,7 @@ void Entity::SetId(T value) {
         this->*id = value;
         return;
     }
-    // ActorEvents knows him by his running number, which may be the one that changes.
+    // ActorEventDispatcher knows him by his running number, which may be the one that changes.
     const bool hears = CoreEntry::gActorMgr()->GetActorByEntityID(EntityID) == actor;
     if (hears) actor->UnRegisterEvent();
     CoreEntry::gActorMgr()->Renumber<id>(*actor, value);
@@ -53,10 +53,10 @@ void Entity::Describe(engine::Type<Entity>& type) {
         .Property("ServerID", &Entity::Id<&Entity::ServerID>, &Entity::SetId<&Entity::ServerID, int64_t>)
         .Property("entityid", &Entity::Id<&Entity::EntityID>, &Entity::SetId<&Entity::EntityID, int32_t>)
         .Property("EntityID", &Entity::Id<&Entity::EntityID>)
-        .States<&Entity::resid>()
+        .ScriptOnlyFields<&Entity::resid>()
         .Property("ConfigID", &Entity::Id<&Entity::ConfigID>, &Entity::SetId<&Entity::ConfigID, int32_t>)
-        .States<&Entity::mActorType, &Entity::enterAction, &Entity::dicEnterAction, &Entity::PointLight,
-                &Entity::mSpeedScale, &Entity::m_Speed, &Entity::m_CurveMovePos>()
+        .ScriptOnlyFields<&Entity::mActorType, &Entity::enterAction, &Entity::dicEnterAction, &Entity::PointLight,
+                          &Entity::mSpeedScale, &Entity::m_Speed, &Entity::m_CurveMovePos>()
         .Property("thisGameObject", &Entity::Owner)
         .Method("SetPosition", static_cast<void (Entity::*)(const Vec3&)>(&Entity::SetPosition))
         .Method("SetPosition", static_cast<void (Entity::*)(float, float)>(&Entity::SetPosition))
@@ -84,9 +84,9 @@ void Entity::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
     }
     m_allSkinnedMesh = FindParts<engine::SkinnedMeshRenderer>(Owner());
     m_allMeshRender = FindParts<engine::MeshRenderer>(Owner());
-    m_limbs.clear();
+    m_effectParts.clear();
     for (const char* name : {"Bip001", "hand_left", "hand_right", "E_Root"}) {
-        m_limbs.push_back(GetTransform().FindChild(name));
+        m_effectParts.push_back(GetTransform().FindChild(name));
     }
     ShowSelf();
 }
@@ -111,7 +111,7 @@ void Entity::SetPosition(float x, float z) { SetPosition({x, CommonTools::GetTer
 // --- Looks
 
 void Entity::Show(bool shown) {
-    for (const auto& limb : m_limbs) {
+    for (const auto& limb : m_effectParts) {
         if (limb) limb->Owner().SetActive(shown);
     }
     for (const auto& part : m_allSkinnedMesh) {

@@ -93,7 +93,8 @@ private:
 
     std::vector<engine::Ref<engine::SkinnedMeshRenderer>> m_allSkinnedMesh;
     std::vector<engine::Ref<engine::MeshRenderer>> m_allMeshRender;
-    std::vector<engine::Ref<engine::Transform>> m_limbs;  // parts that carry effects, shown and hidden with the body
+    std::vector<engine::Ref<engine::Transform>>
+        m_effectParts;  // parts that carry effects, shown and hidden with the body
 };
 
 }  // namespace QEND

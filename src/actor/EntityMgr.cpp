@@ -25,7 +25,7 @@ Entity* EntityMgr::Find(const Entities& list, int64_t serverID) {
     return engine::Find(list, serverID, &Entity::ServerID).Get();
 }
 
-Entity* EntityMgr::FindConfig(const Entities& list, int32_t configID) {
+Entity* EntityMgr::FindByConfigID(const Entities& list, int32_t configID) {
     return engine::Find(list, configID, &Entity::ConfigID).Get();
 }
 
@@ -41,7 +41,7 @@ EntityMgr::Entities EntityMgr::GetAllEntities() const {
     return all;
 }
 
-void EntityMgr::Forget(Entity& object) {
+void EntityMgr::Unlist(Entity& object) {
     for (Entities* list : {&mCollectionList, &mPortalList, &mTrapList, &mCampList})
         std::erase(*list, engine::Ref(&object));
 }

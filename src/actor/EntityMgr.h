@@ -20,13 +20,13 @@ public:
     bool AddCollection(Entity* object) { return Add(mCollectionList, object); }
     const Entities& GetAllCollections() const { return mCollectionList; }
     Entity* GetCollectionByServerID(int64_t id) const { return Find(mCollectionList, id); }
-    Entity* GetCollectionByConfigID(int32_t id) const { return FindConfig(mCollectionList, id); }
+    Entity* GetCollectionByConfigID(int32_t id) const { return FindByConfigID(mCollectionList, id); }
     bool RemoveCollectionByServerID(int64_t id) { return Remove(mCollectionList, id); }
 
     bool AddPortal(Entity* object) { return Add(mPortalList, object); }
     const Entities& GetAllPortals() const { return mPortalList; }
     Entity* GetPortalByServerID(int64_t id) const { return Find(mPortalList, id); }
-    Entity* GetPortalByConfigID(int32_t id) const { return FindConfig(mPortalList, id); }
+    Entity* GetPortalByConfigID(int32_t id) const { return FindByConfigID(mPortalList, id); }
     bool RemovePortalByServerID(int64_t id) { return Remove(mPortalList, id); }
 
     bool AddTrap(Entity* object) { return Add(mTrapList, object); }
@@ -40,14 +40,14 @@ public:
     bool RemoveCampByServerID(int64_t id) { return Remove(mCampList, id); }
 
     Entities GetAllEntities() const;
-    void Forget(Entity& object);
+    void Unlist(Entity& object);
     // Empties all lists.
     void ClearObjs();
 
 private:
     static bool Add(Entities& list, Entity* object);
     static Entity* Find(const Entities& list, int64_t serverID);
-    static Entity* FindConfig(const Entities& list, int32_t configID);
+    static Entity* FindByConfigID(const Entities& list, int32_t configID);
     static bool Remove(Entities& list, int64_t serverID);
 
     Entities mCollectionList;

@@ -19,11 +19,11 @@ void ShowClothes(ActorObj& actor, const BaseAttr&) {
 void ShowWing(ActorObj& actor, const BaseAttr& looks) {
     const int32_t fashion = looks.FashionState != 0 ? 0 : looks.FashionWing;
     const int32_t wing = WornModels::GetWingModelID(fashion, looks.Wing, looks.Prof());
-    if (wing != actor.Outfit().Wing.wanted) actor.Outfit().ChangeWing(wing);
+    if (wing != actor.Outfit().Wing.wantedID) actor.Outfit().ChangeWing(wing);
 }
 void ShowZhanNu(ActorObj& actor, const BaseAttr& looks) {
     const int32_t zhanNu = WornModels::GetZhanNuModelID(looks.ZhanNuLevel, 0);
-    if (zhanNu != actor.Outfit().Crossbow.wanted) actor.Outfit().ChangeCrossbow(zhanNu);
+    if (zhanNu != actor.Outfit().Crossbow.wantedID) actor.Outfit().ChangeCrossbow(zhanNu);
 }
 void ShowWeapon(ActorObj& actor, const BaseAttr& looks) {
     if (looks.Prof() == 0) return;  // the main player, before he is told who he is

@@ -9,7 +9,7 @@ class ActorObj;
 
 struct Look {
     EModelChange type;
-    int32_t BaseAttr::*figure;
+    int32_t BaseAttr::*attribute;
     void (*show)(ActorObj& actor, const BaseAttr& looks);
 };
 

@@ -9,8 +9,8 @@ void Describe(engine::Type<MonsterType>& type) { type.AllNames().AnyNumber(); }
 void MonsterExcelData::Describe(engine::Type<MonsterExcelData>& type) {
     type.Constructor<int32_t, int32_t, std::string, int32_t, int32_t, std::string>()
         .Constructor<std::string, int32_t>()
-        .States<&MonsterExcelData::id, &MonsterExcelData::name, &MonsterExcelData::type, &MonsterExcelData::editorType,
-                &MonsterExcelData::modelPath, &MonsterExcelData::modelId>()
+        .ScriptOnlyFields<&MonsterExcelData::id, &MonsterExcelData::name, &MonsterExcelData::type,
+                          &MonsterExcelData::editorType, &MonsterExcelData::modelPath, &MonsterExcelData::modelId>()
         .Statics<&MonsterExcelData::GetMonterTypeStrName>();
 }
 
@@ -19,10 +19,10 @@ void MonsterInfo::Describe(engine::Type<MonsterInfo>& type) {
     type.Constructor<>()
         .Constructor<int32_t, std::string>()
         .Constructor<int32_t, std::string, int32_t>()
-        .States<&Self::mapId, &Self::id, &Self::modelId, &Self::editorType, &Self::enumType, &Self::name, &Self::count,
-                &Self::wave_index, &Self::index, &Self::pointRalations, &Self::pointLastAddIndex,
-                &Self::pointLastRemoveIndex, &Self::ve3, &Self::eulerAnglesY, &Self::r, &Self::interval_time,
-                &Self::refresh_index, &Self::bShowArea, &Self::itemObj>();
+        .ScriptOnlyFields<&Self::mapId, &Self::id, &Self::modelId, &Self::editorType, &Self::enumType, &Self::name,
+                          &Self::count, &Self::wave_index, &Self::index, &Self::pointRalations,
+                          &Self::pointLastAddIndex, &Self::pointLastRemoveIndex, &Self::ve3, &Self::eulerAnglesY,
+                          &Self::r, &Self::interval_time, &Self::refresh_index, &Self::bShowArea, &Self::itemObj>();
 }
 
 std::string MonsterExcelData::GetMonterTypeStrName(MonsterType tt) {

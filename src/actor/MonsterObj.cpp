@@ -27,7 +27,7 @@ void MonsterObj::Describe(engine::Type<MonsterObj>& type) {
     type.Base<ActorObj>()
         .Fields<&Self::IsVip, &Self::StandTimeWhenBehitAsVip, &Self::m_IsUpperAndBasePart, &Self::ProtectedOffset,
                 &Self::IndexAsTower, &Self::m_bNoUseBehit>()
-        .States<&Self::IsUnderAttackAsVip, &Self::footEffect>()
+        .ScriptOnlyFields<&Self::IsUnderAttackAsVip, &Self::footEffect>()
         .Properties<&Self::m_gameMgr, &Self::IsBoss, &Self::MonsterConfig, &Self::ColliderType>()
         .Methods<&Self::InitAttr, &Self::AddFootEffect, &Self::VipIsUnderAttack, &Self::AttackTimeOut,
                  &Self::GetProtectedOffset>();
@@ -66,12 +66,12 @@ void MonsterObj::Init(int32_t resID, int32_t configID, int64_t serverID, const s
     AddFootEffect();
 }
 
-int32_t MonsterObj::Kind() const {
+int32_t MonsterObj::SharedConfigID() const {
     const auto young = Column<int32_t>(m_MonsterConfig, "young");
     return young != 0 ? young : ConfigID;
 }
 
-ActorType MonsterObj::TypeBy(ActorType model) const {
+ActorType MonsterObj::ResolveType(ActorType model) const {
     return Column<int32_t>(m_MonsterConfig, "hpCount") > 0 ? AT_BOSS : model;
 }
 
@@ -104,7 +104,7 @@ void MonsterObj::EventFunction(GameEvent ge, EventParameter* parameter) {
     if (!parameter || parameter->intParameter != EntityID) return;
     if (ge == GE_MONSTER_DEATH) DropFootEffect();
     if (ge == GE_ACTOR_CAN_BEHIT && mActorType == AT_BOSS) Owner().GetOrAddComponent<BossBloodShow>()->m_actor = this;
-    if (ge == GE_PVP_PLAYER_RECOVER && RequestChangeState(StateParameter::Revive())) Recover(true);
+    if (ge == GE_PVP_PLAYER_RECOVER && RequestChangeState(StateParameter::ForRevival())) Recover(true);
 }
 
 // --- Whom the player protects

@@ -39,7 +39,7 @@ public:
     const ConfigRow& MonsterConfig() const { return m_MonsterConfig; }
     // Returns the id of the row by which films and quests name this monster: the "young" of its row, or, without one,
     // its own id.
-    int32_t Kind() const;
+    int32_t SharedConfigID() const;
     Collider_Type ColliderType() const { return m_colliderType; }
     engine::Ref<GameLogicMgr> m_gameMgr() const;
 
@@ -54,7 +54,7 @@ public:
     void RecycleObj() override;
     void EventFunction(GameEvent ge, EventParameter* parameter) override;
     ActorList ListedAs() const override { return ActorList::Monsters; }
-    bool IsSplit() const override { return m_IsUpperAndBasePart; }
+    bool HasTwoPartBody() const override { return m_IsUpperAndBasePart; }
     engine::Vec3 GetBoxColliderSize() const override;
     engine::Collider* GetCollider() const override;
     float GetColliderRadius() const override;
@@ -62,7 +62,7 @@ public:
     float GetDeathDuration() const override;
 
 private:
-    ActorType TypeBy(ActorType model) const override;
+    ActorType ResolveType(ActorType model) const override;
     void DropFootEffect();
 
     Collider_Type m_colliderType = CT_NONE;

@@ -111,7 +111,7 @@ void MonsterPoolMgr::InitMonterPool() {
     for (int32_t id : MonstersOf(static_cast<ESceneMonsterType>(map->Get<int32_t>("monsterType")))) {
         const ConfigRow& monster = ConfigManager::Instance().Actor().GetMonsterConfig(id);
         if (!monster) continue;
-        engine::Guard("pool of a monster", [&] {
+        engine::RunAndLogFailure("pool of a monster", [&] {
             pools->PushToPool(monster->Get<int32_t>("modelId"), MAX_POOL_NUM);
             pools->initMonsterSkillPool(id);
         });

@@ -8,11 +8,11 @@
 #include "config/ConfigManager.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/Hear.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
+#include "data/RaiseEvent.h"
+#include "data/RegisterHandler.h"
 #include "data/RideData.h"
-#include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "fx/SceneEfxPool.h"
 #include "motion/ActorState.h"
@@ -25,12 +25,12 @@ namespace {
 
 const ConfigRow& ChangeRow(int32_t id) { return ConfigManager::Instance().Actor().GetChangeConfig(id); }
 
-bool IsOwn(int64_t serverID) { return serverID == MainRole::Instance().serverID; }
+bool IsMainPlayerID(int64_t serverID) { return serverID == MainRole::Instance().serverID; }
 
-void TellOf(GameEvent event, int64_t serverID, int32_t changeID = 0) {
+void RaiseMorphEvent(GameEvent event, int64_t serverID, int32_t changeID = 0) {
     auto parameter = EventParameter::Get(changeID);
     parameter->longParameter = serverID;
-    Tell(event, parameter);
+    RaiseEvent(event, parameter);
 }
 
 }  // namespace
@@ -38,16 +38,16 @@ void TellOf(GameEvent event, int64_t serverID, int32_t changeID = 0) {
 void MorphMgr::Describe(engine::Type<MorphMgr>& type) {
     using Self = MorphMgr;
     type.Base<engine::Component>()
-        .States<&Self::mUIEffectPath, &Self::mPlayerEffectPath>()
+        .ScriptOnlyFields<&Self::mUIEffectPath, &Self::mPlayerEffectPath>()
         .Properties<&Self::IsMorphing, &Self::MorphModelID, &Self::Scale>()
         .Methods<&Self::IsInMorph, &Self::SetInMorph, &Self::GetMorphWeaponScale, &Self::OnChangeBegin,
                  &Self::OnChangeEnd, &Self::DoMorphing, &Self::DoMorphingFinish, &Self::PreLoad>();
 }
 
 void MorphMgr::OnCreated() {
-    Hear<&MorphMgr::OnSceneLoadBegin>(GE_BEGIN_LOADSCENE, *this);
-    Hear<&MorphMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
-    Hear<&MorphMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
+    RegisterHandler<&MorphMgr::OnSceneLoadBegin>(GE_BEGIN_LOADSCENE, *this);
+    RegisterHandler<&MorphMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
+    RegisterHandler<&MorphMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
 }
 
 void MorphMgr::OnSceneLoadBegin(GameEvent, EventParameter*) {
@@ -56,7 +56,9 @@ void MorphMgr::OnSceneLoadBegin(GameEvent, EventParameter*) {
     mMorChangeDict.clear();
 }
 
-bool MorphMgr::IsInMorph(int64_t serverID) const { return IsOwn(serverID) ? isMorphing : mMorDict.contains(serverID); }
+bool MorphMgr::IsInMorph(int64_t serverID) const {
+    return IsMainPlayerID(serverID) ? isMorphing : mMorDict.contains(serverID);
+}
 
 float MorphMgr::GetMorphWeaponScale(int64_t serverID) const {
     const ConfigRow& row = ChangeRow(engine::Lookup(mMorChangeDict, serverID));
@@ -69,7 +71,7 @@ void MorphMgr::OnChangeBegin(const MsgData_sChangeBegin& msg) {
     auto parameter = EventParameter::Get();
     parameter->longParameter = msg.EndTime;
     parameter->longParameter1 = msg.ID;
-    Tell(GE_EU_MOSHENCHANGE_CD, parameter);
+    RaiseEvent(GE_EU_MOSHENCHANGE_CD, parameter);
     DoMorphing(msg.ID, static_cast<int32_t>(msg.ChangeID));
 }
 
@@ -79,36 +81,37 @@ void MorphMgr::DoMorphing(int64_t serverID, int32_t changeID) {
     const ConfigRow& row = ChangeRow(changeID);
     if (!row) return;
     mMorChangeDict[serverID] = changeID;
-    if (IsOwn(serverID)) {
+    if (IsMainPlayerID(serverID)) {
         if (isMorphing) return;
         isMorphing = true;
         morphModelID = row->Get<int32_t>("model_id");
         morphModelScale = row->Get<float>("scale");
-        engine::Guard("the main player's transformation", [&] { BeginOwn(); });
+        engine::RunAndLogFailure("the main player's transformation", [&] { BeginOwnMorph(); });
     } else {
         mMorDict.insert(serverID);
-        ChangeOther(serverID, changeID);
+        MorphOtherPlayer(serverID, changeID);
     }
-    TellOf(GE_SC_CHANGE_BEGIN, serverID, changeID);
+    RaiseMorphEvent(GE_SC_CHANGE_BEGIN, serverID, changeID);
 }
 
 void MorphMgr::DoMorphingFinish(int64_t serverID) {
     mMorChangeDict[serverID] = 0;
-    if (IsOwn(serverID)) {
+    if (IsMainPlayerID(serverID)) {
         if (!isMorphing) return;
         isMorphing = false;
         // While a map loads there is nothing to do: he appears there in his own body.
-        if (bSceneLoaded) engine::Guard("the end of the main player's transformation", [&] { EndOwn(); });
+        if (bSceneLoaded)
+            engine::RunAndLogFailure("the end of the main player's transformation", [&] { EndOwnMorph(); });
     } else {
         mMorDict.erase(serverID);
-        ChangeOther(serverID, 0);
+        MorphOtherPlayer(serverID, 0);
     }
-    TellOf(GE_SC_CHANGE_END, serverID);
+    RaiseMorphEvent(GE_SC_CHANGE_END, serverID);
 }
 
 // --- The bodies
 
-void MorphMgr::BeginOwn() {
+void MorphMgr::BeginOwnMorph() {
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) return;
     RideData& rides = RideData::Instance();
@@ -121,17 +124,17 @@ void MorphMgr::BeginOwn() {
     player->ChangeState(AS_ENTER);
 }
 
-void MorphMgr::EndOwn() {
+void MorphMgr::EndOwnMorph() {
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     const int32_t model = PlayerData::Instance().GetDressModelID();
     if (player && !CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
 }
 
-void MorphMgr::ChangeOther(int64_t serverID, int32_t changeID) {
-    const auto being = CoreEntry::gSceneObjMgr()->Find(serverID);
-    if (!being || being->ObjType != EnEntType_Player) return;
-    if (changeID != 0) being->attr->Ride = 0;
-    being->attr->Shape = changeID;
+void MorphMgr::MorphOtherPlayer(int64_t serverID, int32_t changeID) {
+    const auto sceneObj = CoreEntry::gSceneObjMgr()->Find(serverID);
+    if (!sceneObj || sceneObj->ObjType != EnEntType_Player) return;
+    if (changeID != 0) sceneObj->attr->Ride = 0;
+    sceneObj->attr->MorphID = changeID;
     auto* player = dynamic_cast<OtherPlayer*>(CoreEntry::gActorMgr()->GetPlayerActorByServerID(serverID));
     if (player) CoreEntry::gSceneLoader()->ChangeBody(*player);
 }
@@ -139,7 +142,7 @@ void MorphMgr::ChangeOther(int64_t serverID, int32_t changeID) {
 // --- What is seen of it
 
 void MorphMgr::PreLoad() {
-    for (const auto& path : {mUIEffectPath, mPlayerEffectPath}) CoreEntry::gGameObjPoolMgr()->Warm(path);
+    for (const auto& path : {mUIEffectPath, mPlayerEffectPath}) CoreEntry::gGameObjPoolMgr()->CreateInAdvance(path);
 }
 
 void MorphMgr::ShowEffects() {

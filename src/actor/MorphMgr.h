@@ -26,7 +26,7 @@ public:
     bool IsInMorph(int64_t serverID) const;
     void SetInMorph(int64_t serverID) { mMorDict.insert(serverID); }
     // Called when a player is announced anew: if his transformation has ended out of sight, the server has not told it.
-    void Forget(int64_t serverID) { mMorDict.erase(serverID); }
+    void ForgetMorph(int64_t serverID) { mMorDict.erase(serverID); }
     float GetMorphWeaponScale(int64_t serverID) const;
 
     void OnChangeBegin(const MsgData_sChangeBegin& msg);
@@ -44,9 +44,9 @@ private:
     void OnSceneLoaded(GameEvent, EventParameter*) { bSceneLoaded = true; }
     void OnCleanupUserData(GameEvent, EventParameter*) { isMorphing = false; }
 
-    void BeginOwn();
-    void EndOwn();
-    void ChangeOther(int64_t serverID, int32_t changeID);
+    void BeginOwnMorph();
+    void EndOwnMorph();
+    void MorphOtherPlayer(int64_t serverID, int32_t changeID);
     void ShowEffects();
 
     bool bSceneLoaded = false;

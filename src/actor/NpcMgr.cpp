@@ -9,7 +9,7 @@
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/base/Find.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -63,7 +63,7 @@ void NpcMgr::OpenNpcTk(int32_t npcId) {
         const auto actors = CoreEntry::gActorMgr();
         ActorObj* npc = engine::Find(actors->GetAllNPCActors(), npcId, &ActorObj::ConfigID).Get();
         parameter->objParameter = engine::ToValue(npc ? npc : actors->GetActorByConfigID(npcId));
-        Tell(GE_CC_OPENTONPCMSG, parameter);
+        RaiseEvent(GE_CC_OPENTONPCMSG, parameter);
     });
 }
 
@@ -89,12 +89,12 @@ bool NpcMgr::SetAutoMovePos(int32_t configId, int64_t RoleID, bool Init) {
     if (Init) InitMovePath(configId);
     const ActorObj* npc = CoreEntry::gActorMgr()->GetActorByServerID(RoleID);
     // He stops somewhere in the cell that he was sent to.
-    const float there = 1.5f * SceneDataMgr::Instance().NodeSize();
+    const float arrivalDistance = 1.5f * SceneDataMgr::Instance().NodeSize();
     const auto* round = engine::Find(dicNpcMovePath, configId);
     for (size_t points = round ? round->size() : 0; points > 0; --points) {
         AddQueneMovePath(configId);
         const engine::Vec3 next = GetMovePath(configId);
-        if (!npc || IMoveAgent::XZDistance(npc->GetPosition(), next) > there)
+        if (!npc || IMoveAgent::XZDistance(npc->GetPosition(), next) > arrivalDistance)
             return NpcAutoMoveToPos(configId, RoleID, next);
     }
     return false;  // who has a single post stays there
@@ -147,7 +147,7 @@ bool NpcMgr::IsHaveNpc(int32_t id) const {
     return !npc || !npc->IsDeath();
 }
 
-void NpcMgr::Forget(const engine::SceneObject& body) {
+void NpcMgr::EndPatrolOf(const engine::SceneObject& body) {
     auto found = std::ranges::find_if(dicNpc, [&](const auto& npc) { return npc.second.Get() == &body; });
     if (found == dicNpc.end()) return;
     npcMovePath.erase(found->first);

@@ -11,7 +11,7 @@ namespace QEND {
 
 void NpcObj::Describe(engine::Type<NpcObj>& type) {
     type.Base<PersonObj>()
-        .States<&NpcObj::m_bWuDi, &NpcObj::m_EditTest, &NpcObj::m_bUseAI>()
+        .ScriptOnlyFields<&NpcObj::m_bWuDi, &NpcObj::m_EditTest, &NpcObj::m_bUseAI>()
         .Property("m_NPCConfig", &NpcObj::NPCConfig)
         .Method("GetSelTarget", static_cast<ActorObj* (NpcObj::*)(int32_t)>(&NpcObj::GetSelTarget));
 }
@@ -41,7 +41,7 @@ void NpcObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
 }
 
 void NpcObj::RecycleObj() {
-    NpcMgr::Instance().Forget(Owner());
+    NpcMgr::Instance().EndPatrolOf(Owner());
     PersonObj::RecycleObj();
 }
 

@@ -40,8 +40,8 @@ void ObjectPoolManager::Describe(engine::Type<ObjectPoolManager>& type) {
     using ShortPush = void (ObjectPoolManager::*)(int32_t, int32_t);
     type.Base<engine::Component>()
         .Properties<&ObjectPoolManager::ObjectPoolRoot>()
-        .State("ObjectPool", &ObjectPoolManager::m_ObjectPool)
-        .State("MonsterPool", &ObjectPoolManager::m_MonsterPool)
+        .ScriptOnlyField("ObjectPool", &ObjectPoolManager::m_ObjectPool)
+        .ScriptOnlyField("MonsterPool", &ObjectPoolManager::m_MonsterPool)
         .Methods<&ObjectPoolManager::initObjectPool, &ObjectPoolManager::ReleaseObjectPool,
                  &ObjectPoolManager::ObtainObject, &ObjectPoolManager::RecycleObject>()
         .Method("PushToPool", static_cast<Push>(&ObjectPoolManager::PushToPool))
@@ -78,7 +78,7 @@ void ObjectPoolManager::RecycleObject(int32_t iResid, const engine::Ref<engine::
     }
     pool->RecyclePrefabInstance(obj);
     // The parts that these bodies lack may be there by now: the next bodies are made anew.
-    if (pool->UnrecycledPrefabCount() > 0 || m_lacking.erase(iResid) == 0) return;
+    if (pool->UnrecycledPrefabCount() > 0 || m_incompleteModels.erase(iResid) == 0) return;
     pool->ClearnAllPoolObject();
     m_ObjectPool.erase(iResid);
 }
@@ -102,25 +102,25 @@ void ObjectPoolManager::ReleaseObjectPool() {
 void ObjectPoolManager::ClearPools() {
     m_ObjectPool.clear();
     m_MonsterPool.clear();
-    m_lacking.clear();
+    m_incompleteModels.clear();
     engine::Runtime::Current().Destroy(std::exchange(m_ObjectPoolRoot, nullptr));
 }
 
 // --- Pools
 
-bool ObjectPoolManager::MakeRoom(int32_t resID, bool isDelOldOne) {
+bool ObjectPoolManager::MakeRoomForPool(int32_t resID, bool isDelOldOne) {
     if (isDelOldOne) m_ObjectPool.erase(resID);
     return !m_ObjectPool.contains(resID);
 }
 
 void ObjectPoolManager::AddPool(int32_t resID, const std::string& path, const engine::Ptr<engine::Template>& source,
                                 int32_t maxNum) {
-    if (!LoadModule::Instance()->IsWhole(path)) m_lacking.insert(resID);
+    if (!LoadModule::Instance()->HasAllDependencies(path)) m_incompleteModels.insert(resID);
     m_ObjectPool[resID] = engine::New<GameObjectPool>(source, &ObjectPoolRoot(), 1, 1, maxNum);
 }
 
 void ObjectPoolManager::PushToPool(int32_t resID, const std::string& ext, int32_t maxNum, bool isDelOldOne) {
-    if (!MakeRoom(resID, isDelOldOne)) return;
+    if (!MakeRoomForPool(resID, isDelOldOne)) return;
     std::string path = TemplatePath(resID, ext);
     if (path.empty()) return;
     if (auto source = CoreEntry::gResLoader()->LoadResource(path)) AddPool(resID, path, source, maxNum);
@@ -128,7 +128,7 @@ void ObjectPoolManager::PushToPool(int32_t resID, const std::string& ext, int32_
 
 void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, const std::string& ext, int32_t maxNum,
                                         bool isDelOldOne) {
-    if (!MakeRoom(resID, isDelOldOne)) {
+    if (!MakeRoomForPool(resID, isDelOldOne)) {
         if (onLoaded) onLoaded(engine::ToValue(ObtainObject(resID)));
         return;
     }
@@ -151,7 +151,7 @@ void ObjectPoolManager::PushToPoolAsync(int32_t resID, LoadedCallback onLoaded, 
         else if (source)
             self->AddPool(resID, path, source, maxNum);
         for (const LoadedCallback& callback : waiting.mapped()) {
-            if (callback) engine::Guard("model pool", [&] { callback(data); });
+            if (callback) engine::RunAndLogFailure("model pool", [&] { callback(data); });
         }
     };
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(path, loaded);
@@ -172,7 +172,7 @@ void ObjectPoolManager::initObjectPool() {
     for (auto part :
          {&ObjectPoolManager::initSceneObjPool, &ObjectPoolManager::initPlayerPool, &ObjectPoolManager::initSkillPool,
           &ObjectPoolManager::initEffectPool, &ObjectPoolManager::initMonsterPool})
-        engine::Guard("pools of the map", [&] { (this->*part)(); });
+        engine::RunAndLogFailure("pools of the map", [&] { (this->*part)(); });
 }
 
 void ObjectPoolManager::initSceneObjPool() {
@@ -191,14 +191,14 @@ void ObjectPoolManager::initSceneObjPool() {
             const ConfigRow& portal = tables.Map().GetPortalConfig(id);
             if (!portal) return;
             PushPortalToPool(portal->Get<int32_t>("modelId"));
-            CoreEntry::gGameObjPoolMgr()->Warm(portal->Get<std::string>("pfx"));
+            CoreEntry::gGameObjPoolMgr()->CreateInAdvance(portal->Get<std::string>("pfx"));
         }
     };
     std::set<std::pair<EntityConfigType, int32_t>> seen;
     for (const auto& set : *sets) {
         for (const auto& entity : set->entityList) {
             if (!seen.emplace(set->type, entity->configID).second) continue;
-            engine::Guard("pool of a thing on the map", [&] { prepare(set->type, entity->configID); });
+            engine::RunAndLogFailure("pool of a thing on the map", [&] { prepare(set->type, entity->configID); });
         }
     }
 }
@@ -219,7 +219,7 @@ void ObjectPoolManager::initEffectPool() {
     auto effects = CoreEntry::gGameObjPoolMgr();
     for (const char* path : {"Effect/skill/buff/fx_buff_shengji", "Effect/skill/buff/fx_buff_fuhuo",
                              "Effect/zuoqi/Mount_vfx", "Effect/scence/sf_effect/sf_Spawn_vfx"})
-        effects->Warm(path);
+        effects->CreateInAdvance(path);
     for (int32_t i = 1; i <= 5; ++i)
         effects->Destroy(effects->InstantiateEffect("Effect/skill/hurt/fodder_blood0" + std::to_string(i)));
     CoreEntry::gMorphMgr()->PreLoad();

@@ -51,7 +51,7 @@ private:
     static constexpr float m_fRefReshTime = 3;   // seconds between two checks
 
     void ClearPools();
-    bool MakeRoom(int32_t resID, bool isDelOldOne);
+    bool MakeRoomForPool(int32_t resID, bool isDelOldOne);
     void AddPool(int32_t resID, const std::string& path, const engine::Ptr<engine::Template>& source, int32_t maxNum);
 
     void initSceneObjPool();
@@ -61,7 +61,7 @@ private:
     void initMonsterPool();
 
     std::map<int32_t, engine::Ptr<GameObjectPool>> m_ObjectPool;
-    std::set<int32_t> m_lacking;  // models whose bodies lack something that is still to come
+    std::set<int32_t> m_incompleteModels;  // models whose bodies lack something that is still to come
     std::map<int32_t, engine::Ptr<GameObjectPool>> m_MonsterPool;  // for scripts: the game puts nothing in it
     // the callbacks that wait for each model that is being loaded
     std::map<int32_t, std::vector<LoadedCallback>> m_resCallBack;

@@ -62,14 +62,14 @@ void OtherPlayer::ChangePKStatus(int32_t value) {
 
 void OtherPlayer::SetShown(bool shown) {
     Visiable = shown;
-    ShowWhole(IsSeen());
+    SetShownWithShadow(IsSeen());
     Buffs().OnStealth(!shown);
 }
 
-void OtherPlayer::ShowWhole(bool shown) {
+void OtherPlayer::SetShownWithShadow(bool shown) {
     const bool changed = m_IActorState && !m_IActorState->CanShowSelf();  // something else stands in his place
     if (!shown || !changed) {
-        PersonObj::ShowWhole(shown);
+        PersonObj::SetShownWithShadow(shown);
         if (!shown) HideEffect();
     }
     Outfit().ShowAll(shown);

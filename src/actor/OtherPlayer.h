@@ -41,7 +41,7 @@ public:
     float GetDeathDuration() const override { return 1; }
 
 protected:
-    void ShowWhole(bool shown) override;
+    void SetShownWithShadow(bool shown) override;
 
 private:
     void SetShown(bool shown);

@@ -11,7 +11,7 @@ namespace QEND {
 void PersonObj::Describe(engine::Type<PersonObj>& type) {
     using Self = PersonObj;
     type.Base<ActorObj>()
-        .States<&Self::LoadIndex>()
+        .ScriptOnlyFields<&Self::LoadIndex>()
         .Property<&Self::NavGate, &Self::SetNavGate>()
         .Properties<&Self::PlayerAgent>()
         .Methods<&Self::InitPlayerPVPAgent, &Self::NeedAIMode, &Self::setAutoMove, &Self::InitAutoMove,
@@ -27,7 +27,7 @@ void PersonObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
 }
 
 void PersonObj::SetNavGate(bool led) {
-    if (!led) EndLead();
+    if (!led) EndScriptedWalk();
     m_bNavGate = led;
     PlayAction(led ? StateParameter::ANI_NAME_RUN : StateParameter::ANI_NAME_STAND, true);
 }
@@ -74,7 +74,7 @@ void PersonObj::AutoCancelTarget() {
 // --- Alive again
 
 void PersonObj::DoRevive() {
-    if (!RequestChangeState(StateParameter::Revive())) return;
+    if (!RequestChangeState(StateParameter::ForRevival())) return;
     Recover(true);
     if (!Health) return;
     Health->OnResetHP();
@@ -86,7 +86,7 @@ void PersonObj::ForceToRevive() {
     // stays.
     const int64_t told = IsDeath() ? curHp() : 0;
     ActorObj::ForceToRevive();
-    EnterState(StateParameter::Revive());
+    EnterState(StateParameter::ForRevival());
     Recover(false);
     if (told > 0) SetcurHp(told);
     if (Health) Health->OnCreateHPBar();

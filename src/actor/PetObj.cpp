@@ -20,8 +20,8 @@ namespace QEND {
 
 void PetObj::Describe(engine::Type<PetObj>& type) {
     type.Base<PersonObj>()
-        .States<&PetObj::m_MasterActor, &PetObj::m_MasterServerID, &PetObj::Starlevel, &PetObj::Qua, &PetObj::OwnName,
-                &PetObj::m_skillList, &PetObj::m_rarityHalo>()
+        .ScriptOnlyFields<&PetObj::m_MasterActor, &PetObj::m_MasterServerID, &PetObj::Starlevel, &PetObj::Qua,
+                          &PetObj::OwnName, &PetObj::m_skillList, &PetObj::m_rarityHalo>()
         .Properties<&PetObj::PetConfig, &PetObj::PetAgent>()
         .Method("SetMaster", static_cast<void (PetObj::*)(ActorObj*)>(&PetObj::SetMaster))
         .Method("SetMaster", static_cast<void (PetObj::*)(int64_t)>(&PetObj::SetMaster))
@@ -34,7 +34,7 @@ void PetObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
     m_TeamType = 1;
     mActorType = AT_PET;
     m_PetConfig = ConfigManager::Instance().HeroConfig().GetHeroConfig(configID);
-    if (m_PetConfig) WearHalo();
+    if (m_PetConfig) ShowRarityHalo();
     m_move = Owner().GetOrAddComponent<ServerMoveAgent>();
     m_move->DoInit(this);
     if (Health) Health->OnCreateHPBar();
@@ -42,14 +42,14 @@ void PetObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::
 
 void PetObj::RecycleObj() {
     engine::Runtime::Current().Destroy(std::exchange(m_rarityHalo, nullptr));
-    engine::Runtime::Current().DestroyNow(std::exchange(m_ownAgent, nullptr));  // the next one may come at once
+    engine::Runtime::Current().DestroyNow(std::exchange(m_addedAgent, nullptr));  // the next one may come at once
     m_MasterActor = nullptr;
     m_MasterServerID = 0;
     m_skillList.clear();
     PersonObj::RecycleObj();
 }
 
-void PetObj::WearHalo() {
+void PetObj::ShowRarityHalo() {
     auto scale = m_PetConfig->Get<float>("scale");
     GetTransform().SetLocalScale({scale, scale, scale});
     engine::Runtime::Current().Destroy(std::exchange(m_rarityHalo, nullptr));
@@ -77,7 +77,7 @@ void PetObj::SetMaster(int64_t ownerID) {
     m_MasterActor = CoreEntry::gActorMgr()->GetPlayerActorByServerID(ownerID);
 }
 
-void PetObj::HideWithMaster() {
+void PetObj::CopyMasterVisibility() {
     const bool hides = m_MasterActor && !m_MasterActor->IsSeen();
     if (hides != m_bStealthState) OnStealthState(hides, true);
 }
@@ -94,7 +94,7 @@ void PetObj::InitPetAgent() {
     if (m_actorAI)
         m_actorAI->SetEnabled(false);
     else
-        m_actorAI = m_ownAgent = Owner().AddComponent<QEND::PetAgent>();
+        m_actorAI = m_addedAgent = Owner().AddComponent<QEND::PetAgent>();
 }
 
 void PetObj::NavigateTo(const engine::Vec3& pos) {

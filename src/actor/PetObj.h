@@ -19,7 +19,7 @@ public:
     void SetMaster(ActorObj* master);
     void SetMaster(int64_t ownerID);
     // Hides or shows the pet like its owner.
-    void HideWithMaster();
+    void CopyMasterVisibility();
     const ConfigRow& PetConfig() const { return m_PetConfig; }
     engine::Ref<engine::BehaviorAgent> PetAgent() { return PlayerAgent(); }
     // If the body has a PetAgent already, that is switched off; otherwise the pet gets one, which follows the main
@@ -43,9 +43,9 @@ public:
     float GetDeathDuration() const override { return 1; }
 
 private:
-    void WearHalo();
+    void ShowRarityHalo();
 
-    engine::Ref<engine::BehaviorAgent> m_ownAgent;  // the one that InitPetAgent has added
+    engine::Ref<engine::BehaviorAgent> m_addedAgent;  // the one that InitPetAgent has added
     ConfigRow m_PetConfig;
     engine::Ref<engine::SceneObject> m_rarityHalo;
     float m_CurSpeed = 0;

@@ -49,10 +49,10 @@ void PlayerObj::Describe(engine::Type<PlayerObj>& type) {
     using Self = PlayerObj;
     type.Base<PersonObj>()
         .Constant("IS_TOUCH_CONTROL", false)
-        .StaticState<&Self::EqupChangeEffect>("EqupChangeEffect")
-        .States<&Self::m_CancelPlayerTargetDis, &Self::m_CancelMonsterTargetDis, &Self::m_SkillSelectDis,
-                &Self::m_bWuDi, &Self::m_EditTest, &Self::m_bUseAI, &Self::m_bBossSkill, &Self::m_skillBindsDict,
-                &Self::m_skillGiftsMgr>()
+        .StaticField<&Self::EqupChangeEffect>("EqupChangeEffect")
+        .ScriptOnlyFields<&Self::m_CancelPlayerTargetDis, &Self::m_CancelMonsterTargetDis, &Self::m_SkillSelectDis,
+                          &Self::m_bWuDi, &Self::m_EditTest, &Self::m_bUseAI, &Self::m_bBossSkill,
+                          &Self::m_skillBindsDict, &Self::m_skillGiftsMgr>()
         .Properties<&Self::SkillBindsDict>()
         .Property<&Self::IsEscapeBoss, &Self::SetIsEscapeBoss>()
         .Properties<&Self::RideClip, &Self::RunClip>()
@@ -67,12 +67,12 @@ void PlayerObj::Describe(engine::Type<PlayerObj>& type) {
 
 void PlayerObj::OnCreated() {
     PersonObj::OnCreated();
-    Hear(true);
+    SetListening(true);
 }
 
 void PlayerObj::OnDestroyed() {
     PersonObj::OnDestroyed();
-    Hear(false);
+    SetListening(false);
     for (const auto& effect : {arrowObj, finishTaskEffectObj}) engine::Runtime::Current().Destroy(effect);
 }
 
@@ -103,7 +103,7 @@ void PlayerObj::Init(int32_t resID, int32_t configID, int64_t, const std::string
 }
 
 void PlayerObj::RecycleObj() {
-    Hear(false);
+    SetListening(false);
     HideMoveArrow();
     PersonObj::RecycleObj();
 }
@@ -149,12 +149,12 @@ void PlayerObj::PlayerStopMove() {
     if (!IsNonControl()) StopMove(true);  // fear goes on
 }
 
-void PlayerObj::EndLead() {
+void PlayerObj::EndScriptedWalk() {
     m_bNavGate = false;
     if (!std::exchange(m_bAutoMove, false)) return;
     InitAutoMove();
     // The server has heard nothing of that way.
-    TellPlace();
+    SendPosition();
 }
 
 bool PlayerObj::MoveToPos(const Vec3& pos, bool bChangeState) {
@@ -162,7 +162,7 @@ bool PlayerObj::MoveToPos(const Vec3& pos, bool bChangeState) {
         HideMoveArrow();
         mDestPos = {};
     }
-    if (m_bNavGate) EndLead();
+    if (m_bNavGate) EndScriptedWalk();
     return PersonObj::MoveToPos(pos, bChangeState);
 }
 
@@ -236,27 +236,29 @@ void PlayerObj::CheckRunState() {
     if (GameTime() - lastCheckTime <= 0.2) return;
     lastCheckTime = GameTime();
     if (!CoreEntry::Switches().cfg_bEaxToggle) {
-        if (std::exchange(RunType, Steps::None) != Steps::None) StopSteps();
+        if (std::exchange(RunType, StepSound::None) != StepSound::None) StopStepSound();
         return;
     }
     if (!IsRunning()) return;
-    const Steps steps = Outfit().IsRiding() ? Steps::Riding : Outfit().HasWing() ? Steps::Flying : Steps::OnFoot;
+    const StepSound steps = Outfit().IsRiding()  ? StepSound::Riding
+                            : Outfit().HasWing() ? StepSound::Flying
+                                                 : StepSound::OnFoot;
     // Another sound has taken their place until it is over.
-    const bool heard = steps == Steps::Flying || !AudioSource1 || AudioSource1->loops || IsPlayingSound();
+    const bool heard = steps == StepSound::Flying || !AudioSource1 || AudioSource1->loops || IsPlayingSound();
     if (RunType == steps && heard) return;
     RunType = steps;
-    if (steps == Steps::Flying)
-        StopSteps();
+    if (steps == StepSound::Flying)
+        StopStepSound();
     else
-        PlaySteps(steps == Steps::Riding ? RideClip() : RunClip());
+        LoopStepSound(steps == StepSound::Riding ? RideClip() : RunClip());
 }
 
-void PlayerObj::PlaySteps(const std::string& clip) {
+void PlayerObj::LoopStepSound(const std::string& clip) {
     PlaySound(clip);
     if (AudioSource1) AudioSource1->loops = true;
 }
 
-void PlayerObj::StopSteps() {
+void PlayerObj::StopStepSound() {
     if (!AudioSource1) return;
     AudioSource1->Stop();
     AudioSource1->loops = false;
@@ -265,13 +267,13 @@ void PlayerObj::StopSteps() {
 void PlayerObj::OnExitState(ACTOR_STATE state) {
     // `state` is the one that ends. Stopping may have led on to another one already.
     if (state != AS_RUN) return;
-    RunType = Steps::None;
-    StopSteps();
+    RunType = StepSound::None;
+    StopStepSound();
 }
 
 // --- What he hears of
 
-void PlayerObj::Hear(bool listens) {
+void PlayerObj::SetListening(bool listens) {
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
     for (GameEvent event : playerEvents) {
@@ -318,11 +320,11 @@ void PlayerObj::PlayerRunSound() {
 void PlayerObj::OnLevelUp() {
     SceneObject* effect = SceneEfxPool::Play("Effect/skill/buff/fx_buff_shengji", GetPosition(), 1.5f);
     if (!effect) return;
-    PutOn(*effect, GetTransform());
+    AttachEffect(*effect, GetTransform());
     CoreEntry::gAudioMgr()->PlayUISound(900007, effect);
 }
 
-void PlayerObj::PutOn(SceneObject& effect, engine::Transform& holder, const Vec3& place) {
+void PlayerObj::AttachEffect(SceneObject& effect, engine::Transform& holder, const Vec3& place) {
     effect.GetTransform().SetParent(&holder, false);
     CommonTools::ResetTransform(effect.GetTransform());
     effect.GetTransform().SetLocalPosition(place);
@@ -336,12 +338,12 @@ std::string& PlayerObj::EqupChangeEffect() {
 }
 void PlayerObj::ShowEquipChange() {
     if (SceneObject* effect = SceneEfxPool::Play(EqupChangeEffect(), GetPosition(), 1.6f))
-        PutOn(*effect, GetTransform());
+        AttachEffect(*effect, GetTransform());
 }
 
 void PlayerObj::ShowEnterEfx() {
     if (SceneObject* effect = SceneEfxPool::Play("Effect/scence/sf_effect/sf_playstart_vfx", GetPosition(), 2.5f))
-        PutOn(*effect, GetTransform());
+        AttachEffect(*effect, GetTransform());
 }
 
 void PlayerObj::OnTaskFinish(GameEvent, EventParameter* parameter) {
@@ -349,7 +351,7 @@ void PlayerObj::OnTaskFinish(GameEvent, EventParameter* parameter) {
     if (!finishTaskEffectObj) {
         finishTaskEffectObj = CoreEntry::gGameObjPoolMgr()->Instantiate("Effect/ui/uf_wanchengrenwu");
         PanelBase* main = CoreEntry::gMainPanelMgr()->GetLoadedPanel("UIMain");
-        if (finishTaskEffectObj && main) PutOn(*finishTaskEffectObj, main->GetTransform(), {0, 200, 0});
+        if (finishTaskEffectObj && main) AttachEffect(*finishTaskEffectObj, main->GetTransform(), {0, 200, 0});
     }
     if (!finishTaskEffectObj) return;
     finishTaskEffectObj->SetActive(true);

@@ -59,7 +59,7 @@ public:
 
     // Returns whether the last place that he was sent to is one on the ground that was tapped. It stays true when he
     // has arrived.
-    bool FollowsTouch() const { return mDestPos != engine::Vec3(); }
+    bool HasTappedGoal() const { return mDestPos != engine::Vec3(); }
 
     // --- What happens to him
 
@@ -95,25 +95,25 @@ public:
     ActorObj* AutoSelTarget(float fSelectDist) override;
     void OnSelectTarget(ActorObj* oldobj, ActorObj* newobj) override;
     bool IsCanAttack(ActorObj* obj) const override;
-    void EndLead() override;
+    void EndScriptedWalk() override;
     bool MoveToPos(const engine::Vec3& pos, bool bChangeState) override;
     float GetDeathDuration() const override { return 1; }
     void ChangePKStatus(int32_t value) override;
     void OnExitState(ACTOR_STATE state) override;
 
 private:
-    enum class Steps : uint8_t { None, Riding, Flying, OnFoot };
+    enum class StepSound : uint8_t { None, Riding, Flying, OnFoot };
 
-    void Hear(bool listens);
+    void SetListening(bool listens);
     void OnEvent(GameEvent ge, EventParameter* parameter);
     void OnLevelUp();
     void UpdateSelectTarget();
-    void Mark(ActorObj& target);
-    static void PutOn(engine::SceneObject& effect, engine::Transform& holder, const engine::Vec3& place = {});
+    void MarkTarget(ActorObj& target);
+    static void AttachEffect(engine::SceneObject& effect, engine::Transform& holder, const engine::Vec3& place = {});
     void CheckMovePosition();  // raises GE_PLAYER_MOVE_POSITION after each unit of way
     void CheckRunState();
-    void PlaySteps(const std::string& clip);
-    void StopSteps();
+    void LoopStepSound(const std::string& clip);
+    void StopStepSound();
 
     SkillGiftsMgr& Gifts();
 
@@ -123,7 +123,7 @@ private:
     bool m_bEscapeBoss = false;
     double lastTime = 0;       // game time of the last check of his target
     double lastCheckTime = 0;  // game time of the last check of his steps
-    Steps RunType = Steps::None;
+    StepSound RunType = StepSound::None;
     std::string mRideClip, mRunClip;
     engine::Vec3 m_LastMovePosition;
     engine::Vec3 mDestPos;  // where the arrow was put last; (0, 0, 0) if he was sent elsewhere since

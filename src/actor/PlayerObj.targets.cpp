@@ -100,7 +100,7 @@ ActorObj* PlayerObj::CheckSkillTarget() {
     // An enemy who stands close behind him comes before a monster three times as far away, or one behind a wall.
     if (found && found->ListedAs() == ActorList::Monsters) {
         const float nearer = isAtHim(*found) ? 1.0f / 3 : 1;
-        if (ActorObj* biter = Nearest(*this, Distance(*this, *found) * nearer, isAtHim)) found = biter;
+        if (ActorObj* closerEnemy = Nearest(*this, Distance(*this, *found) * nearer, isAtHim)) found = closerEnemy;
     }
     if (!found) found = AutoSelTarget(m_SkillSelectDis);
     if (found) SelectTarget(found);
@@ -135,25 +135,25 @@ void PlayerObj::OnSelectTarget(ActorObj* oldobj, ActorObj* newobj) {
     if (newobj) {
         if (newobj->ListedAs() == ActorList::Monsters && newobj->Health) newobj->Health->OnCreateHPBar();
         if (newobj->mActorType == AT_MECHANICS) return;
-        Mark(*newobj);
+        MarkTarget(*newobj);
     }
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(newobj);
     CoreEntry::gEventMgr()->TriggerEvent(GE_SELECT_TARGET, parameter);
 }
 
-void PlayerObj::Mark(ActorObj& target) {
+void PlayerObj::MarkTarget(ActorObj& target) {
     const bool hostile =
         target.ListedAs() == ActorList::Monsters || (target.mActorType == AT_REMOTE_PLAYER && MayAttack(target));
     auto skills = CoreEntry::gSkillMgr();
     engine::SceneObject* mark = skills ? skills->GetSelectTag(hostile) : nullptr;
     if (!mark) return;
     mark->SetActive(true);
-    PutOn(*mark, target.GetTransform(), {0, 0.1f, 0});
+    AttachEffect(*mark, target.GetTransform(), {0, 0.1f, 0});
 }
 
 void PlayerObj::OnSidesChanged() {
-    if (m_SelectTargetObject && m_SelectTargetObject->mActorType == AT_REMOTE_PLAYER) Mark(*m_SelectTargetObject);
+    if (m_SelectTargetObject && m_SelectTargetObject->mActorType == AT_REMOTE_PLAYER) MarkTarget(*m_SelectTargetObject);
 }
 
 bool PlayerObj::IsCanAttack(ActorObj* obj) const {

@@ -1,15 +1,15 @@
 // Another body for a player who is here: he has put on other clothes, or is transformed.
 #include "actor/SceneLoader.h"
 #include "actor/ActorBuffs.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorMgr.h"
-#include "actor/ActorThrows.h"
 #include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "combat/Buff.h"
 #include "combat/BuffMgr.h"
 #include "core/CoreEntry.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "core/Log.h"
 #include "fx/SceneEfxPool.h"
 #include "motion/ServerMoveAgent.h"
@@ -19,46 +19,46 @@ namespace QEND {
 namespace {
 
 // Everything that a character keeps when it gets another body.
-struct Kept {
-    explicit Kept(ActorObj& old)
+struct ActorSnapshot {
+    explicit ActorSnapshot(ActorObj& old)
         : position(old.GetPosition()),
           angles(old.GetTransform().Angles()),
           attr(old.mBaseAttr),
           dead(old.IsDeath()),
-          hitBy(old.Hits().By),
+          hitBy(old.Hits().LastAttacker),
           target(old.m_SelectTargetObject),
           way(old.GetRestPathPos()),
           summons(old.m_skillSummonList),
           hides(old.m_bStealthState) {
         for (const auto& other : CoreEntry::gActorMgr()->GetAllActors()) {
-            if (other && other != &old && other->m_SelectTargetObject == &old) aiming.push_back(other);
+            if (other && other != &old && other->m_SelectTargetObject == &old) targetedBy.push_back(other);
         }
         for (const auto& buff : old.Buffs().List) {
-            if (!buff->bFinished) buffs.push_back(buff->WithTimeLeft());
+            if (!buff->bFinished) buffs.push_back(buff->MakeRemainingData());
         }
     }
 
-    void GiveTo(ActorObj& actor) const {
+    void RestoreTo(ActorObj& actor) const {
         actor.GetTransform().SetPosition(position);
         actor.GetTransform().SetAngles(angles);
-        actor.Throws().Land();  // what held him up there has let him go
+        actor.ForcedMotion().PutOnGround();  // what held him up there has let him go
         if (attr) actor.mBaseAttr = attr;
-        actor.Hits().By = hitBy;
+        actor.Hits().LastAttacker = hitBy;
         actor.m_SelectTargetObject = target;
         for (const auto& buff : buffs) {
             if (actor.Buffs().Find(buff->BufferInstanceID)) continue;  // the server has sent it again
-            engine::Guard("a buff", [&] { CoreEntry::gBuffMgr()->HandOver(buff, &actor); });
+            engine::RunAndLogFailure("a buff", [&] { CoreEntry::gBuffMgr()->HandOver(buff, &actor); });
         }
         actor.m_skillSummonList = summons;
         if (hides) actor.OnStealthState(true, false);
-        if (dead && !actor.IsDeath()) actor.LieDead();
+        if (dead && !actor.IsDeath()) actor.ForceDeathState();
         if (!dead && !way.empty()) {
             if (auto walker = actor.m_move.As<ServerMoveAgent>())
                 walker->OnMonsterMoveTo({way.back().x, way.back().z});
             else
                 actor.MoveToPos(way.back(), true);
         }
-        for (const auto& other : aiming) {
+        for (const auto& other : targetedBy) {
             if (!other) continue;
             if (other->IsMainPlayer())
                 other->SelectTarget(&actor);
@@ -74,7 +74,7 @@ struct Kept {
     std::vector<engine::Vec3> way;
     std::vector<ActorObj::SummonData> summons;
     bool hides;
-    std::vector<engine::Ref<ActorObj>> aiming;  // those who have the character as their target
+    std::vector<engine::Ref<ActorObj>> targetedBy;  // those who have the character as their target
     std::vector<engine::Ptr<BuffData>> buffs;
 };
 
@@ -82,13 +82,13 @@ struct Kept {
 
 bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
     engine::Ref<PlayerObj> old = &player;
-    const Kept kept(player);
+    const ActorSnapshot kept(player);
     SceneObject* body = CreateGameObject(modelID);
     if (!body) return false;
     auto actors = CoreEntry::gActorMgr();
-    actors->Forget(player);
-    BecomePlayer(*body, modelID);
-    kept.GiveTo(*actors->MainPlayer);
+    actors->Unlist(player);
+    MakeMainPlayer(*body, modelID);
+    kept.RestoreTo(*actors->MainPlayer);
     // Effects that still play on the old body, such as the glow when he puts something on, move to the new one.
     for (engine::SceneObject* child : old->Owner().Children()) {
         if (child->GetComponent<SceneEfxPool>()) child->GetTransform().SetParent(&body->GetTransform(), false);
@@ -99,22 +99,22 @@ bool SceneLoader::ChangeBody(PlayerObj& player, int32_t modelID) {
 }
 
 void SceneLoader::ChangeBody(OtherPlayer& player) {
-    const auto being = CoreEntry::gSceneObjMgr()->Find(player.ServerID);
-    if (!being || being->attr != player.mBaseAttr) return;  // in the next map he appears in his new clothes
-    const int32_t model = BodyOf(*being);
+    const auto sceneObj = CoreEntry::gSceneObjMgr()->Find(player.ServerID);
+    if (!sceneObj || sceneObj->attr != player.mBaseAttr) return;  // in the next map he appears in his new clothes
+    const int32_t model = ModelIDOf(*sceneObj);
     if (model == 0 || model == player.resid) return;
-    auto loaded = [this, player = WhileHere(&player), being, model](const engine::Value& data) {
+    auto loaded = [this, player = InWorldRef(&player), sceneObj, model](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!body) return log::Warning("加载衣服id:{0}失败", model);
-        if (!player || player->mBaseAttr != being->attr || BodyOf(*being) != model)
+        if (!player || player->mBaseAttr != sceneObj->attr || ModelIDOf(*sceneObj) != model)
             return CoreEntry::gObjPoolMgr()->RecycleObject(model, body);
-        const Kept kept(*player.Get());
+        const ActorSnapshot kept(*player.Get());
         const bool shown = player->Visiable;
         player->RecycleObj();
-        auto* next = Enter(*being, *body)->GetComponent<OtherPlayer>();
-        kept.GiveTo(*next);
+        auto* next = PutIntoWorld(*sceneObj, *body)->GetComponent<OtherPlayer>();
+        kept.RestoreTo(*next);
         // ActorDisplayMgr decides anew about real players only.
-        if (being->ObjType != EnEntType_Player && !shown) next->HideModel();
+        if (sceneObj->ObjType != EnEntType_Player && !shown) next->HideModel();
     };
     CreateGameObjectAsync(model, loaded);
 }

@@ -31,12 +31,14 @@ using engine::SceneObject;
 using engine::Vec3;
 
 // Removes the character of the body's last owner, and switches the body's behaviour agent off.
-void Empty(SceneObject& body) {
+void RemoveCharacter(SceneObject& body) {
     engine::Runtime::Current().DestroyNow(body.GetComponent<ActorObj>());
     if (auto* agent = body.GetComponent<engine::BehaviorAgent>()) agent->SetEnabled(false);
 }
 
-SceneObject* PlainPlayer() { return CoreEntry::gResLoader()->ClonePre("Animation/player/zhanshi/zhanshi_M_1_pre"); }
+SceneObject* CreatePlainPlayer() {
+    return CoreEntry::gResLoader()->ClonePre("Animation/player/zhanshi/zhanshi_M_1_pre");
+}
 
 }  // namespace
 
@@ -112,7 +114,7 @@ void SceneLoader::CreateGameObjectAsync(int32_t modelID, const LoadedCallback& o
 
 namespace {
 
-SceneObject* Put(SceneObject* body, Vec3 position, const Vec3& eulerAngle, const Vec3& scale, bool grounded) {
+SceneObject* PlaceBody(SceneObject* body, Vec3 position, const Vec3& eulerAngle, const Vec3& scale, bool grounded) {
     if (!body) return nullptr;
     if (grounded) position.y = CommonTools::GetTerrainHeight(position);
     body->GetTransform().SetPosition(position);
@@ -125,27 +127,27 @@ SceneObject* Put(SceneObject* body, Vec3 position, const Vec3& eulerAngle, const
 
 SceneObject* SceneLoader::CreateGameObject(int32_t modelID, const Vec3& position, const Vec3& eulerAngle,
                                            const Vec3& scale, bool grounded) {
-    return Put(CreateGameObject(modelID), position, eulerAngle, scale, grounded);
+    return PlaceBody(CreateGameObject(modelID), position, eulerAngle, scale, grounded);
 }
 
 void SceneLoader::CreateGameObjectAsync(int32_t modelID, const LoadedCallback& onLoaded, const Vec3& position,
                                         const Vec3& eulerAngle, const Vec3& scale, bool grounded) {
     CreateGameObjectAsync(modelID, [=](const engine::Value& data) {
-        Put(engine::FromValue<engine::Ref<SceneObject>>(data).Get(), position, eulerAngle, scale, grounded);
+        PlaceBody(engine::FromValue<engine::Ref<SceneObject>>(data).Get(), position, eulerAngle, scale, grounded);
         onLoaded(data);
     });
 }
 
 SceneObject* SceneLoader::LoadOtherPlayer(int32_t modelID) {
     SceneObject* body = CreateGameObject(modelID);
-    if (!body) body = PlainPlayer();
-    if (body) Empty(*body);
+    if (!body) body = CreatePlainPlayer();
+    if (body) RemoveCharacter(*body);
     return body;
 }
 
 void SceneLoader::LoadOtherPlayerAsync(int32_t modelID, const LoadedCallback& onLoaded) {
     CreateGameObjectAsync(modelID, [onLoaded](const engine::Value& data) {
-        if (auto body = engine::FromValue<engine::Ref<SceneObject>>(data)) Empty(*body);
+        if (auto body = engine::FromValue<engine::Ref<SceneObject>>(data)) RemoveCharacter(*body);
         onLoaded(data);
     });
 }
@@ -154,12 +156,12 @@ void SceneLoader::LoadOtherPlayerAsync(int32_t modelID, const LoadedCallback& on
 
 SceneObject* SceneLoader::LoadPlayer(int32_t modelID) {
     SceneObject* body = LoadOtherPlayer(modelID);
-    if (body) BecomePlayer(*body, modelID);
+    if (body) MakeMainPlayer(*body, modelID);
     return body;
 }
 
-void SceneLoader::BecomePlayer(SceneObject& body, int32_t modelID) {
-    Empty(body);
+void SceneLoader::MakeMainPlayer(SceneObject& body, int32_t modelID) {
+    RemoveCharacter(body);
     auto* player = body.AddComponent<PlayerObj>();
     player->Init(modelID, modelID, MainRole::Instance().serverID, {}, false);
     player->Faction = player->mBaseAttr->Faction;
@@ -167,9 +169,9 @@ void SceneLoader::BecomePlayer(SceneObject& body, int32_t modelID) {
     auto actors = CoreEntry::gActorMgr();
     actors->MainPlayer = player;
     player->setMainPlayer(true);
-    if (auto follow = CoreEntry::gCameraMgr()->Follow()) follow->jumpToTarget(&body.GetTransform());
+    if (auto follow = CoreEntry::gCameraMgr()->FindFollowCamera()) follow->jumpToTarget(&body.GetTransform());
     actors->AddActorObj(player);
-    JoinPets(*player);
+    LinkPetsTo(*player);
     StartTask(ChangePlayerShow(player));
     CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_LOADING_OVER);
 }
@@ -177,7 +179,7 @@ void SceneLoader::BecomePlayer(SceneObject& body, int32_t modelID) {
 SceneObject* SceneLoader::LoadPlayer() {
     CurrentMap& map = CurrentMap::Instance();
     SceneObject* body = nullptr;
-    engine::Guard("the main player's body", [&] {
+    engine::RunAndLogFailure("the main player's body", [&] {
         auto morphs = CoreEntry::gMorphMgr();
         body = LoadPlayer(morphs->IsMorphing() ? morphs->MorphModelID() : PlayerData::Instance().GetDressModelID());
         if (!body) return;
@@ -185,9 +187,9 @@ SceneObject* SceneLoader::LoadPlayer() {
         body->GetTransform().SetAngles(map.PlayerInitDir());
         body->GetTransform().SetLocalScale(body->GetTransform().LocalScale() * morphs->Scale());
         auto* player = body->GetComponent<PlayerObj>();
-        CoreEntry::gSceneObjMgr()->Arrive(*player);
+        CoreEntry::gSceneObjMgr()->FinishArrival(*player);
         // The player may be dead when he enters the map.
-        if (player->maxHp() > 0 && player->curHp() <= 0 && !player->IsDeath()) player->LieDead();
+        if (player->maxHp() > 0 && player->curHp() <= 0 && !player->IsDeath()) player->ForceDeathState();
         // The first picture of the map is drawn before the camera has had a frame.
         CoreEntry::gEventMgr()->TriggerEvent(GE_UPDATE_CAMERA_POSITION_IMMEDIATE);
     });

@@ -15,7 +15,7 @@ class ActorObj;
 class OtherPlayer;
 class PlayerObj;
 struct AnnouncedKind;
-struct Coming;
+struct SpawnPlan;
 struct MsgData_sSceneStatueData;
 struct SceneObj;
 
@@ -30,12 +30,12 @@ public:
     // --- Objects that the server announces
 
     // Returns whether there is a record, and whether it fits this kind.
-    static bool IsOf(EnEntType type, const Announcement& record);
+    static bool IsRecordOfType(EnEntType type, const Announcement& record);
     // Reads the attributes of an announced object from its record.
-    static void Read(SceneObj& being);
+    static void ReadAttributes(SceneObj& sceneObj);
     // Brings somebody who was announced into the world: at once if `now`, else when his model is loaded and SceneObjMgr
     // still expects him. If he is here already, only what is new about him is taken over.
-    SceneObject* Load(const engine::Ptr<SceneObj>& being, bool now);
+    SceneObject* Load(const engine::Ptr<SceneObj>& sceneObj, bool now);
     // Brings somebody into the world by his record, once his model is loaded.
     template <EnEntType type, class Record>
     void LoadLater(const engine::Ptr<Record>& announced) {
@@ -70,7 +70,7 @@ public:
     bool ChangeBody(PlayerObj& player, int32_t modelID);
 
     // Makes this character known to the pets that are his, and to the one with this id.
-    static void JoinPets(ActorObj& master, int64_t pet = 0);
+    static void LinkPetsTo(ActorObj& master, int64_t pet = 0);
 
     // --- Bodies
 
@@ -116,11 +116,12 @@ public:
 
 private:
     SceneObject* Load(EnEntType type, const Announcement& record, bool now);
-    static int32_t BodyOf(const SceneObj& being);
+    static int32_t ModelIDOf(const SceneObj& sceneObj);
     // Brings an announced character into the world in this body.
-    SceneObject* Enter(SceneObj& being, SceneObject& body);
-    SceneObject* Enter(const AnnouncedKind& kind, SceneObj& being, const Coming& coming, SceneObject* body);
-    void BecomePlayer(SceneObject& body, int32_t modelID);
+    SceneObject* PutIntoWorld(SceneObj& sceneObj, SceneObject& body);
+    SceneObject* PutIntoWorld(const AnnouncedKind& kind, SceneObj& sceneObj, const SpawnPlan& coming,
+                              SceneObject* body);
+    void MakeMainPlayer(SceneObject& body, int32_t modelID);
 };
 
 }  // namespace QEND

@@ -21,10 +21,10 @@
 #include "config/WornModels.h"
 #include "core/CommonTools.h"
 #include "core/EventNames.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "core/Log.h"
+#include "data/RaiseEvent.h"
 #include "data/RoleUtility.h"
-#include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/render/ParticleScaler.h"
@@ -43,44 +43,46 @@ namespace QEND {
 using engine::SceneObject;
 
 // The row and the body with which an announced object comes.
-struct Coming {
+struct SpawnPlan {
     int32_t config = 0;    // the row of its kind's table
     int32_t model = 0;     // without one, and without an effect, nobody comes but a portal
     float scale = 1;       // where the kind has no scale of its own
     std::string effect{};  // in place of a model
 
-    bool operator==(const Coming&) const = default;
+    bool operator==(const SpawnPlan&) const = default;
 };
 
 struct AnnouncedKind {
     EnEntType type;
     // Creates the body if the model can't be loaded; null: nobody comes then.
     SceneObject* (*substitute)(int32_t model);
-    GameEvent loaded;  // tells scripts that one is here
+    GameEvent loadedEvent;  // tells scripts that one is here
     bool grounded;
     bool npc;  // for Init
     bool (*fits)(const SceneLoader::Announcement& record) = nullptr;
     // Reads the attributes from the record.
     void (*read)(BaseAttr& attr, const MsgData_sSceneObjectEnterHead& record) = nullptr;
-    Coming (*plan)(const SceneObj& being) = nullptr;
+    SpawnPlan (*plan)(const SceneObj& being) = nullptr;
     // Returns the body's component of this kind, which the body gets if it has none of exactly this class.
-    Entity& (*take)(SceneObject& body) = nullptr;
-    bool (*owns)(const Entity& entity) = nullptr;
+    Entity& (*getOrAddEntity)(SceneObject& body) = nullptr;
+    bool (*isSameClass)(const Entity& entity) = nullptr;
     Entity* (*find)(int64_t id) = nullptr;
     // Sets what a body shows besides its attributes: at first, and whenever the server announces it again.
     void (*fill)(Entity& entity, const MsgData_sSceneObjectEnterHead& record) = nullptr;
     // Adds the new object to the lists of its manager.
-    void (*join)(Entity& entity, const MsgData_sSceneObjectEnterHead& record) = nullptr;
+    void (*addToManager)(Entity& entity, const MsgData_sSceneObjectEnterHead& record) = nullptr;
 };
 
 namespace {
 
-SceneObject* PlainMonster(int32_t) { return CoreEntry::gResLoader()->ClonePre("Animation/monster/mon012_xueren_pre"); }
-SceneObject* PlainPlayer(int32_t) {
+SceneObject* CreatePlainMonster(int32_t) {
+    return CoreEntry::gResLoader()->ClonePre("Animation/monster/mon012_xueren_pre");
+}
+SceneObject* CreatePlainPlayer(int32_t) {
     return CoreEntry::gResLoader()->ClonePre("Animation/player/zhanshi/zhanshi_M_1_pre");
 }
 // For portals without a model: only their effects are seen.
-SceneObject* EmptyBody(int32_t model) {
+SceneObject* CreateEmptyBody(int32_t model) {
     CoreEntry::gObjPoolMgr()->PushPortalToPool(model);
     return CoreEntry::gObjPoolMgr()->ObtainObject(model);
 }
@@ -92,7 +94,7 @@ int32_t Clothes(const BaseAttr& looks) {
     return model != 0 ? model : WornModels::GetClothesModelID(0, 0, looks.Prof(), 0);
 }
 
-bool Known(const ConfigRow& row, const char* table, int32_t id) {
+bool HasRowElseLog(const ConfigRow& row, const char* table, int32_t id) {
     if (!row) log::Error("{0} has no row {1}, so what the server announced with this id is not shown", table, id);
     return static_cast<bool>(row);
 }
@@ -117,10 +119,10 @@ struct Monster {
         attr.Faction = record.Faction;
         attr.InitMonsterAttr(record);
     }
-    static Coming Plan(const Record& record, const BaseAttr&) {
+    static SpawnPlan Plan(const Record& record, const BaseAttr&) {
         if (CoreEntry::gMainPanelMgr()->bInsertStatus) return {};
         const ConfigRow& row = Row(record.ConfigID);
-        if (!Known(row, "t_monster", record.ConfigID)) return {};
+        if (!HasRowElseLog(row, "t_monster", record.ConfigID)) return {};
         return {record.ConfigID, row->Get<int32_t>("modelId")};
     }
     static void Join(Object& monster, const Record&) {
@@ -139,9 +141,9 @@ struct Npc {
         attr.Name = Column<std::string>(Row(record.ConfigID), "name");
         attr.SetMaxHP(1);
     }
-    static Coming Plan(const Record& record, const BaseAttr&) {
+    static SpawnPlan Plan(const Record& record, const BaseAttr&) {
         const ConfigRow& row = Row(record.ConfigID);
-        if (!Known(row, "t_npc", record.ConfigID)) return {};
+        if (!HasRowElseLog(row, "t_npc", record.ConfigID)) return {};
         return {record.ConfigID, row->Get<int32_t>("look")};
     }
     static void Join(Object& npc, const Record& record) {
@@ -166,10 +168,10 @@ struct Pet {
         if (attr.MaxHP() == 0) attr.SetMaxHP(1);
         if (attr.CurHP() == 0) attr.SetCurHP(attr.MaxHP());
     }
-    static Coming Plan(const Record& record, const BaseAttr&) {
+    static SpawnPlan Plan(const Record& record, const BaseAttr&) {
         const HeroConfig& pets = ConfigManager::Instance().HeroConfig();
         const ConfigRow& row = pets.GetHeroConfig(record.ConfigID);
-        if (!Known(row, "t_hero", record.ConfigID) || record.Job == 0) return {};
+        if (!HasRowElseLog(row, "t_hero", record.ConfigID) || record.Job == 0) return {};
         // A pet has another model at higher levels.
         const ConfigRow& grown = pets.GetHeroShengjieConfig(record.Level + record.ConfigID * 100);
         const std::string column = "model" + std::to_string(record.Job);
@@ -186,12 +188,12 @@ struct Pet {
         CoreEntry::gActorMgr()->AddActorObj(&pet);
         pet.Health->OnCreateHPBar();
         if (CoreEntry::gActorMgr()->IsMainPlayer(pet.m_MasterServerID)) pet.InitPetAgent();
-        pet.HideWithMaster();
+        pet.CopyMasterVisibility();
     }
 };
 
-const ConfigRow& ShapeRow(const BaseAttr& looks) {
-    return ConfigManager::Instance().Actor().GetChangeConfig(looks.Shape);
+const ConfigRow& FindMorphRow(const BaseAttr& looks) {
+    return ConfigManager::Instance().Actor().GetChangeConfig(looks.MorphID);
 }
 
 // Another player, or a copy of one.
@@ -201,15 +203,15 @@ struct Player {
     using Object = OtherPlayer;
 
     static void Read(BaseAttr& attr, const Record& record) { attr.Read(record); }
-    static Coming Plan(const Record&, const BaseAttr& looks) {
-        const ConfigRow& shape = ShapeRow(looks);
+    static SpawnPlan Plan(const Record&, const BaseAttr& looks) {
+        const ConfigRow& shape = FindMorphRow(looks);
         const auto model = shape ? shape->template Get<int32_t>("model_id") : Clothes(looks);
         return {model, model};
     }
     static void Fill(Object& player, const Record& record) {
-        CoreEntry::gMorphMgr()->Forget(record.Guid);
-        if (player.mBaseAttr->Shape != 0) CoreEntry::gMorphMgr()->SetInMorph(record.Guid);
-        if (const ConfigRow& shape = ShapeRow(*player.mBaseAttr)) {
+        CoreEntry::gMorphMgr()->ForgetMorph(record.Guid);
+        if (player.mBaseAttr->MorphID != 0) CoreEntry::gMorphMgr()->SetInMorph(record.Guid);
+        if (const ConfigRow& shape = FindMorphRow(*player.mBaseAttr)) {
             const auto scale = shape->template Get<float>("scale");
             player.GetTransform().SetLocalScale({scale, scale, scale});
         }
@@ -219,9 +221,9 @@ struct Player {
         CoreEntry::gActorMgr()->AddActorObj(&player);
         player.Health->OnCreateHPBar();
         if constexpr (requires { record.MoShenID; })
-            SceneLoader::JoinPets(player, record.MoShenID);
+            SceneLoader::LinkPetsTo(player, record.MoShenID);
         else
-            SceneLoader::JoinPets(player);
+            SceneLoader::LinkPetsTo(player);
     }
 };
 
@@ -237,9 +239,9 @@ struct Cart {
         attr.SetSpeed(CommonTools::ServerValueToClient(static_cast<float>(record.Speed)));
         attr.Faction = record.Camp;
     }
-    static Coming Plan(const Record& record, const BaseAttr&) {
+    static SpawnPlan Plan(const Record& record, const BaseAttr&) {
         const ConfigRow& row = RawLuaConfig::Instance().GetRowData("t_kuafubiaoche", record.DartID);
-        if (!Known(row, "t_kuafubiaoche", record.DartID)) return {};
+        if (!HasRowElseLog(row, "t_kuafubiaoche", record.DartID)) return {};
         auto model = row->Get<int32_t>("model");
         return {model, model};
     }
@@ -253,13 +255,13 @@ struct Cart {
     }
 };
 
-struct Gathering {
+struct GatherPoint {
     using Record = MsgData_sSceneObjectEnterCollection;
     using Object = CollectionObj;
 
-    static Coming Plan(const Record& record, const BaseAttr&) {
+    static SpawnPlan Plan(const Record& record, const BaseAttr&) {
         const ConfigRow& row = ConfigManager::Instance().Map().GetCollectionConfig(record.ConfigID);
-        if (!Known(row, "t_collection", record.ConfigID)) return {};
+        if (!HasRowElseLog(row, "t_collection", record.ConfigID)) return {};
         return {record.ConfigID, row->Get<int32_t>("modelId"), row->Get<float>("scale")};
     }
     static Entity* Find(int64_t id) { return CoreEntry::gEntityMgr()->GetCollectionByServerID(id); }
@@ -274,9 +276,9 @@ struct Portal {
     using Record = MsgData_sSceneObjectEnterStaticObj;
     using Object = PortalObj;
 
-    static Coming Plan(const Record& record, const BaseAttr&) {
+    static SpawnPlan Plan(const Record& record, const BaseAttr&) {
         const ConfigRow& row = ConfigManager::Instance().Map().GetPortalConfig(record.ConfigID);
-        if (!Known(row, "t_portal", record.ConfigID)) return {};
+        if (!HasRowElseLog(row, "t_portal", record.ConfigID)) return {};
         return {record.ConfigID, row->Get<int32_t>("modelId")};
     }
     static Entity* Find(int64_t id) { return CoreEntry::gEntityMgr()->GetPortalByServerID(id); }
@@ -287,9 +289,9 @@ struct AnyTrap {
     using Record = MsgData_sSceneObjectEnterTrap;
     using Object = Trap;
 
-    static Coming Plan(const Record& record, const BaseAttr&) {
+    static SpawnPlan Plan(const Record& record, const BaseAttr&) {
         const ConfigRow& row = ConfigManager::Instance().Map().GetTrapConfig(record.ConfigID);
-        if (!Known(row, "t_trap", record.ConfigID)) return {};
+        if (!HasRowElseLog(row, "t_trap", record.ConfigID)) return {};
         const bool mine = record.Owner == RoleUtility::CurRoleID();
         return {record.ConfigID, 0, 1, row->Get<std::string>(mine ? "caster" : "model")};
     }
@@ -299,7 +301,7 @@ struct AnyTrap {
 
 // Returns the body's component of class T. Removes any other entity from the body, as it has only one owner.
 template <class T>
-Entity& Take(SceneObject& body) {
+Entity& GetOrAddEntity(SceneObject& body) {
     auto* entity = body.GetComponent<Entity>();
     if (entity && typeid(*entity) == typeid(T)) return *entity;
     engine::Runtime::Current().DestroyNow(entity);
@@ -317,9 +319,11 @@ constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t),
     kind.read = [](BaseAttr& attr, const Head& record) {
         if constexpr (requires { K::Read; }) K::Read(attr, static_cast<const Record&>(record));
     };
-    kind.plan = [](const SceneObj& being) { return K::Plan(static_cast<const Record&>(*being.ObjData), *being.attr); };
-    kind.take = Take<Object>;
-    kind.owns = [](const Entity& entity) { return typeid(entity) == typeid(Object); };
+    kind.plan = [](const SceneObj& sceneObj) {
+        return K::Plan(static_cast<const Record&>(*sceneObj.ObjData), *sceneObj.attr);
+    };
+    kind.getOrAddEntity = GetOrAddEntity<Object>;
+    kind.isSameClass = [](const Entity& entity) { return typeid(entity) == typeid(Object); };
     if constexpr (requires { K::Find(0); })
         kind.find = K::Find;
     else
@@ -327,22 +331,22 @@ constexpr AnnouncedKind Row(EnEntType type, SceneObject* (*substitute)(int32_t),
     kind.fill = [](Entity& entity, const Head& record) {
         if constexpr (requires { K::Fill; }) K::Fill(static_cast<Object&>(entity), static_cast<const Record&>(record));
     };
-    kind.join = [](Entity& entity, const Head& record) {
+    kind.addToManager = [](Entity& entity, const Head& record) {
         K::Join(static_cast<Object&>(entity), static_cast<const Record&>(record));
     };
     return kind;
 }
 
 constexpr AnnouncedKind kinds[] = {
-    Row<Monster>(EnEntType_Monster, PlainMonster, GE_MONSTER_LOADED),
-    Row<Npc>(EnEntType_NPC, PlainPlayer),
-    Row<Player<MsgData_sSceneObjectEnterHuman>>(EnEntType_Player, PlainPlayer, GE_OTHERPLAYER_LOAD_OVER),
-    Row<Portal>(EnEntType_StaticObj, EmptyBody),
-    Row<Gathering>(EnEntType_GatherObj, nullptr),
+    Row<Monster>(EnEntType_Monster, CreatePlainMonster, GE_MONSTER_LOADED),
+    Row<Npc>(EnEntType_NPC, CreatePlainPlayer),
+    Row<Player<MsgData_sSceneObjectEnterHuman>>(EnEntType_Player, CreatePlainPlayer, GE_OTHERPLAYER_LOAD_OVER),
+    Row<Portal>(EnEntType_StaticObj, CreateEmptyBody),
+    Row<GatherPoint>(EnEntType_GatherObj, nullptr),
     Row<AnyTrap>(EnEntType_Trap, nullptr),
-    Row<Pet>(EnEntType_Pet, PlainMonster),
-    Row<Cart>(EnEntType_BiaoChe, PlainMonster, GE_NONE, false),
-    Row<Player<MsgData_sSceneObjectEnterVirtualPlayer>>(EntType_VirtualPlayer, PlainPlayer, GE_NONE, true, true),
+    Row<Pet>(EnEntType_Pet, CreatePlainMonster),
+    Row<Cart>(EnEntType_BiaoChe, CreatePlainMonster, GE_NONE, false),
+    Row<Player<MsgData_sSceneObjectEnterVirtualPlayer>>(EntType_VirtualPlayer, CreatePlainPlayer, GE_NONE, true, true),
 };
 
 // Returns the object with this id that is here already; null for the id 0.
@@ -350,7 +354,7 @@ Entity* Find(const AnnouncedKind& kind, int64_t id) { return id == 0 ? nullptr :
 
 const AnnouncedKind* FindKind(int32_t type) { return engine::Find(kinds, type, &AnnouncedKind::type); }
 
-void PutTo(SceneObject& body, const MsgData_sSceneObjectEnterHead& record, bool grounded) {
+void PlaceBody(SceneObject& body, const MsgData_sSceneObjectEnterHead& record, bool grounded) {
     engine::Vec3 place = CommonTools::ServerPosToClient(record.PosX, record.PosY);
     if (grounded) place.y = CommonTools::GetTerrainHeight(place);
     body.GetTransform().SetPosition(place);
@@ -358,107 +362,108 @@ void PutTo(SceneObject& body, const MsgData_sSceneObjectEnterHead& record, bool 
 }
 
 // There is no body, so nobody comes, and he no longer counts among the players who are let in.
-SceneObject* StayAway(SceneObj& being) {
-    being.stage = SceneObj::Unannounced;
+SceneObject* CancelArrival(SceneObj& sceneObj) {
+    sceneObj.stage = SceneObj::Unannounced;
     return nullptr;
 }
 
 // Gives the character the attributes of its announcement, which later messages of the server change.
-void Fill(const AnnouncedKind& kind, Entity& entity, const SceneObj& being) {
+void Fill(const AnnouncedKind& kind, Entity& entity, const SceneObj& sceneObj) {
     auto* actor = dynamic_cast<ActorObj*>(&entity);
-    if (actor) actor->mBaseAttr = being.attr;
-    if (actor) actor->Faction = being.attr->Faction;
-    const auto record = being.ObjData;  // scripts may have him announced anew meanwhile
+    if (actor) actor->mBaseAttr = sceneObj.attr;
+    if (actor) actor->Faction = sceneObj.attr->Faction;
+    const auto record = sceneObj.ObjData;  // scripts may have him announced anew meanwhile
     kind.fill(entity, *record);
     if (actor && actor->Health) actor->Health->OnResetHP();
 }
 
 // Takes over what is new about somebody who is here already.
-SceneObject* Renew(const AnnouncedKind& kind, Entity& known, SceneObj& being) {
+SceneObject* UpdateExisting(const AnnouncedKind& kind, Entity& known, SceneObj& sceneObj) {
     // An NPC who patrols stays where he has come to on his round.
     const bool patrols = kind.type == EnEntType_NPC && NpcMgr::isAutoMove(known.ConfigID);
-    if (!patrols) PutTo(known.Owner(), *being.ObjData, kind.grounded);
-    Fill(kind, known, being);
+    if (!patrols) PlaceBody(known.Owner(), *sceneObj.ObjData, kind.grounded);
+    Fill(kind, known, sceneObj);
     // The bar over his head may have to show something new. Monsters have one in a fight only.
     auto* actor = dynamic_cast<ActorObj*>(&known);
     if (actor && kind.type != EnEntType_Monster && actor->Health) actor->Health->OnCreateHPBar();
-    CoreEntry::gSceneObjMgr()->Arrive(known, being);
+    CoreEntry::gSceneObjMgr()->FinishArrival(known, sceneObj);
     return &known.Owner();
 }
 
 }  // namespace
 
 // A pet may be here before its master, and stays when he gets another body.
-void SceneLoader::JoinPets(ActorObj& master, int64_t pet) {
+void SceneLoader::LinkPetsTo(ActorObj& master, int64_t pet) {
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllPetActors()) {
         auto found = actor.As<PetObj>();
         if (!found || (found->m_MasterServerID != master.ServerID && found->ServerID != pet)) continue;
         found->SetMaster(&master);
-        found->HideWithMaster();
+        found->CopyMasterVisibility();
     }
 }
 
-int32_t SceneLoader::BodyOf(const SceneObj& being) { return FindKind(being.ObjType)->plan(being).model; }
+int32_t SceneLoader::ModelIDOf(const SceneObj& sceneObj) { return FindKind(sceneObj.ObjType)->plan(sceneObj).model; }
 
-bool SceneLoader::IsOf(EnEntType type, const Announcement& record) {
+bool SceneLoader::IsRecordOfType(EnEntType type, const Announcement& record) {
     const AnnouncedKind* kind = FindKind(type);
     return record && (!kind || kind->fits(record));
 }
 
-void SceneLoader::Read(SceneObj& being) {
-    if (const AnnouncedKind* kind = FindKind(being.ObjType)) kind->read(*being.attr, *being.ObjData);
+void SceneLoader::ReadAttributes(SceneObj& sceneObj) {
+    if (const AnnouncedKind* kind = FindKind(sceneObj.ObjType)) kind->read(*sceneObj.attr, *sceneObj.ObjData);
 }
 
 SceneObject* SceneLoader::Load(EnEntType type, const Announcement& record, bool now) {
-    return record ? Load(CoreEntry::gSceneObjMgr()->TakeAnnouncement(type, record->Guid, record), now) : nullptr;
+    return record ? Load(CoreEntry::gSceneObjMgr()->StoreAnnouncement(type, record->Guid, record), now) : nullptr;
 }
 
-SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& being, bool now) {
-    being->stage = SceneObj::Loads;
-    const AnnouncedKind* kind = FindKind(being->ObjType);
-    if (!kind || !kind->fits(being->ObjData)) return nullptr;
-    Entity* known = Find(*kind, being->ObjGuid);
-    const Coming coming = kind->plan(*being);
+SceneObject* SceneLoader::Load(const engine::Ptr<SceneObj>& sceneObj, bool now) {
+    sceneObj->stage = SceneObj::BodyLoading;
+    const AnnouncedKind* kind = FindKind(sceneObj->ObjType);
+    if (!kind || !kind->fits(sceneObj->ObjData)) return nullptr;
+    Entity* known = Find(*kind, sceneObj->ObjGuid);
+    const SpawnPlan coming = kind->plan(*sceneObj);
     const bool portal = kind->type == EnEntType_StaticObj && coming.config != 0;
-    if (coming.model == 0 && coming.effect.empty() && !portal) return StayAway(*being);
+    if (coming.model == 0 && coming.effect.empty() && !portal) return CancelArrival(*sceneObj);
     auto* actor = dynamic_cast<ActorObj*>(known);
     // A character that lies here and is announced as dead is the same one.
-    const bool dead = actor && actor->IsDeath() && !being->dead;
-    if (known && !dead && kind->owns(*known) && known->resid == coming.model && known->ConfigID == coming.config)
-        return Renew(*kind, *known, *being);
+    const bool dead = actor && actor->IsDeath() && !sceneObj->dead;
+    if (known && !dead && kind->isSameClass(*known) && known->resid == coming.model && known->ConfigID == coming.config)
+        return UpdateExisting(*kind, *known, *sceneObj);
     if (kind->type == EnEntType_NPC && NpcMgr::Instance().IsHaveNpc(coming.config)) return nullptr;
     if (known) {
         CoreEntry::gSceneObjMgr()->Remove(*known);
         // A character that is still dying stays for a moment, but its id belongs to the new one.
-        if (actor) CoreEntry::gActorMgr()->Forget(*actor);
-        NpcMgr::Instance().Forget(known->Owner());
+        if (actor) CoreEntry::gActorMgr()->Unlist(*actor);
+        NpcMgr::Instance().EndPatrolOf(known->Owner());
     }
 
     if (!coming.effect.empty())
-        return Enter(*kind, *being, coming, CoreEntry::gGameObjPoolMgr()->InstantiateEffect(coming.effect));
-    if (now) return Enter(*kind, *being, coming, CreateGameObject(coming.model));
-    auto loaded = [self = engine::Ref(this), kind, being, coming](const engine::Value& data) {
+        return PutIntoWorld(*kind, *sceneObj, coming, CoreEntry::gGameObjPoolMgr()->InstantiateEffect(coming.effect));
+    if (now) return PutIntoWorld(*kind, *sceneObj, coming, CreateGameObject(coming.model));
+    auto loaded = [self = engine::Ref(this), kind, sceneObj, coming](const engine::Value& data) {
         auto body = engine::FromValue<engine::Ref<SceneObject>>(data);
-        const bool expected = CoreEntry::gSceneObjMgr()->Expects(being);
+        const bool expected = CoreEntry::gSceneObjMgr()->IsBodyWanted(sceneObj);
         // He may have been asked for twice, or have changed his clothes or his shape meanwhile.
-        if (expected && !Find(*kind, being->ObjGuid) && kind->plan(*being) == coming) {
-            self->Enter(*kind, *being, coming, body.Get());
+        if (expected && !Find(*kind, sceneObj->ObjGuid) && kind->plan(*sceneObj) == coming) {
+            self->PutIntoWorld(*kind, *sceneObj, coming, body.Get());
             return;
         }
         if (body) CoreEntry::gObjPoolMgr()->RecycleObject(coming.model, body);
-        if (expected) self->Load(being, false);
+        if (expected) self->Load(sceneObj, false);
     };
     CreateGameObjectAsync(coming.model, loaded);
     return nullptr;
 }
 
-SceneObject* SceneLoader::Enter(SceneObj& being, SceneObject& body) {
-    const AnnouncedKind& kind = *FindKind(being.ObjType);
-    return Enter(kind, being, kind.plan(being), &body);
+SceneObject* SceneLoader::PutIntoWorld(SceneObj& sceneObj, SceneObject& body) {
+    const AnnouncedKind& kind = *FindKind(sceneObj.ObjType);
+    return PutIntoWorld(kind, sceneObj, kind.plan(sceneObj), &body);
 }
 
-SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, SceneObj& being, const Coming& coming, SceneObject* body) {
-    const auto announced = being.ObjData;  // scripts may have him announced anew meanwhile
+SceneObject* SceneLoader::PutIntoWorld(const AnnouncedKind& kind, SceneObj& sceneObj, const SpawnPlan& coming,
+                                       SceneObject* body) {
+    const auto announced = sceneObj.ObjData;  // scripts may have him announced anew meanwhile
     const auto& record = *announced;
     if (!body) {
         body = kind.substitute ? kind.substitute(coming.model) : nullptr;
@@ -466,22 +471,22 @@ SceneObject* SceneLoader::Enter(const AnnouncedKind& kind, SceneObj& being, cons
             log::Error("{0} can't be loaded, so the being {1} (the server's id) {2}",
                        coming.effect.empty() ? engine::Format("model {0}", coming.model) : coming.effect, record.Guid,
                        body ? "gets a plain body" : "stays invisible");
-        if (!body) return StayAway(being);
+        if (!body) return CancelArrival(sceneObj);
     }
-    PutTo(*body, record, kind.grounded);
+    PlaceBody(*body, record, kind.grounded);
     body->GetTransform().SetLocalScale({coming.scale, coming.scale, coming.scale});
     if (auto* agent = body->GetComponent<engine::BehaviorAgent>()) agent->SetEnabled(false);
-    Entity& entity = kind.take(*body);
+    Entity& entity = kind.getOrAddEntity(*body);
     entity.Init(coming.model, coming.config, record.Guid, {}, kind.npc);
-    Fill(kind, entity, being);
-    kind.join(entity, record);
-    const WhileHere stay(&entity);
-    CoreEntry::gSceneObjMgr()->Arrive(entity, being);
-    if (kind.loaded != GE_NONE && stay) {
+    Fill(kind, entity, sceneObj);
+    kind.addToManager(entity, record);
+    const InWorldRef stay(&entity);
+    CoreEntry::gSceneObjMgr()->FinishArrival(entity, sceneObj);
+    if (kind.loadedEvent != GE_NONE && stay) {
         auto parameter = EventParameter::Get();
         parameter->goParameter = body;
         parameter->objParameter = engine::ToValue(&entity);
-        Tell(kind.loaded, parameter);
+        RaiseEvent(kind.loadedEvent, parameter);
     }
     return body;
 }

@@ -31,8 +31,8 @@ void SceneLoader::LoadStatue() {
     const StatueMgr& statues = StatueMgr::Instance();
     if (statues.GetStatueCount() >= statues.DicStatueCount()) return;
     for (int32_t type : statues.GetLsStatueType()) {
-        if (!statues.Stands(type))
-            engine::Guard("a statue", [&] { LoadStatueGameObject(statues.GetStatueData(type)); });
+        if (!statues.IsPlaced(type))
+            engine::RunAndLogFailure("a statue", [&] { LoadStatueGameObject(statues.GetStatueData(type)); });
     }
 }
 

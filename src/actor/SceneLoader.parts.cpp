@@ -11,7 +11,7 @@
 #include "config/ConfigManager.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "core/Log.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
@@ -40,17 +40,17 @@ engine::Value Part(const engine::Ptr<engine::Template>& source, bool isprefab) {
 using Step = void (*)(ActorObj& player, const BaseAttr& looks);
 
 template <EModelChange... parts>
-void Wear(ActorObj& player, const BaseAttr& looks) {
+void ShowLooks(ActorObj& player, const BaseAttr& looks) {
     (FindLook(parts)->show(player, looks), ...);
 }
 
 constexpr Step steps[] = {
-    Wear<MODEL_CHANGE_WING>,
-    Wear<MODEL_CHANGE_ZHANNU>,
-    Wear<MODEL_CHANGE_RIDE>,
-    Wear<MODEL_CHANGE_WEAPON>,
-    Wear<MODEL_CHANGE_MAGICKEY, MODEL_CHANGE_MAGICKEY_STAR>,
-    Wear<MODEL_CHANGE_ZHENFA>,
+    ShowLooks<MODEL_CHANGE_WING>,
+    ShowLooks<MODEL_CHANGE_ZHANNU>,
+    ShowLooks<MODEL_CHANGE_RIDE>,
+    ShowLooks<MODEL_CHANGE_WEAPON>,
+    ShowLooks<MODEL_CHANGE_MAGICKEY, MODEL_CHANGE_MAGICKEY_STAR>,
+    ShowLooks<MODEL_CHANGE_ZHENFA>,
 };
 
 constexpr Step ownSteps[] = {
@@ -59,19 +59,19 @@ constexpr Step ownSteps[] = {
         if (rides.mRideState == 1) player.Outfit().Ride(rides.mRideID);
     },
     [](ActorObj& player, const BaseAttr&) { player.Outfit().ChangeWeapon(PlayerData::Instance().GetWeaponModelID()); },
-    Wear<MODEL_CHANGE_WING, MODEL_CHANGE_ZHANNU>,
+    ShowLooks<MODEL_CHANGE_WING, MODEL_CHANGE_ZHANNU>,
     [](ActorObj& player, const BaseAttr& looks) {
         player.Outfit().ChangeMagicKey(MagicKeyDataMgr::Instance().GetMasterMagicKey());
         player.Outfit().ChangeStars(MagicKeyDataMgr::Instance().GetMasterMagicKeyStar());
-        Wear<MODEL_CHANGE_ZHENFA>(player, looks);
+        ShowLooks<MODEL_CHANGE_ZHENFA>(player, looks);
     },
 };
 
-engine::Task Dress(WhileHere<ActorObj> player, engine::Ptr<BaseAttr> looks, std::span<const Step> steps) {
+engine::Task Dress(InWorldRef<ActorObj> player, engine::Ptr<BaseAttr> looks, std::span<const Step> steps) {
     for (Step step : steps) {
         co_await engine::NextFrame();
         if (!player) co_return;
-        engine::Guard("what a player wears", [&] { step(*player.Get(), *looks); });
+        engine::RunAndLogFailure("what a player wears", [&] { step(*player.Get(), *looks); });
     }
 }
 
@@ -118,19 +118,19 @@ void SceneLoader::LoadModelObjectAsync(int32_t id, const LoadedCallback& onLoade
 
 namespace {
 
-void Hold(SceneObject& part, Transform& hand) {
+void AttachToHand(SceneObject& part, Transform& hand) {
     part.GetTransform().SetParent(&hand, false);
     CommonTools::ResetTransform(part.GetTransform());
 }
 
-void TakeWeapon(Transform& body, SceneObject* weapon, int32_t id, bool two) {
+void AttachWeapon(Transform& body, SceneObject* weapon, int32_t id, bool two) {
     if (!weapon) return log::Error("no weapon:id {0}", id);
     Transform* right = ActorObj::RecursiveFindChild(&body, "DM_R_Hand");
     Transform* left = two ? ActorObj::RecursiveFindChild(&body, "DM_L_Hand") : nullptr;
-    if (right && !two) return Hold(*weapon, *right);
+    if (right && !two) return AttachToHand(*weapon, *right);
     if (right && left) {
-        if (Transform* half = weapon->GetTransform().FindChild("DM_L_wuqi01")) Hold(half->Owner(), *left);
-        if (Transform* half = weapon->GetTransform().FindChild("DM_R_wuqi01")) Hold(half->Owner(), *right);
+        if (Transform* half = weapon->GetTransform().FindChild("DM_L_wuqi01")) AttachToHand(half->Owner(), *left);
+        if (Transform* half = weapon->GetTransform().FindChild("DM_R_wuqi01")) AttachToHand(half->Owner(), *right);
     } else {
         log::Error(right ? "no DM_L_Hand point!!!" : "no DM_R_Hand point!!!");
     }
@@ -142,14 +142,14 @@ void TakeWeapon(Transform& body, SceneObject* weapon, int32_t id, bool two) {
 void SceneLoader::LoadWeapon(Transform* mainBody, int32_t id, bool bDoubleWeapon) {
     if (!mainBody) return;
     auto weapon = engine::FromValue<engine::Ref<SceneObject>>(LoadModelObject(id, false));
-    TakeWeapon(*mainBody, weapon.Get(), id, bDoubleWeapon);
+    AttachWeapon(*mainBody, weapon.Get(), id, bDoubleWeapon);
 }
 
 void SceneLoader::LoadWeaponAsync(Transform* mainBody, int32_t id, bool bDoubleWeapon) {
     auto loaded = [body = engine::Ref(mainBody), id, bDoubleWeapon](const engine::Value& data) {
         auto weapon = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (body)
-            TakeWeapon(*body, weapon.Get(), id, bDoubleWeapon);
+            AttachWeapon(*body, weapon.Get(), id, bDoubleWeapon);
         else
             engine::Runtime::Current().Destroy(weapon);
     };
@@ -186,7 +186,7 @@ SceneObject* SceneLoader::LoadMagicKey(ActorObj* master, int32_t magickeyID, con
 
 void SceneLoader::LoadMagicKeyAsync(ActorObj* master, const LoadedCallback& onLoaded, int32_t magickeyID,
                                     const Vec3& position, const Vec3& eularAngles, const Vec3& scale) {
-    auto loaded = [master = WhileHere(master), onLoaded, magickeyID](const engine::Value& data) {
+    auto loaded = [master = InWorldRef(master), onLoaded, magickeyID](const engine::Value& data) {
         auto key = engine::FromValue<engine::Ref<SceneObject>>(data);
         if (!master) return CoreEntry::gObjPoolMgr()->RecycleObject(magickeyID, key);
         Follow(key.Get(), *master.Get(), magickeyID);

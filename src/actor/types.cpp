@@ -2,7 +2,7 @@
 
 #include "actor/ActorCooldowns.h"
 #include "actor/ActorDisplayMgr.h"
-#include "actor/ActorEvents.h"
+#include "actor/ActorEventDispatcher.h"
 #include "actor/ActorHealth.h"
 #include "actor/ActorMgr.h"
 #include "actor/BaseAttr.h"

@@ -57,7 +57,7 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         } else if (name == "--host") {
             options.host = value();
         } else if (name == "--join") {
-            options.join = value();
+            options.invitationFile = value();
             options.server = false;
         } else if (name == "--help" || name == "-h") {
             options.help = true;
@@ -71,26 +71,27 @@ Options Options::Parse(const std::vector<std::string>& arguments) {
         } else if (name == "--story") {
             options.story = options.tour = true;
         } else if (name == "--slow") {
-            options.slow = engine::ParseOr<double>(value(), 0);
-            if (!(options.slow >= 1))
+            options.slowFactor = engine::ParseOr<double>(value(), 0);
+            if (!(options.slowFactor >= 1))
                 throw std::invalid_argument("--slow takes a number from 1 on, not " + arguments[i]);
         } else if (name == "--content") {
             options.content = value();
         } else if (name == "--data") {
             options.data = value();
         } else if (name == "--line") {
-            options.line = engine::ParseOr(value(), 0);
-            if (options.line < 1) throw std::invalid_argument("--line takes kilobytes a second, not " + arguments[i]);
+            options.siteKilobytesPerSecond = engine::ParseOr(value(), 0);
+            if (options.siteKilobytesPerSecond < 1)
+                throw std::invalid_argument("--line takes kilobytes a second, not " + arguments[i]);
         } else if (name == "--order") {
-            options.order = value();
+            options.serverFaults = value();
         } else if (name == "--screenshot") {
             options.screenshot = value();
         } else if (name == "--cutout") {
-            options.cutout = engine::ParseOr(value(), 0);
-            if (options.cutout < 1)
+            options.cutoutPixels = engine::ParseOr(value(), 0);
+            if (options.cutoutPixels < 1)
                 throw std::invalid_argument("--cutout takes a number of pixels, not " + arguments[i]);
         } else if (name == "--phone") {
-            options.phone = value();
+            options.phoneReplies = value();
         } else if (name == "--size") {
             options.exactSize = true;
             const std::string& size = value();

@@ -16,22 +16,22 @@ struct Options {
     bool story = false;  // the tour plays the story, from a new account to its end
     // The skills that the tour casts instead of going through the screens: "all", or ids of t_skill with commas.
     std::string skills;
-    double slow = 1;  // everything takes so many times as long
+    double slowFactor = 1;  // everything takes so many times as long
     std::optional<double> seconds;
     std::string content;             // a folder of readable content; empty = the sample world
     std::string data;                // the writable folder; empty = below the user's data directory
     std::string host = "127.0.0.1";  // where the sample server listens
-    std::string join;                // the invitation to another game's server; empty = none
+    std::string invitationFile;      // the invitation to another game's server; empty = none
     std::string screenshot;
-    int line = 0;  // kilobytes a second that the sample web site sends; 0 = as many as it can
+    int siteKilobytesPerSecond = 0;  // kilobytes a second that the sample web site sends; 0 = as many as it can
     // How the sample server misbehaves, as a test: names with commas, such as "late,shuffle" (see Help()); empty = it
     // answers as it should.
-    std::string order;
+    std::string serverFaults;
     int width = 1280, height = 720;
     bool exactSize = false;  // the player has chosen the size, so it isn't fitted to the screen
-    int cutout = 0;          // how many pixels deep the cutout on the left side of the phone's display is; 0 = none
+    int cutoutPixels = 0;    // how many pixels deep the cutout on the left side of the phone's display is; 0 = none
     // How the played phone answers the game: "late", "silent" (never) or "odd" (nonsense); empty = as it should.
-    std::string phone;
+    std::string phoneReplies;
 
     // Throws std::invalid_argument with a message for the user.
     static Options Parse(const std::vector<std::string>& arguments);

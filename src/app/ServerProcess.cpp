@@ -15,15 +15,15 @@
 namespace app {
 namespace {
 
-constexpr const char* silent = "the sample server does not come up";
+constexpr const char* noAnswerMessage = "the sample server does not come up";
 
 // Logs the server's lines until it ends. `failure` becomes an empty text once a line says that the server listens; if
 // it ends before, its last message.
-void FollowLines(int output, std::promise<std::string> failure) {
+void LogServerLines(int output, std::promise<std::string> failure) {
     std::unique_ptr<FILE, int (*)(FILE*)> stream(fdopen(output, "r"), std::fclose);
     char line[4096];
     bool waits = true;
-    std::string last = silent;
+    std::string last = noAnswerMessage;
     while (std::fgets(line, sizeof line, stream.get())) {
         std::string text(line);
         while (!text.empty() && text.back() == '\n') text.pop_back();
@@ -60,7 +60,7 @@ ServerProcess::ServerProcess(const std::string& program, const std::vector<std::
     }
     std::promise<std::string> failure;
     failure_ = failure.get_future();
-    lines_ = std::thread(FollowLines, output[0], std::move(failure));
+    logThread_ = std::thread(LogServerLines, output[0], std::move(failure));
 }
 
 ServerProcess::~ServerProcess() {
@@ -76,12 +76,12 @@ ServerProcess::~ServerProcess() {
         kill(process_, SIGKILL);
         waitpid(process_, nullptr, 0);
     }
-    lines_.join();
+    logThread_.join();
 }
 
-std::string ServerProcess::WhyNotUp() {
+std::string ServerProcess::WaitUntilListening() {
     const bool isKnown = failure_.wait_for(std::chrono::seconds(30)) == std::future_status::ready;
-    return isKnown ? failure_.get() : silent;
+    return isKnown ? failure_.get() : noAnswerMessage;
 }
 
 }  // namespace app

@@ -21,12 +21,12 @@ public:
 
     // Waits until the server listens, for half a minute at the most. Gives an empty text then, or else what went wrong.
     // Call it only once.
-    std::string WhyNotUp();
+    std::string WaitUntilListening();
 
 private:
     pid_t process_ = -1;
     std::future<std::string> failure_;
-    std::thread lines_;
+    std::thread logThread_;
 };
 
 }  // namespace app

@@ -133,7 +133,7 @@ std::string AccountsOf(const fs::path& content, const fs::path& home, const std:
                                            world, file, own));
     }
     if (engine::files::Exists(samples)) {
-        engine::files::Replace(own, engine::files::ReadBytes(samples));  // copies the whole file, or nothing
+        engine::files::WriteAtomically(own, engine::files::ReadBytes(samples));  // copies the whole file, or nothing
         // Only the owner may read the file: it holds the secrets by which the server recognises players.
         fs::permissions(own, fs::perms::owner_read | fs::perms::owner_write);
     }
@@ -147,27 +147,27 @@ std::unique_ptr<app::ServerProcess> StartServer(const app::Options& options, con
     const std::string& packaged = folders.packaged;
     std::vector<std::string> arguments{"--settings",   settings.string(),  //
                                        "--invitation", folders.persistent + "/invitation.csv",
-                                       "--host",       options.host,                                 //
-                                       "--content",    content.string(),                             //
-                                       "--packed",     packaged,                                     //
-                                       "--web",        (home / "sample" / "web" / "data").string(),  //
-                                       "--packages",   packaged + "/" + packer::PackagesFolder,      //
-                                       "--line",       std::to_string(options.line),                 //
-                                       "--accounts",   accounts,                                     //
-                                       "--slow",       std::to_string(options.slow),                 //
-                                       "--order",      options.order,                                //
+                                       "--host",       options.host,                                    //
+                                       "--content",    content.string(),                                //
+                                       "--packed",     packaged,                                        //
+                                       "--web",        (home / "sample" / "web" / "data").string(),     //
+                                       "--packages",   packaged + "/" + packer::PackagesFolder,         //
+                                       "--line",       std::to_string(options.siteKilobytesPerSecond),  //
+                                       "--accounts",   accounts,                                        //
+                                       "--slow",       std::to_string(options.slowFactor),              //
+                                       "--order",      options.serverFaults,                            //
                                        "--testers",    options.tester || (options.tour && !options.story) ? "*" : ""};
     return std::make_unique<app::ServerProcess>((program.parent_path() / "server").string(), arguments);
 }
 
 // Lets the game play on a friend's server. Throws std::runtime_error when the file is no invitation.
-void Join(const std::string& file, const fs::path& settings) {
+void UseInvitation(const std::string& file, const fs::path& settings) {
     if (!fs::is_regular_file(file)) throw std::runtime_error("there is no invitation " + file);
     const std::string invitation = engine::files::ReadText(file);
     if (('\n' + invitation).find("\nGameServerPort=") == std::string::npos)
         throw std::runtime_error(
             file + " is not an invitation; take the invitation.csv from the folder of the game that has the server");
-    engine::files::Replace(settings, invitation);
+    engine::files::WriteAtomically(settings, invitation);
     fs::permissions(settings, fs::perms::owner_read | fs::perms::owner_write);  // the file holds the key of the packets
 }
 
@@ -186,7 +186,7 @@ std::string HintAbout(const std::string& failure, const std::vector<std::string>
 }
 
 // Runs the frames until the game ends. `window` is null without a window.
-void Play(const app::Options& options, engine::Runtime& runtime, engine::Window* window) {
+void RunFrames(const app::Options& options, engine::Runtime& runtime, engine::Window* window) {
     const auto& tour = runtime.Shared<QEND::Tour>();
     std::string screen;
     int screens = 0;
@@ -196,15 +196,15 @@ void Play(const app::Options& options, engine::Runtime& runtime, engine::Window*
         const auto now = Clock::now();
         const double step = std::chrono::duration<double>(now - last).count();
         last = now;
-        runtime.Step(std::min(step, longestStep) / options.slow);
+        runtime.Step(std::min(step, longestStep) / options.slowFactor);
         if (window) window->Update();
         if (screen != tour.Screen()) {
             screen = tour.Screen();
             if (!options.screenshot.empty()) window->SaveScreenshot(PictureOf(options.screenshot, ++screens, screen));
         }
-        const bool over =
+        const bool isTimeUp =
             options.seconds && std::chrono::duration<double>(Clock::now() - begun).count() >= *options.seconds;
-        if (over || askedToEnd) {
+        if (isTimeUp || askedToEnd) {
             runtime.Quit();
             runtime.Step(0);
         }
@@ -223,26 +223,26 @@ int Run(const app::Options& options, const fs::path& program) {
     if (std::signal(SIGHUP, SIG_IGN) != SIG_IGN) std::signal(SIGHUP, AskToEnd);
 
     // A tour begins like a new player, in a folder of its own, and doesn't change the real player's files.
-    std::optional<engine::TempFolder> ofTheTour;
-    if (options.tour) ofTheTour.emplace();
+    std::optional<engine::TempFolder> tourFolder;
+    if (options.tour) tourFolder.emplace();
 
     engine::Runtime runtime;
     QEND::AddGameTypes(runtime.Types());
     engine::Folders& folders = runtime.Shared<engine::Folders>();
-    folders = MakeFolders(options.tour ? ofTheTour->Path() : options.data, content);
+    folders = MakeFolders(options.tour ? tourFolder->Path() : options.data, content);
     // Two games with the same folders would delete each other's updates, and two servers overwrite each other's world.
-    std::optional<engine::FileLock> alone, host;
+    std::optional<engine::FileLock> folderLock, worldLock;
     try {
-        alone.emplace(folders.packaged + ".lock");
-        if (options.server) host.emplace(folders.persistent + "/world.lock");
-    } catch (const engine::FileLock::Held&) {
+        folderLock.emplace(folders.packaged + ".lock");
+        if (options.server) worldLock.emplace(folders.persistent + "/world.lock");
+    } catch (const engine::FileLock::AlreadyLocked&) {
         return Fail("another game runs with the folder " + folders.persistent + ": end it, or use --data");
     }
 
     auto packed = packer::Pack(content.string(), folders.packaged, &QEND::AddGameTypes);
     std::string accounts;
     if (options.server && packed.errors.empty()) accounts = AccountsOf(content, home, folders.persistent, packed.hints);
-    packer::Show(packed);
+    packer::PrintProblems(packed);
     if (!packed.errors.empty())
         return Fail("the game does not start until the errors above are mended in " + content.string());
 
@@ -252,25 +252,25 @@ int Run(const app::Options& options, const fs::path& program) {
     fs::create_directories(settings.parent_path());
     std::unique_ptr<app::ServerProcess> server;
     if (options.server) server = StartServer(options, program, home, content, folders, settings, accounts);
-    if (!options.join.empty()) Join(options.join, settings);
+    if (!options.invitationFile.empty()) UseInvitation(options.invitationFile, settings);
 
     auto& device = runtime.Shared<engine::Device>();
     device.screenWidth = options.width;
     device.screenHeight = options.height;
-    if (options.cutout > 0) {
-        std::string depth = std::to_string(options.cutout);
+    if (options.cutoutPixels > 0) {
+        std::string depth = std::to_string(options.cutoutPixels);
         QEND::StandInHost::SetCutout(depth + "|" + depth);
     }
-    if (!QEND::StandInHost::SetManner(options.phone))
-        return Fail("--phone takes late, silent or odd, not " + options.phone);
+    if (!QEND::StandInHost::SetReplyMode(options.phoneReplies))
+        return Fail("--phone takes late, silent or odd, not " + options.phoneReplies);
     std::unique_ptr<engine::Window> window;
     if (!options.headless)
         window = std::make_unique<engine::Window>(engine::Window::Settings{
-            .title = "Game", .width = options.width, .height = options.height, .exact = options.exactSize});
+            .title = "Game", .width = options.width, .height = options.height, .keepsSize = options.exactSize});
 
     QEND::SettingManager::Instance().ApplyPicSetting();
     // The server has started while the window was opened. It has also written the settings that the game reads first.
-    const std::string failure = server ? server->WhyNotUp() : "";
+    const std::string failure = server ? server->WaitUntilListening() : "";
     if (!failure.empty()) {
         Fail(failure);
         if (options.headless || options.tour) return 1;
@@ -285,9 +285,9 @@ int Run(const app::Options& options, const fs::path& program) {
     tour.wanted = options.tour;
     tour.skills = options.skills;
     tour.story = options.story;
-    Play(options, runtime, window.get());
-    packer::Show(packed);  // shown again, since later log lines may have hidden it
-    if (tour.wanted && !tour.Through())
+    RunFrames(options, runtime, window.get());
+    packer::PrintProblems(packed);  // shown again, since later log lines may have hidden it
+    if (tour.wanted && !tour.HasSucceeded())
         return Fail("the tour has not got through; the last screen was: " +
                     (tour.Screen().empty() ? "none" : tour.Screen()));
     return failure.empty() ? 0 : 1;

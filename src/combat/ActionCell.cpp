@@ -21,19 +21,19 @@ using engine::Vec3;
 void ActionCell::Describe(engine::Type<ActionCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_actionCellDesc", &ActionCell::Desc)
-        .States<&ActionCell::m_WarningefxObj, &ActionCell::m_actionEfx>()
+        .ScriptOnlyFields<&ActionCell::m_WarningefxObj, &ActionCell::m_actionEfx>()
         .Methods<&ActionCell::DoAction, &ActionCell::ForgetActionEfx>();
 }
 
 void ActionCell::OnUse() {
-    In<&ActionCell::DoAction>(D().delayTime);
-    if (ActorObj* caster = D().efxWarning.empty() ? nullptr : Caster()) ShowWarning(*caster);
+    CallAfter<&ActionCell::DoAction>(DescOrDefaults().delayTime);
+    if (ActorObj* caster = DescOrDefaults().efxWarning.empty() ? nullptr : Caster()) ShowWarning(*caster);
 }
 
 void ActionCell::OnUseEnd() {
     if (m_WarningefxObj) m_WarningefxObj->SetActive(false);
     // The effect stops following the skill object, which another cast may get next. One on the caster stays with him.
-    if (m_actionEfx && m_cellData && !D().shouldAttachToOwner) m_actionEfx->DetachObject();
+    if (m_actionEfx && m_cellData && !DescOrDefaults().shouldAttachToOwner) m_actionEfx->DetachObject();
     m_actionEfx = nullptr;
 }
 
@@ -47,7 +47,8 @@ void ActionCell::OnEvent(SkillCellEventType eventType, const Arguments&) {
 
 void ActionCell::Preload(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Preload(cellData, skillBase);
-    if (m_cellData && !D().efx.empty()) CoreEntry::gGameObjPoolMgr()->Warm(D().efx);
+    if (m_cellData && !DescOrDefaults().efx.empty())
+        CoreEntry::gGameObjPoolMgr()->CreateInAdvance(DescOrDefaults().efx);
 }
 
 // --- The warning
@@ -56,27 +57,28 @@ void ActionCell::ShowWarning(const ActorObj& caster) {
     // A skill that can't hurt the player gets a warning in another colour: he need not step out of it.
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const bool friendly = player && !caster.IsAimActorType(*player);
-    const std::string path = friendly ? SkillEfx::Friendly(D().efxWarning) : D().efxWarning;
+    const std::string path =
+        friendly ? SkillEfx::FriendlyWarningPath(DescOrDefaults().efxWarning) : DescOrDefaults().efxWarning;
     if (std::exchange(m_warningPath, path) != path)
         engine::Runtime::Current().Destroy(std::exchange(m_WarningefxObj, nullptr));
     if (!m_WarningefxObj) m_WarningefxObj = CoreEntry::gResLoader()->ClonePre(path);
     if (!m_WarningefxObj) return;
     m_WarningefxObj->SetActive(true);
     Vec3 ground = CoreEntry::gBaseTool()->GetGroundPoint(
-        D().shouldAttachToOwner ? caster.GetPosition() : m_skillBase->GetTransform().Position());
+        DescOrDefaults().shouldAttachToOwner ? caster.GetPosition() : m_skillBase->GetTransform().Position());
     engine::Transform& place = m_WarningefxObj->GetTransform();
     Vec3 ahead = caster.GetTransform().ForwardAxis();
     float farther;
-    if (D().type == DTID_FUN) {
-        const FunDamageNode& fan = D().damageNode.funDamage;
+    if (DescOrDefaults().type == DTID_FUN) {
+        const FunDamageNode& fan = DescOrDefaults().damageNode.funDamage;
         SkillEfx::Scale(*m_WarningefxObj, fan.radius * (fan.angle == 360 ? 2.2f : 1.1f));
         if (fan.angle <= 360) {
             place.SetPosition(ground + Vec3{0, 0.4f, 0});
             place.SetForwardAxis(ahead);
         }
         farther = fan.offDistance;
-    } else if (D().type == DTID_RECT) {
-        const RectDamageNode& rect = D().damageNode.rectDamage;
+    } else if (DescOrDefaults().type == DTID_RECT) {
+        const RectDamageNode& rect = DescOrDefaults().damageNode.rectDamage;
         place.SetLocalScale({rect.width * 1.1f, 0, rect.length * 1.1f});
         place.SetForwardAxis(ahead);
         place.SetPosition(ground + Vec3{0, 0.3f, 0});
@@ -93,31 +95,32 @@ void ActionCell::DoAction() {
     CancelScheduled<&ActionCell::DoAction>();
     engine::Ref<ActorObj> caster = Caster();
     if (!caster || !m_cellData) return;
-    if (!D().name.empty()) {
-        caster->PlayAction(D().name, false);
-        caster->SetActionTime(D().name, D().setStartTime);
-        caster->Clips().HurryAction(D().name, D().speed);
+    if (!DescOrDefaults().name.empty()) {
+        caster->PlayAction(DescOrDefaults().name, false);
+        caster->SetActionTime(DescOrDefaults().name, DescOrDefaults().setStartTime);
+        caster->Clips().SetTemporarySpeed(DescOrDefaults().name, DescOrDefaults().speed);
     }
     std::string clip;
-    if (AudioCore::GenerateAudio(D().sound1, clip) && !clip.empty()) caster->PlaySound(clip);
-    if (AudioCore::GenerateAudio(D().sound2, clip) && !clip.empty()) caster->PlaySound2(clip);
-    if (!D().efx.empty()) ShowEffect(*caster);
+    if (AudioCore::GenerateAudio(DescOrDefaults().sound1, clip) && !clip.empty()) caster->PlaySound(clip);
+    if (AudioCore::GenerateAudio(DescOrDefaults().sound2, clip) && !clip.empty()) caster->PlaySound2(clip);
+    if (!DescOrDefaults().efx.empty()) ShowEffect(*caster);
 }
 
 void ActionCell::ShowEffect(const ActorObj& caster) {
-    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(D().efx);
+    engine::SceneObject* effect = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(DescOrDefaults().efx);
     if (!effect) return;
     // Always sets the pace: the effect comes from a pool, and may still have that of its last use.
-    for (auto* part : effect->FindAllBelow<engine::CurveAnimation>(true)) part->pace = D().speed > 0 ? D().speed : 1;
+    for (auto* part : effect->FindAllBelow<engine::CurveAnimation>(true))
+        part->speed = DescOrDefaults().speed > 0 ? DescOrDefaults().speed : 1;
     float life = engine::CurveAnimation::LengthOf(*effect);
     float told = Column<float>(SkillMgr::GetSkillActon(m_skillBase->m_skillID), "skillEfxLength");
     if (told > 0) life = told;
     if (life <= 0.001f) life = 5;
 
     m_actionEfx = effect->GetOrAddComponent<EfxAttachActionPool>();
-    if (D().shouldAttachToOwner) {
+    if (DescOrDefaults().shouldAttachToOwner) {
         m_actionEfx->Init(&caster.GetTransform(), life, true);
-        SkillEfx::PutOnBody(*effect, caster);
+        SkillEfx::AttachToBody(*effect, caster);
     } else {
         // The effect follows the skill object; when the cast ends, it stays where it is then (OnUseEnd).
         m_actionEfx->InitRemain(&m_skillBase->GetTransform(), life, true);

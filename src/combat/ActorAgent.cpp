@@ -10,10 +10,10 @@
 #include "combat/ArenaMgr.h"
 #include "combat/AutoLeaves.h"
 #include "config/SkillConfig.h"
-#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
+#include "core/ScriptSetting.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
 #include "motion/ServerMoveAgent.h"
@@ -64,14 +64,15 @@ float GroundDistance(const Vec3& a, const Vec3& b) { return std::hypot(a.x - b.x
 void ActorAgent::Describe(engine::Type<ActorAgent>& type) {
     using Self = ActorAgent;
     type.Base<engine::BehaviorAgent>()
-        .States<&Self::m_actor>()
-        .State("m_actorObject", &Self::m_actor)
+        .ScriptOnlyFields<&Self::m_actor>()
+        .ScriptOnlyField("m_actorObject", &Self::m_actor)
         .Property("m_transform", &Self::GetTransform)
-        .States<&Self::m_movePos, &Self::bStartFlee, &Self::m_FleeStartPos, &Self::m_nFleeCount, &Self::m_AutoNavPos,
-                &Self::m_bHitDown, &Self::m_bNeedRandom, &Self::m_fBattleBeginTime, &Self::m_nCurWayPointIndex,
-                &Self::m_AttackObj, &Self::m_NpcMoveIndex, &Self::fMonsterMinDist, &Self::nSkillIndex,
-                &Self::m_AIEventObjID, &Self::StartAttackTimer, &Self::LastPosition, &Self::LastSkillID,
-                &Self::StartRunningTimer, &Self::ShouldUseSpecialSkillAsMainPlayer, &Self::normalAttackCounter>()
+        .ScriptOnlyFields<&Self::m_movePos, &Self::bStartFlee, &Self::m_FleeStartPos, &Self::m_nFleeCount,
+                          &Self::m_AutoNavPos, &Self::m_bHitDown, &Self::m_bNeedRandom, &Self::m_fBattleBeginTime,
+                          &Self::m_nCurWayPointIndex, &Self::m_AttackObj, &Self::m_NpcMoveIndex, &Self::fMonsterMinDist,
+                          &Self::nSkillIndex, &Self::m_AIEventObjID, &Self::StartAttackTimer, &Self::LastPosition,
+                          &Self::LastSkillID, &Self::StartRunningTimer, &Self::ShouldUseSpecialSkillAsMainPlayer,
+                          &Self::normalAttackCounter>()
         .Methods<&Self::InitData>();
     type.Methods<&Self::BattleBeginTimeIsValid, &Self::IsDeath, &Self::IsRunningTimeOut, &Self::CanCastSpecialSkill,
                  &Self::ChooseSkillOld, &Self::ChooseSkill, &Self::PickUpANormalAttack, &Self::QuerySkillCDOverTime,
@@ -91,10 +92,10 @@ bool ActorAgent::CanCastSpecialSkill() const {
 }
 
 float ActorAgent::QuerySkillCDOverTime(int32_t nSkillID) const {
-    return m_actor ? m_actor->Cooldowns().Left(nSkillID) + 100 : 0;
+    return m_actor ? m_actor->Cooldowns().MillisecondsLeft(nSkillID) + 100 : 0;
 }
 
-float ActorAgent::StandsStill(float& seconds) {
+float ActorAgent::CountStandingTime(float& seconds) {
     const Vec3 place = m_actor->GetPosition(), way = place - LastPosition;
     seconds = engine::Dot(way, way) < stillness ? seconds + FrameTime() : 0;
     LastPosition = place;
@@ -102,7 +103,7 @@ float ActorAgent::StandsStill(float& seconds) {
 }
 
 bool ActorAgent::IsRunningTimeOut() {
-    if (!m_actor || StandsStill(StartRunningTimer) <= 2) return false;
+    if (!m_actor || CountStandingTime(StartRunningTimer) <= 2) return false;
     StartRunningTimer = 0;
     return true;
 }
@@ -175,7 +176,7 @@ Status ActorAgent::PlayerRunToAttackPos(int32_t nSkillID) {
     if (engine::Distance(from, to) < m_actor->Casts().ReachOf(nSkillID, target) || GroundDistance(from, to) < 0.1f)
         return Status::Success;
     if (std::exchange(LastSkillID, nSkillID) != nSkillID) StartAttackTimer = 0;
-    if (StandsStill(StartAttackTimer) > 0.5f) return Status::Failure;
+    if (CountStandingTime(StartAttackTimer) > 0.5f) return Status::Failure;
     return RunTo(to);
 }
 
@@ -236,12 +237,12 @@ Status ActorAgent::Stand() {
 // --- By a tree
 
 void PlayerAgent::Describe(engine::Type<PlayerAgent>& type) {
-    type.Base<TreeAgent>().StaticState<&Choice<&ModelOfAgents::id>>("m_resid");
+    type.Base<TreeAgent>().StaticField<&ScriptSetting<&ModelOfAgents::id>>("m_resid");
 }
 
 void TreeAgent::Describe(engine::Type<TreeAgent>& type) {
     type.Base<ActorAgent>()
-        .States<&TreeAgent::m_behaviorTree, &TreeAgent::m_btLoadResult>()
+        .ScriptOnlyFields<&TreeAgent::m_behaviorTree, &TreeAgent::m_btLoadResult>()
         .Properties<&TreeAgent::PlayerObj>()
         .Property("mPlayerObj", &TreeAgent::PlayerObj)
         .Methods<&TreeAgent::InitPlayer>();

@@ -67,7 +67,7 @@ protected:
     Status RunTo(const engine::Vec3& place);
     // Has to be called in each frame: `seconds` grows while the character stands still, and goes back to 0 when it
     // moves. Returns `seconds`.
-    float StandsStill(float& seconds);
+    float CountStandingTime(float& seconds);
 
     static constexpr float nowhere = -std::numeric_limits<float>::infinity();
     engine::Vec3 m_movePos{nowhere, nowhere, nowhere};  // where it runs to

@@ -35,7 +35,7 @@ constexpr const char* fightPanel = "UIArenaFight";
 
 // Returns the numbers of one section of a row's "param"; `usual` if there aren't exactly `count` of them.
 template <size_t count>
-std::array<double, count> Section(const std::string& param, size_t section, std::array<double, count> usual) {
+std::array<double, count> ReadSection(const std::string& param, size_t section, std::array<double, count> usual) {
     const auto sections = engine::Split(param, '#');
     if (section >= sections.size()) return usual;
     const auto parts = engine::Split(sections[section], ',');
@@ -46,7 +46,7 @@ std::array<double, count> Section(const std::string& param, size_t section, std:
 
 bool IsArenaMap(int32_t map) { return ConfigManager::Instance().Map().GetSceneType(map) == SCENE_TYPE_ARENA; }
 
-constexpr int32_t rolls = 3;  // the row of t_consts for an attack's range, and for what the loser takes
+constexpr int32_t rollsRow = 3;  // the row of t_consts for an attack's range, and for what the loser takes
 
 std::string Param(int32_t row) { return ConfigManager::Instance().Consts().GetValue<std::string>(row, "param"); }
 
@@ -55,13 +55,13 @@ struct Hit {
     bool critical;
 };
 
-Hit Blow(const MsgData_sResArenaMemVo& from, const MsgData_sResArenaMemVo& to) {
+Hit ComputeHit(const MsgData_sResArenaMemVo& from, const MsgData_sResArenaMemVo& to) {
     constexpr int32_t rules = 61;
     const std::string param = Param(rules);
-    const auto [byDefence, always] = Section<2>(param, 1, {0.8f, 0});  // shares of the blow that are held off
-    const auto [byRating, chance, resistance] = Section<3>(param, 2, {0.6f, 0, 3});
-    const auto [bonus, leastBonus] = Section<2>(param, 3, {0.5f, 0.2f});
-    const auto [least, most] = Section<2>(Param(rolls), 0, {0, 0});
+    const auto [byDefence, always] = ReadSection<2>(param, 1, {0.8f, 0});  // shares of the blow that are held off
+    const auto [byRating, chance, resistance] = ReadSection<3>(param, 2, {0.6f, 0, 3});
+    const auto [bonus, leastBonus] = ReadSection<2>(param, 3, {0.5f, 0.2f});
+    const auto [least, most] = ReadSection<2>(Param(rollsRow), 0, {0, 0});
     auto& random = engine::Random::OfThread();
 
     const double defence = std::max(1.0, to.Def - from.SubDef);
@@ -84,25 +84,25 @@ void ArenaMgr::Describe(engine::Type<ArenaMgr>& type) {
     using Self = ArenaMgr;
     type.StaticProperties<&Self::Instance>()
         .StaticProperty("instance", &Self::Instance)
-        .State("MeArenaInfo", &Self::mMeArenaInfo)
-        .State("MeInfoTime", &Self::mMeInfoTime)
-        .State("ChallengeList", &Self::mChallengeList)
-        .State("Records", &Self::mRecords)
-        .State("IsRankChange", &Self::isRankChange)
-        .State("IsRankClick", &Self::isRankClick)
+        .ScriptOnlyField("MeArenaInfo", &Self::mMeArenaInfo)
+        .ScriptOnlyField("MeInfoTime", &Self::mMeInfoTime)
+        .ScriptOnlyField("ChallengeList", &Self::mChallengeList)
+        .ScriptOnlyField("Records", &Self::mRecords)
+        .ScriptOnlyField("IsRankChange", &Self::isRankChange)
+        .ScriptOnlyField("IsRankClick", &Self::isRankClick)
         .Methods<&Self::SendReqArenaInfo, &Self::SendReqArenaList, &Self::SendReqChallenge, &Self::SendReqReward,
                  &Self::SendReqRecord, &Self::SendReqBuyTimes, &Self::SendReqBuyCD, &Self::SendReqExitArena>();
-    type.State("ChallengeResult", &Self::mChallengeResult)
-        .State("FightResult", &Self::mFightResult)
+    type.ScriptOnlyField("ChallengeResult", &Self::mChallengeResult)
+        .ScriptOnlyField("FightResult", &Self::mFightResult)
         .Properties<&Self::IsArenaScene>()
-        .State("IsArena", &Self::isArena)
-        .States<&Self::ArenaEnemyIds>()
+        .ScriptOnlyField("IsArena", &Self::isArena)
+        .ScriptOnlyFields<&Self::ArenaEnemyIds>()
         .Methods<&Self::GetVirtualPlayer>()
         .Property<&Self::IsArenaFight, &Self::SetIsArenaFight>()
-        .States<&Self::ArenaFighters>()
-        .State("CurHP", &Self::fighterHP)
+        .ScriptOnlyFields<&Self::ArenaFighters>()
+        .ScriptOnlyField("CurHP", &Self::fighterHP)
         .Methods<&Self::DoFight, &Self::DoSkipFight>()
-        .States<&Self::isFightOver>()
+        .ScriptOnlyFields<&Self::isFightOver>()
         .Method("GetAttackID", &Self::OpponentOf)
         .Methods<&Self::ChooseSkillID, &Self::IsInCDTime, &Self::SetSkillCastTime, &Self::OnSkillDamage,
                  &Self::LoadFigters, &Self::LoadWeapon>();
@@ -112,20 +112,20 @@ void ArenaMgr::Describe(engine::Type<ArenaMgr>& type) {
 }
 
 void ArenaMgr::ResigtNetMsg() {
-    Hear<&ArenaMgr::OnEnterArena>(NetMsgDef::S_ARENAENTER);
-    Hear<&ArenaMgr::OnArenaInfo>(NetMsgDef::S_ARENAINFO);
-    Hear<&ArenaMgr::OnArenaList>(NetMsgDef::S_ARENALIST);
-    Hear<&ArenaMgr::OnChallengeArena>(NetMsgDef::S_ARENACHALLENGE);
-    Hear<&ArenaMgr::OnArenaReward>(NetMsgDef::S_ARENAREWARD);
-    Hear<&ArenaMgr::OnArenaRecord>(NetMsgDef::S_ARENARECORD);
-    Hear<&ArenaMgr::OnBuyTimes>(NetMsgDef::S_ARENABUYTIMES);
-    Hear<&ArenaMgr::OnBuyCD>(NetMsgDef::S_ARENABUYCD);
-    Hear<&ArenaMgr::OnRankChange>(NetMsgDef::S_ARENARANKCHANGE);
-    Hear<&ArenaMgr::OnEnterScene>(GE_SC_ENTER_SCENE);
-    Hear<&ArenaMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
-    Hear<&ArenaMgr::OnAfterLoadScene>(GE_AFTER_LOADSCENE);
-    Hear<&ArenaMgr::OnFightUILoaded>(GE_FRIST_UI_LOADED);
-    Hear<&ArenaMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&ArenaMgr::OnEnterArena>(NetMsgDef::S_ARENAENTER);
+    RegisterHandler<&ArenaMgr::OnArenaInfo>(NetMsgDef::S_ARENAINFO);
+    RegisterHandler<&ArenaMgr::OnArenaList>(NetMsgDef::S_ARENALIST);
+    RegisterHandler<&ArenaMgr::OnChallengeArena>(NetMsgDef::S_ARENACHALLENGE);
+    RegisterHandler<&ArenaMgr::OnArenaReward>(NetMsgDef::S_ARENAREWARD);
+    RegisterHandler<&ArenaMgr::OnArenaRecord>(NetMsgDef::S_ARENARECORD);
+    RegisterHandler<&ArenaMgr::OnBuyTimes>(NetMsgDef::S_ARENABUYTIMES);
+    RegisterHandler<&ArenaMgr::OnBuyCD>(NetMsgDef::S_ARENABUYCD);
+    RegisterHandler<&ArenaMgr::OnRankChange>(NetMsgDef::S_ARENARANKCHANGE);
+    RegisterHandler<&ArenaMgr::OnEnterScene>(GE_SC_ENTER_SCENE);
+    RegisterHandler<&ArenaMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
+    RegisterHandler<&ArenaMgr::OnAfterLoadScene>(GE_AFTER_LOADSCENE);
+    RegisterHandler<&ArenaMgr::OnFightUILoaded>(GE_FRIST_UI_LOADED);
+    RegisterHandler<&ArenaMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 // --- The ranking
@@ -133,52 +133,52 @@ void ArenaMgr::ResigtNetMsg() {
 void ArenaMgr::OnArenaInfo(MsgData_sResMeArenaInfo& msg) {
     mMeArenaInfo = engine::Ptr(&msg);
     mMeInfoTime = engine::DateTime::LocalNow();
-    Tell(GE_SC_ARENA_INFO);
+    RaiseEvent(GE_SC_ARENA_INFO);
 }
 
 void ArenaMgr::OnArenaList(MsgData_sResArenaList& msg) {
-    auto sent = Sent(msg.List);
+    auto sent = WithoutGaps(msg.List);
     mChallengeList.assign(sent.begin(), sent.end());
     std::ranges::stable_sort(mChallengeList, {}, [](const auto& one) { return one->Rank; });
-    Tell(GE_SC_ARENA_LIST, msg.Type);
+    RaiseEvent(GE_SC_ARENA_LIST, msg.Type);
 }
 
-void ArenaMgr::OnArenaReward(MsgData_sResArenaReward& msg) { Tell(GE_SC_ARENA_REWARD_RESULT, msg.Result); }
+void ArenaMgr::OnArenaReward(MsgData_sResArenaReward& msg) { RaiseEvent(GE_SC_ARENA_REWARD_RESULT, msg.Result); }
 
 void ArenaMgr::OnArenaRecord(MsgData_sResArenaRecord& msg) {
     mRecords.clear();
-    for (const auto& item : Sent(msg.List)) {
+    for (const auto& item : WithoutGaps(msg.List)) {
         auto& fight = mRecords.emplace_back(engine::New<ArenaRecord>());
         fight->ID = item->ID;
         fight->Time = item->Time;
         fight->Name = item->Param.Str();
     }
     std::ranges::stable_sort(mRecords, std::greater(), [](const auto& one) { return one->Time; });
-    Tell(GE_SC_ARENA_RECORD);
+    RaiseEvent(GE_SC_ARENA_RECORD);
 }
 
 void ArenaMgr::OnBuyTimes(MsgData_sResBuyArenaTimes& msg) {
     if (msg.Result == 0 && mMeArenaInfo) mMeArenaInfo->MaxChallengeTimes = msg.Times;
-    Tell(GE_SC_ARENA_BUY_TIMES, msg.Result, msg.Times);
+    RaiseEvent(GE_SC_ARENA_BUY_TIMES, msg.Result, msg.Times);
 }
 
 void ArenaMgr::OnBuyCD(MsgData_sResBuyArenaCD& msg) {
     if (msg.Result == 0 && mMeArenaInfo) mMeArenaInfo->CD = msg.CD;
-    Tell(GE_SC_ARENA_BUY_CD, msg.Result, msg.CD);
+    RaiseEvent(GE_SC_ARENA_BUY_CD, msg.Result, msg.CD);
 }
 
 void ArenaMgr::OnRankChange(MsgData_sResArenaRankChange& msg) {
     isRankChange = msg.Flag == 0;
     if (!isRankChange) return;
     isRankClick = false;
-    Tell(GE_SC_ARENA_RANK_CHANGE);
+    RaiseEvent(GE_SC_ARENA_RANK_CHANGE);
 }
 
 void ArenaMgr::SendReqChallenge(int32_t rank) {
     Send<MsgData_cReqArenaChallenge>(rank);
     MainPanelMgr::gotoPanel(fightPanel);
-    m_wish = Wish::Asked;
-    m_isDecided = m_skips = false;
+    m_arenaRequest = ArenaRequest::Asked;
+    m_isWinnerKnown = m_skipWhenWinnerKnown = false;
 }
 
 // --- In and out
@@ -186,39 +186,39 @@ void ArenaMgr::SendReqChallenge(int32_t rank) {
 bool ArenaMgr::IsArenaScene() const { return IsArenaMap(CurrentMap::Instance().EnterMapId); }
 
 void ArenaMgr::OnEnterArena(MsgData_sResEnterArena& msg) {
-    if (m_wish == Wish::Asked) m_wish = Wish::Granted;
+    if (m_arenaRequest == ArenaRequest::Asked) m_arenaRequest = ArenaRequest::Granted;
     ArenaEnemyIds = engine::Ptr(&msg);
-    Tell(GE_ARENA_HP_REFRESH, nullptr);
+    RaiseEvent(GE_ARENA_HP_REFRESH, nullptr);
     isArenaFight = false;
     isArena = true;
 }
 
 void ArenaMgr::SendReqExitArena() {
     Send<MsgData_cReqExitArena>();
-    isArena = isArenaFight = m_skips = false;
+    isArena = isArenaFight = m_skipWhenWinnerKnown = false;
 }
 
-void ArenaMgr::Leave() {
-    isArena = m_skips = false;
+void ArenaMgr::EndPresentFight() {
+    isArena = m_skipWhenWinnerKnown = false;
     isFightOver = true;
     ArenaEnemyIds = nullptr;
-    if (m_wish == Wish::Asked) return;
+    if (m_arenaRequest == ArenaRequest::Asked) return;
     isArenaFight = false;
-    m_wish = Wish::None;
+    m_arenaRequest = ArenaRequest::None;
 }
 
 // If the server names another map before it has let the player into the arena, that message was sent before his
 // request: he still gets there. A map that is named afterwards takes him elsewhere.
 void ArenaMgr::OnEnterScene(MsgData_sEnterScene& msg) {
     if (IsArenaMap(msg.MapID)) {
-        if (m_wish == Wish::Asked) m_wish = Wish::Granted;
-    } else if (m_wish == Wish::Granted) {
-        Leave();
+        if (m_arenaRequest == ArenaRequest::Asked) m_arenaRequest = ArenaRequest::Granted;
+    } else if (m_arenaRequest == ArenaRequest::Granted) {
+        EndPresentFight();
     }
 }
 
 void ArenaMgr::OnBeginLoadScene(GameEvent, EventParameter*) {
-    if (IsArenaScene()) m_wish = Wish::None;
+    if (IsArenaScene()) m_arenaRequest = ArenaRequest::None;
 }
 
 void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
@@ -227,22 +227,22 @@ void ArenaMgr::OnAfterLoadScene(GameEvent, EventParameter*) {
     const bool here = IsArenaScene();
     if (here || MainPanelMgr::FirstPanel() == fightPanel) MainPanelMgr::gotoPanel(here ? fightPanel : "");
     // The player is outside of the arena: his fight is over, unless the server has just let him in.
-    if (!here && m_wish != Wish::Granted) return Leave();
+    if (!here && m_arenaRequest != ArenaRequest::Granted) return EndPresentFight();
     if (IsArenaFight()) LoadFigters();
 }
 
 void ArenaMgr::OnFightUILoaded(GameEvent, EventParameter*) {
-    if (IsArenaFight()) Tell(GE_AREAN_SHOW_FIGHT, nullptr);
+    if (IsArenaFight()) RaiseEvent(GE_AREAN_SHOW_FIGHT, nullptr);
 }
 
 void ArenaMgr::OnChallengeArena(MsgData_sResArenaChallenge& msg) {
     mChallengeResult = engine::Ptr(&msg);
     mFightResult = msg.Result;
-    Tell(GE_SC_ARENA_CHALLENGE_RESULT, msg);
+    RaiseEvent(GE_SC_ARENA_CHALLENGE_RESULT, msg);
     if (!isArenaFight) ShowResult();  // else DoFightOver shows it
     ArenaEnemyIds = nullptr;
-    m_isDecided = true;
-    if (std::exchange(m_skips, false)) DoSkipFight();
+    m_isWinnerKnown = true;
+    if (std::exchange(m_skipWhenWinnerKnown, false)) DoSkipFight();
 }
 
 void ArenaMgr::ShowResult() const {
@@ -273,18 +273,18 @@ void ArenaMgr::LoadFigters() {
     player->mBaseAttr->Name = fighter->Name.Str();
     player->mBaseAttr->SetLevel(fighter->Level);
     player->mBaseAttr->SetMaxHP(fighterHP[index]);
-    ShowHealth(*player, fighterHP[index]);
+    SetFighterHealth(*player, fighterHP[index]);
     if (player->Health) player->Health->OnCreateHPBar();  // with his name and level
     CoreEntry::gActorMgr()->AddActorObj(player);
     LoadWeapon(&body->GetTransform(),
                WornModels::GetWeaponModelID(fighter->FashionWeapon, fighter->HonourWeapon, fighter->ShenBing,
                                             fighter->Weapon, fighter->Job),
-               fighter->Job == twoBlades);
+               fighter->Job == dualBladeProfession);
 }
 
 // Sets a fighter's health, and shows it above his head. Does nothing for the main player, whose health is shown
 // elsewhere.
-void ArenaMgr::ShowHealth(ActorObj& fighter, int32_t hp) {
+void ArenaMgr::SetFighterHealth(ActorObj& fighter, int32_t hp) {
     if (fighter.IsMainPlayer()) return;
     fighter.mBaseAttr->SetCurHP(hp);
     if (fighter.Health) fighter.Health->OnResetHP();
@@ -325,12 +325,12 @@ void ArenaMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     if (!damageParam || !damageParam->attackActor || !damageParam->behitActor) return;
     const size_t attacker = IndexOf(damageParam->attackActor->ServerID), defender = 1 - attacker;
     if (!ArenaFighters[0] || !ArenaFighters[1]) return;
-    const Hit blow = Blow(*ArenaFighters[attacker], *ArenaFighters[defender]);
+    const Hit blow = ComputeHit(*ArenaFighters[attacker], *ArenaFighters[defender]);
     auto hit = engine::New<BehitParam>();
     hit->hp = engine::ToInt(blow.damage);
     hit->displayType = DDT_NORMAL;
     hit->damgageInfo = damageParam;
-    damageParam->behitActor->Hits().Take(hit);
+    damageParam->behitActor->Hits().ApplyHit(hit);
     DoCalHP(defender, blow.damage, blow.critical);
 }
 
@@ -343,37 +343,37 @@ void ArenaMgr::DoCalHP(size_t index, double damage, bool isCritical) {
     if (isFightOver) return;
     int32_t& hp = fighterHP[index];
     int32_t taken = engine::ToInt(damage);
-    if (index == Loser())
-        taken = engine::ToInt(std::max(1.0, double{ConfigManager::Instance().Consts().GetValue<float>(rolls, "fval")}) *
-                              damage);
-    if (taken >= hp && !m_isDecided) return;
+    if (index == LoserIndex())
+        taken = engine::ToInt(
+            std::max(1.0, double{ConfigManager::Instance().Consts().GetValue<float>(rollsRow, "fval")}) * damage);
+    if (taken >= hp && !m_isWinnerKnown) return;
     if (taken > hp) {
-        if (index != Loser()) return;  // the winner is spared, but for a blow of exactly what he has left
+        if (index != LoserIndex()) return;  // the winner is spared, but for a blow of exactly what he has left
         taken = hp;
     }
     hp -= taken;
-    auto text = Numbers(isCritical ? 2 : index == mLocalIndex, taken);
+    auto text = IntParameter(isCritical ? 2 : index == mLocalIndex, taken);
     if (ActorObj* hurt = ActorOf(index)) {
         text->goParameter = &hurt->Owner();
-        ShowHealth(*hurt, hp);
+        SetFighterHealth(*hurt, hp);
     }
-    Tell(GE_FLYTEXT, text);
-    Tell(GE_ARENA_HP_REFRESH, nullptr);
+    RaiseEvent(GE_FLYTEXT, text);
+    RaiseEvent(GE_ARENA_HP_REFRESH, nullptr);
     if (hp <= 0) DoFightOver();
 }
 
 void ArenaMgr::DoSkipFight() {
-    m_skips = !m_isDecided;
-    if (m_skips) return;
-    fighterHP[Loser()] = 0;
-    Tell(GE_ARENA_HP_REFRESH, nullptr);
+    m_skipWhenWinnerKnown = !m_isWinnerKnown;
+    if (m_skipWhenWinnerKnown) return;
+    fighterHP[LoserIndex()] = 0;
+    RaiseEvent(GE_ARENA_HP_REFRESH, nullptr);
     DoFightOver();
 }
 
 void ArenaMgr::DoFightOver() {
     isFightOver = true;
     engine::Ref<ActorObj> winner = CoreEntry::gActorMgr()->MainPlayer, loser = ActorOf(1 - mLocalIndex);
-    if (Loser() == mLocalIndex) std::swap(winner, loser);
+    if (LoserIndex() == mLocalIndex) std::swap(winner, loser);
     for (const auto& fighter : {winner, loser}) {
         auto* mind = fighter ? fighter->GetComponent<PlayerAgent>() : nullptr;
         if (mind) mind->SetEnabled(false);

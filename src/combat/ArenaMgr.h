@@ -69,10 +69,10 @@ public:
 
     // Returns whether the player is in a fight that this client decides itself. Scripts set it before the server has
     // let him in; it stays false until the arena loads.
-    bool IsArenaFight() const { return isArenaFight && m_wish == Wish::None; }
+    bool IsArenaFight() const { return isArenaFight && m_arenaRequest == ArenaRequest::None; }
     void SetIsArenaFight(bool fights) {
         isArenaFight = fights;
-        if (!fights) m_wish = Wish::None;
+        if (!fights) m_arenaRequest = ArenaRequest::None;
     }
     std::array<Fighter, 2> ArenaFighters;  // the main player is the first
     std::array<int32_t, 2> fighterHP{};
@@ -114,20 +114,21 @@ private:
 
     // Returns the index of a fighter in `ArenaFighters`; anybody but the first counts as the second.
     size_t IndexOf(int64_t id) const { return ArenaFighters[0] && ArenaFighters[0]->RoleID == id ? 0 : 1; }
-    size_t Loser() const { return mFightResult == 0 ? 1 - mLocalIndex : mLocalIndex; }
+    size_t LoserIndex() const { return mFightResult == 0 ? 1 - mLocalIndex : mLocalIndex; }
     ActorObj* ActorOf(size_t index) const;
-    static void ShowHealth(ActorObj& fighter, int32_t hp);
+    static void SetFighterHealth(ActorObj& fighter, int32_t hp);
     void DoCalHP(size_t index, double damage, bool isCritical);
     void DoFightOver();
     // Ends the present fight. One that the player has asked for since may still begin.
-    void Leave();
+    void EndPresentFight();
     void ShowResult() const;
 
     // The player's way into the arena: he has asked for a fight, then the server lets him in. `None` again once the
     // arena's map is being loaded.
-    enum class Wish { None, Asked, Granted } m_wish = Wish::None;
-    // m_isDecided: the server has said who wins; until then nobody dies here. m_skips: DoSkipFight waits for that.
-    bool m_isDecided = true, m_skips = false;
+    enum class ArenaRequest { None, Asked, Granted } m_arenaRequest = ArenaRequest::None;
+    // m_isWinnerKnown: the server has said who wins; until then nobody dies here. m_skipWhenWinnerKnown: DoSkipFight
+    // waits for that.
+    bool m_isWinnerKnown = true, m_skipWhenWinnerKnown = false;
     bool isArena = false, isArenaFight = false;
     std::map<std::pair<int64_t, int32_t>, double> mSkillTimeDict;  // game time of the last cast, by fighter and skill
 };

@@ -4,10 +4,10 @@
 
 #include "actor/ActorMgr.h"
 #include "combat/AutoLeaves.h"
-#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
+#include "core/ScriptSetting.h"
 #include "engine/input/Input.h"
 #include "engine/object/Runtime.h"
 #include "engine/ui/Ui.h"
@@ -16,7 +16,7 @@
 namespace QEND {
 namespace {
 
-struct FightChoices {
+struct FightSettings {
     float suspendDelay = 1;  // seconds until the fight goes on
 };
 
@@ -32,14 +32,14 @@ bool IsOnWindow(const engine::Touch& touch) {
 void AutoAIMgr::Describe(engine::Type<AutoAIMgr>& type) {
     using Self = AutoAIMgr;
     type.Base<engine::Component>()
-        .StaticState<&Choice<&FightChoices::suspendDelay>>("SuspendDelay")
+        .StaticField<&ScriptSetting<&FightSettings::suspendDelay>>("SuspendDelay")
         .Property<&Self::AutoFight, &Self::SetAutoFight>()
         .Properties<&Self::StrikesBack>()
         .Property<&Self::IsSuspend, &Self::SetIsSuspend>()
         .Properties<&Self::LastOPTime, &Self::Config>()
-        .States<&Self::m_Config, &Self::m_FightBehavior, &Self::m_AutoFight>()
+        .ScriptOnlyFields<&Self::m_Config, &Self::m_FightBehavior, &Self::m_AutoFight>()
         .Property("m_IsSuspend", &Self::IsSuspend, &Self::SetIsSuspend)
-        .States<&Self::m_SuspendDelayCount, &Self::m_LastOPTime>()
+        .ScriptOnlyFields<&Self::m_SuspendDelayCount, &Self::m_LastOPTime>()
         .Statics<&Self::CreateBehaviorTree>()
         .Methods<&Self::MoorPhSetAuto, &Self::GiveWay, &Self::ReloadConfig>()
         .Statics<&Self::IsTouching>();
@@ -80,27 +80,27 @@ void AutoAIMgr::OnDestroyed() {
 
 // --- On and off
 
-void AutoAIMgr::Choose(bool fight, int32_t reason) {
-    if (std::exchange(m_strikesBack, false)) Switch(false, reason);  // ends a fight that only struck back
-    Switch(fight, reason);
+void AutoAIMgr::ChangeAutoFight(bool fight, int32_t reason) {
+    if (std::exchange(m_strikesBack, false)) SwitchFight(false, reason);  // ends a fight that only struck back
+    SwitchFight(fight, reason);
 }
 
 void AutoAIMgr::StrikeBack() {
     if (m_AutoFight) return;
     m_strikesBack = true;
-    Switch(true, 0);
+    SwitchFight(true, 0);
 }
 
-void AutoAIMgr::Switch(bool fight, int32_t reason) {
+void AutoAIMgr::SwitchFight(bool fight, int32_t reason) {
     if (fight == m_AutoFight) return;
     m_AutoFight = fight;
     // GE_AUTO_FIGHT has to be raised even if a step throws.
     m_SuspendDelayCount = 0;
-    engine::Guard("automatic fight", [&] { fight ? Begin() : m_FightBehavior->SetRun(false); });
+    engine::RunAndLogFailure("automatic fight", [&] { fight ? Begin() : m_FightBehavior->SetRun(false); });
     if (m_AutoFight != fight) return;  // a step has changed it again, and that has raised the event
-    auto told = EventParameter::Get(fight ? 1 : 0);
-    told->intParameter1 = reason;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, told);
+    auto eventParameter = EventParameter::Get(fight ? 1 : 0);
+    eventParameter->intParameter1 = reason;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_AUTO_FIGHT, eventParameter);
 }
 
 void AutoAIMgr::Begin() {
@@ -112,18 +112,19 @@ void AutoAIMgr::Begin() {
 void AutoAIMgr::GiveWay() {
     if (!m_AutoFight) return;
     m_FightBehavior->SetRun(false);
-    m_SuspendDelayCount = Choice<&FightChoices::suspendDelay>();
+    m_SuspendDelayCount = ScriptSetting<&FightSettings::suspendDelay>();
 }
 
-void AutoAIMgr::Hold(Holder who, bool holds) {
+void AutoAIMgr::SetPaused(PauseReason who, bool holds) {
     const bool held = IsSuspend();
-    m_holders = static_cast<uint8_t>(holds ? m_holders | who : m_holders & ~who);
+    m_pauseReasons = static_cast<uint8_t>(holds ? m_pauseReasons | who : m_pauseReasons & ~who);
     if (held == IsSuspend()) return;
     if (held) {
-        m_SuspendDelayCount = Choice<&FightChoices::suspendDelay>();
+        m_SuspendDelayCount = ScriptSetting<&FightSettings::suspendDelay>();
     } else if (m_AutoFight) {
-        Switch(false, 0);
-        if (!std::exchange(m_strikesBack, false)) Switch(true, 0);  // a fight that only struck back isn't begun again
+        SwitchFight(false, 0);
+        if (!std::exchange(m_strikesBack, false))
+            SwitchFight(true, 0);  // a fight that only struck back isn't begun again
     }
 }
 

@@ -14,9 +14,9 @@ public:
 
     bool AutoFight() const { return m_AutoFight; }
     // Raises GE_AUTO_FIGHT, but only if the value changes.
-    void SetAutoFight(bool fight) { Choose(fight, 0); }
+    void SetAutoFight(bool fight) { ChangeAutoFight(fight, 0); }
     // Like SetAutoFight, but GE_AUTO_FIGHT gives 100 as the reason: the player transforms. For scripts.
-    void MoorPhSetAuto(bool value) { Choose(value, 100); }
+    void MoorPhSetAuto(bool value) { ChangeAutoFight(value, 100); }
     // Begins a fight against those who attack the player; it ends when none of them is left. Does nothing while an
     // automatic fight runs.
     void StrikeBack();
@@ -24,11 +24,11 @@ public:
     void NoteNobodyLeft() { m_nobodyLeft = true; }
     // Pauses the automatic fight while the player steers, a film plays or a script wants it. `SuspendDelay` seconds
     // after the last of these it begins anew; a fight that only struck back ends instead.
-    enum Holder : uint8_t { Steering = 1, Film = 2, Scripts = 4 };
-    void Hold(Holder who, bool holds);
-    bool IsSuspend() const { return m_holders != 0; }
-    void SetIsSuspend(bool suspend) { Hold(Scripts, suspend); }
-    bool WatchesFilm() const { return (m_holders & Film) != 0; }
+    enum PauseReason : uint8_t { Steering = 1, Film = 2, Scripts = 4 };
+    void SetPaused(PauseReason who, bool holds);
+    bool IsSuspend() const { return m_pauseReasons != 0; }
+    void SetIsSuspend(bool suspend) { SetPaused(Scripts, suspend); }
+    bool IsPausedByFilm() const { return (m_pauseReasons & Film) != 0; }
     // Interrupts the automatic fight because the player has tapped something. It begins anew `SuspendDelay` seconds
     // after he has walked there.
     void GiveWay();
@@ -51,8 +51,8 @@ public:
 
 private:
     static engine::Ptr<AutoAI::Action> CreateBehaviorTree();
-    void Choose(bool fight, int32_t reason);
-    void Switch(bool fight, int32_t reason);
+    void ChangeAutoFight(bool fight, int32_t reason);
+    void SwitchFight(bool fight, int32_t reason);
     void Begin();
     void OnOwnAction(GameEvent, EventParameter*) { GiveWay(); }
 
@@ -61,7 +61,7 @@ private:
     bool m_AutoFight = false;
     bool m_strikesBack = false;
     bool m_nobodyLeft = false;  // none of those is left who attack the player
-    uint8_t m_holders = 0;
+    uint8_t m_pauseReasons = 0;
     float m_SuspendDelayCount = 0;
     float m_LastOPTime = 0;
 };

@@ -17,7 +17,7 @@ void Action::SetRun(bool value) {
     value ? OnStart() : OnStop();
 }
 
-bool Action::RunsOut(float& seconds) {
+bool Action::CountDown(float& seconds) {
     seconds -= FrameTime();
     if (seconds > 0) return false;
     seconds = 0;
@@ -49,7 +49,7 @@ void CompositeAction::Reset() {
 }
 
 void ParallelAction::Describe(engine::Type<ParallelAction>& type) {
-    type.Base<CompositeAction>().Constructor<>().States<&ParallelAction::m_Mode>();
+    type.Base<CompositeAction>().Constructor<>().ScriptOnlyFields<&ParallelAction::m_Mode>();
 }
 
 // Passes on m_Run, not `value`: a child that starts may stop this action, and then the next ones must not start.
@@ -135,7 +135,7 @@ void RepeatAction::Restart() {
 ActionState RepeatAction::Update() {
     if (!m_Target) return ActionState::Stop;
     if (m_GapCount > 0) {
-        if (RunsOut(m_GapCount)) Restart();
+        if (CountDown(m_GapCount)) Restart();
         return ActionState::Running;
     }
     if (!m_Target->Run()) return ActionState::Stop;
@@ -145,12 +145,12 @@ ActionState RepeatAction::Update() {
     if (state != ActionState::Running) {
         m_Target->SetRun(false);
         ++m_Count;
-        if (Wanted()) {
+        if (HasRunsLeft()) {
             m_GapCount = m_GapTime;
             if (m_GapCount == 0) Restart();
         }
     }
-    return Wanted() ? ActionState::Running : ActionState::Stop;
+    return HasRunsLeft() ? ActionState::Running : ActionState::Stop;
 }
 
 }  // namespace QEND::AutoAI

@@ -25,7 +25,7 @@ public:
 
 protected:
     // Subtracts the time of this frame. Returns true, and sets `seconds` to 0, when no time is left.
-    static bool RunsOut(float& seconds);
+    static bool CountDown(float& seconds);
 
     bool m_Run = false;
 };
@@ -90,7 +90,7 @@ public:
 
 private:
     void Restart();
-    bool Wanted() const { return m_Number <= 0 || m_Count < m_Number; }
+    bool HasRunsLeft() const { return m_Number <= 0 || m_Count < m_Number; }
 
     int32_t m_Number;
     int32_t m_Count = 0;

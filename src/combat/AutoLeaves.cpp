@@ -22,8 +22,8 @@
 #include "core/Log.h"
 #include "core/LogMgr.h"
 #include "data/BagData.h"
-#include "data/Hear.h"
 #include "data/PlayerData.h"
+#include "data/RegisterHandler.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/base/Find.h"
 #include "engine/math/Number.h"
@@ -40,25 +40,25 @@ namespace {
 using engine::Vec3;
 
 // Seconds.
-constexpr float answerTime = 5;     // how long he waits for an answer of the server
-constexpr double patience = 10;     // until he gives up a target that nothing hurts
-constexpr double longestWait = 1;   // until he gives up a target to which no way leads
-constexpr double givenUpTime = 10;  // until he tries a target again that he has given up
-constexpr size_t mostPositions = 50;
+constexpr float answerTimeout = 5;    // how long he waits for an answer of the server
+constexpr double unhurtTimeout = 10;  // until he gives up a target that nothing hurts
+constexpr double stuckTimeout = 1;    // until he gives up a target to which no way leads
+constexpr double givenUpTime = 10;    // until he tries a target again that he has given up
+constexpr size_t maxPositions = 50;
 constexpr float samePlace = 2;     // the server answers in whole units
 constexpr float nearDistance = 3;  // how near he goes to a target
 constexpr float storey = 3;        // a greater difference in height means another floor
 
 // The settings that all AutoAIFindTarget of a game share.
-struct Search {
+struct SearchSettings {
     float gap = 1;
     bool wild = false;
     std::optional<std::vector<int32_t>> dungeonTypes;
 };
-Search& Searches() { return engine::Shared<Search>(); }
+SearchSettings& SharedSettings() { return engine::Shared<SearchSettings>(); }
 
 const AutoAIConfig& Options() { return *CoreEntry::gAutoAIMgr()->Config(); }
-BaseAttr& Own() { return *PlayerData::Instance().BaseAttr; }
+BaseAttr& OwnAttributes() { return *PlayerData::Instance().BaseAttr; }
 engine::Ref<PlayerObj> Player() { return CoreEntry::gActorMgr()->MainPlayer; }
 
 bool OnOneFloor(const Vec3& a, const Vec3& b) { return std::abs(a.y - b.y) < storey; }
@@ -85,13 +85,13 @@ void AutoStep::Reset() { Log("Reset"); }
 
 void AutoStep::OnStart() {
     Log("OnStart");
-    if (m_heard) CoreEntry::gEventMgr()->AddListener(*m_heard, Handler());
+    if (m_handledEvent) CoreEntry::gEventMgr()->AddListener(*m_handledEvent, Handler());
     Begin();
 }
 
 void AutoStep::OnStop() {
     Log("OnStop");
-    if (m_heard) CoreEntry::gEventMgr()->RemoveListener(*m_heard, Handler());
+    if (m_handledEvent) CoreEntry::gEventMgr()->RemoveListener(*m_handledEvent, Handler());
 }
 
 // --- His health
@@ -109,7 +109,7 @@ void AutoAICheckLife::Reset() {
 }
 
 void AutoAICheckLife::CheckLife() {
-    const float rate = static_cast<float>(Own().CurHP()) / static_cast<float>(Own().MaxHP());
+    const float rate = static_cast<float>(OwnAttributes().CurHP()) / static_cast<float>(OwnAttributes().MaxHP());
     m_IsNeedUseItem = rate > 0 && rate < Options().KeepLifePercent();  // the dead drink nothing
     if (m_IsNeedUseItem) LogMgr::LogAI("Life rate is {0}. Need use potion!!!", rate);
 }
@@ -134,7 +134,7 @@ engine::Ptr<ItemInfo> AutoAICheckPotion::GetPotion() {
     if (!bag) return nullptr;
     for (const auto& [pos, item] : bag->ItemInfos()) {
         if (!engine::Contains(Potions, item->ID)) continue;
-        if (auto level = LevelOf(item->ID); level && *level <= Own().Level()) return item;
+        if (auto level = LevelOf(item->ID); level && *level <= OwnAttributes().Level()) return item;
     }
     LogMgr::LogAI("AutoAICheckPotion.GetPotion. Can not find useful potion!");
     return nullptr;
@@ -144,7 +144,7 @@ int32_t AutoAICheckPotion::GetBuyPotionID() {
     int32_t best = 0, bestLevel = 0;
     for (int32_t id : Potions) {
         auto level = LevelOf(id);
-        if (!level || *level > Own().Level() || *level <= bestLevel) continue;
+        if (!level || *level > OwnAttributes().Level() || *level <= bestLevel) continue;
         best = id;
         bestLevel = *level;
     }
@@ -163,8 +163,8 @@ void AutoAICheckPotion::CheckItem() {
     if (m_IsHaveItem || !Options().BuyPotion()) return;
     constexpr int32_t number = 99;
     ShopData::SendShoppingRequest(ConfigManager::Instance().Shop().GetShopIDFromItem(GetBuyPotionID()), number);
-    m_purchase = OpenRequest(answerTime);
-    LogMgr::LogAI("AutoAICheckPotion.CheckItem. Start waiting buy potion. time:{0}s", answerTime);
+    m_purchase = PendingRequest(answerTimeout);
+    LogMgr::LogAI("AutoAICheckPotion.CheckItem. Start waiting buy potion. time:{0}s", answerTimeout);
 }
 
 void AutoAICheckPotion::OnEvent(GameEvent, EventParameter*) {
@@ -175,7 +175,7 @@ void AutoAICheckPotion::OnEvent(GameEvent, EventParameter*) {
 }
 
 ActionState AutoAICheckPotion::Update() {
-    if (m_purchase.TakeTimeout())
+    if (m_purchase.ConsumeTimeout())
         LogMgr::LogAI("AutoAICheckPotion.Update. Buy potion wait time out!");
     else if (!m_purchase)
         return m_IsHaveItem ? ActionState::Succeed : ActionState::Failed;
@@ -205,7 +205,7 @@ void AutoAIUsePotion::TryUseItem() {
     // A request about this slot or the whole bag is open: something else may lie there by now.
     if (BagData::Instance().IsAsked(potion->Bag, potion->Pos)) m_CD = std::max(m_CD, 0.5f);
     if (m_CD > 0) return;
-    m_use = OpenRequest(answerTime);
+    m_use = PendingRequest(answerTimeout);
     m_UseID = potion->ID;
     BagData::Instance().SendUseItemRequest(potion->Bag, potion->Pos, 1, 0);
     LogMgr::LogAI("AutoAIUsePotion.TryUseItem. Send use item request.");
@@ -213,10 +213,10 @@ void AutoAIUsePotion::TryUseItem() {
 
 ActionState AutoAIUsePotion::Update() {
     if (m_CD > 0) {
-        if (RunsOut(m_CD)) TryUseItem();
+        if (CountDown(m_CD)) TryUseItem();
         return ActionState::Running;
     }
-    if (m_use.TakeTimeout())
+    if (m_use.ConsumeTimeout())
         LogMgr::LogAI("AutoAIUsePotion.Update. Use item wait time out!");
     else if (!m_use)
         return m_UseSuccee ? ActionState::Succeed : ActionState::Failed;
@@ -245,13 +245,13 @@ void AutoAIFindTarget::Describe(engine::Type<AutoAIFindTarget>& type) {
         .Method("OnQueryPositoin", &Self::OnEvent);
 }
 
-float AutoAIFindTarget::FindGap() { return Searches().gap; }
-void AutoAIFindTarget::SetFindGap(float seconds) { Searches().gap = seconds; }
-bool AutoAIFindTarget::WildQuery() { return Searches().wild; }
-void AutoAIFindTarget::SetWildQuery(bool asks) { Searches().wild = asks; }
+float AutoAIFindTarget::FindGap() { return SharedSettings().gap; }
+void AutoAIFindTarget::SetFindGap(float seconds) { SharedSettings().gap = seconds; }
+bool AutoAIFindTarget::WildQuery() { return SharedSettings().wild; }
+void AutoAIFindTarget::SetWildQuery(bool asks) { SharedSettings().wild = asks; }
 
 bool AutoAIFindTarget::IsInDungeon() {
-    auto& types = Searches().dungeonTypes;
+    auto& types = SharedSettings().dungeonTypes;
     if (!types) types = ReadNumbers("ConfigData.MapConfig.DungeonType");
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
     return map && engine::Contains(*types, map->Get<int32_t>("type"));
@@ -264,7 +264,7 @@ std::vector<Vec3> AutoAIFindTarget::GetSortedEntList(const Vec3& pos) {
     for (const auto& set : *sets) {
         if (set->type != ECT_MONSTER) continue;
         for (const auto& monster : set->entityList) {
-            if (found.size() < mostPositions) found.push_back(monster->position);
+            if (found.size() < maxPositions) found.push_back(monster->position);
         }
     }
     std::ranges::sort(found, {}, [&](const Vec3& place) { return engine::Distance(place, pos); });
@@ -290,34 +290,36 @@ void AutoAIFindTarget::GiveUpTarget() {
     if (!player || !player->MayRun()) return;  // he can't run now, and may get there later
     engine::Ref<ActorObj> target = player->m_SelectTargetObject;
     if (!player->IsCanAttack(target.Get())) target = nullptr;  // a friend stays selected
-    const WhileHere<ActorObj> enemy(target.Get());
-    auto known = target ? std::ranges::find(m_givenUp, enemy, &GivenUp::actor) : m_givenUp.end();
-    const double length = known == m_givenUp.end() ? givenUpTime : known->length * 2;
-    if (known != m_givenUp.end()) m_givenUp.erase(known);
-    m_givenUp.push_back({enemy, !target, m_TargetPosition, GameTime() + length, length,
-                         target && !HasWayTo(*player, *target), SceneDataMgr::Instance().Changes()});
+    const InWorldRef<ActorObj> enemy(target.Get());
+    auto known = target ? std::ranges::find(m_givenUpTargets, enemy, &GivenUpTarget::actor) : m_givenUpTargets.end();
+    const double length = known == m_givenUpTargets.end() ? givenUpTime : known->length * 2;
+    if (known != m_givenUpTargets.end()) m_givenUpTargets.erase(known);
+    m_givenUpTargets.push_back({enemy, !target, m_TargetPosition, GameTime() + length, length,
+                                target && !HasWayTo(*player, *target), SceneDataMgr::Instance().GroundVersion()});
     if (target) player->SelectTarget(nullptr);
 }
 
 bool AutoAIFindTarget::IsGivenUp(ActorObj* actor) const {
-    return std::ranges::any_of(
-        m_givenUp, [&](const GivenUp& each) { return each.actor.Get() == actor && each.until >= GameTime(); });
+    return std::ranges::any_of(m_givenUpTargets, [&](const GivenUpTarget& each) {
+        return each.actor.Get() == actor && each.until >= GameTime();
+    });
 }
 
-void AutoAIFindTarget::TryAgain(const PlayerObj& player) {
+void AutoAIFindTarget::AllowReachableAgain(const PlayerObj& player) {
     const SceneDataMgr& scene = SceneDataMgr::Instance();
-    for (GivenUp& each : m_givenUp) {
-        if (!each.apart) continue;
+    for (GivenUpTarget& each : m_givenUpTargets) {
+        if (!each.isUnreachable) continue;
         // Looking for a way takes long if there is none, so he does it only when there may be a new one.
-        const bool changed = std::exchange(each.ground, scene.Changes()) != scene.Changes();
+        const bool changed = std::exchange(each.groundVersion, scene.GroundVersion()) != scene.GroundVersion();
         const bool mayLead = changed || scene.IsClear(player.GetPosition(), each.actor->GetPosition());
         if (mayLead && HasWayTo(player, *each.actor.Get())) each.until = 0;
     }
 }
 
-ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
-    std::erase_if(m_givenUp, [](const GivenUp& each) { return each.isPlace ? each.until < GameTime() : !each.actor; });
-    TryAgain(player);
+ActorObj* AutoAIFindTarget::ChooseTarget(PlayerObj& player, float range) {
+    std::erase_if(m_givenUpTargets,
+                  [](const GivenUpTarget& each) { return each.isPlace ? each.until < GameTime() : !each.actor; });
+    AllowReachableAgain(player);
     // A player who only strikes back attacks nobody but his attackers.
     if (CoreEntry::gAutoAIMgr()->StrikesBack()) return ChooseAttacker(player, range);
     // While the player is rooted, he fights the enemies beside him, if there are any.
@@ -340,7 +342,7 @@ ActorObj* AutoAIFindTarget::Choose(PlayerObj& player, float range) {
 ActorObj* AutoAIFindTarget::ChooseAttacker(PlayerObj& player, float range) {
     PlayerObj::Actors monsters, players, pets;
     for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
-        const bool attacks = actor && (actor->m_SelectTargetObject == &player || actor == player.Hits().By);
+        const bool attacks = actor && (actor->m_SelectTargetObject == &player || actor == player.Hits().LastAttacker);
         if (!attacks || IsGivenUp(actor.Get())) continue;
         const ActorList list = actor->ListedAs();
         (list == ActorList::Monsters ? monsters : list == ActorList::Pets ? pets : players).push_back(actor);
@@ -362,7 +364,7 @@ void AutoAIFindTarget::FindTarget() {
     // When he only strikes back, his death ends it: else he would go back to his killer once he is up again.
     if (player->IsDeath()) return CoreEntry::gAutoAIMgr()->NoteNobodyLeft();
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(CurrentMap::Instance().EnterMapId);
-    if (ActorObj* target = Choose(*player, Column<float>(map, "autoFightRange"))) {
+    if (ActorObj* target = ChooseTarget(*player, Column<float>(map, "autoFightRange"))) {
         m_TargetPosition = target->GetPosition();
         m_IsHaveTarget = true;
         return;
@@ -377,7 +379,7 @@ void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
     if (m_QueryList.empty()) {
         m_QueryList = GetSortedEntList(player.GetPosition());
         std::erase_if(m_QueryList, [this](const Vec3& place) {
-            return std::ranges::any_of(m_givenUp, [&](const GivenUp& each) {
+            return std::ranges::any_of(m_givenUpTargets, [&](const GivenUpTarget& each) {
                 return each.isPlace && std::hypot(each.place.x - place.x, each.place.z - place.z) < samePlace;
             });
         });
@@ -386,7 +388,7 @@ void AutoAIFindTarget::QueryNextPosition(PlayerObj& player) {
     if (m_QueryList.empty()) return LogMgr::LogAI("AutoAIFindTarget.FindTarget The QueryList is empty!");
     const Vec3 place = m_QueryList[m_QueryIndex];
     m_QueryIndex = (m_QueryIndex + 1) % m_QueryList.size();
-    m_query = OpenRequest(answerTime);
+    m_query = PendingRequest(answerTimeout);
     const int32_t x = ServerPositionConverter::ToServer(place.x), y = ServerPositionConverter::ToServer(place.z);
     log::Info("SendQueryMonsterByPosition x: {0} y: {1}", x, y);
     Send<MsgData_cQueryMonsterByPosition>(x, y);
@@ -405,13 +407,13 @@ void AutoAIFindTarget::OnEvent(GameEvent, EventParameter* parameter) {
 }
 
 ActionState AutoAIFindTarget::Update() {
-    if (m_query.TakeTimeout()) {
+    if (m_query.ConsumeTimeout()) {
         LogMgr::LogAI("AutoAIFindTarget.Update. Query wait time out!");
         TryFindTarget();
         return ActionState::Running;
     }
     if (m_query) return ActionState::Running;
-    if (m_FindGapCount > 0 && RunsOut(m_FindGapCount)) TryFindTarget();
+    if (m_FindGapCount > 0 && CountDown(m_FindGapCount)) TryFindTarget();
     return m_IsHaveTarget ? ActionState::Succeed : ActionState::Running;
 }
 
@@ -421,7 +423,7 @@ void MoveAction::Describe(engine::Type<MoveAction>& type) {
     type.Base<Action>()
         .Constructor<const Vec3&, int32_t, GetMoveTargetDelegate>()
         .Property<&MoveAction::Target, &MoveAction::SetTarget>()
-        .States<&MoveAction::OnStuck>()
+        .ScriptOnlyFields<&MoveAction::OnStuck>()
         .Methods<&MoveAction::IsMoveToEnd>();
 }
 
@@ -471,7 +473,7 @@ void AutoAIAttackTarget::Describe(engine::Type<AutoAIAttackTarget>& type) {
         .Constant("MorphShowType", MorphShowType)
         .Constant("SpecialSkillType", SpecialSkillType)
         .Statics<&AutoAIAttackTarget::CanAttack, &AutoAIAttackTarget::IsCastSkillOver, &AutoAIAttackTarget::CastSkill>()
-        .States<&AutoAIAttackTarget::OnStuck>()
+        .ScriptOnlyFields<&AutoAIAttackTarget::OnStuck>()
         .Methods<&AutoAIAttackTarget::ChooseSkill, &AutoAIAttackTarget::TryAttack>();
 }
 
@@ -489,19 +491,19 @@ void AutoAIAttackTarget::Begin() {
     // The selected target may be a friend.
     if (m_Actor && !m_Actor->IsCanAttack(m_Target.Get())) m_Target = m_Actor->FindTarget(m_Actor->m_SkillSelectDis);
     m_health = m_Target ? m_Target->curHp() : 0;
-    m_hurtAt = m_reachedAt = GameTime();
+    m_hurtAt = m_notStuckAt = GameTime();
 }
 
-bool AutoAIAttackTarget::InVain() {
+bool AutoAIAttackTarget::ShouldGiveUp() {
     // Compares with the last frame, not with the beginning: the target may heal itself in between.
     if (m_Target->curHp() < std::exchange(m_health, m_Target->curHp())) m_hurtAt = GameTime();
     // If he wants to strike and yet stands still, no way leads to the target.
-    if (!m_Actor->Casts().RunsToAttack || !m_Actor->IsStanding()) m_reachedAt = GameTime();
-    return GameTime() - m_hurtAt > patience || GameTime() - m_reachedAt > longestWait;
+    if (!m_Actor->Casts().RunsToAttack || !m_Actor->IsStanding()) m_notStuckAt = GameTime();
+    return GameTime() - m_hurtAt > unhurtTimeout || GameTime() - m_notStuckAt > stuckTimeout;
 }
 
 ActionState AutoAIAttackTarget::Update() {
-    if (m_StiffCount > 0 && !RunsOut(m_StiffCount)) return ActionState::Running;
+    if (m_StiffCount > 0 && !CountDown(m_StiffCount)) return ActionState::Running;
     m_Actor = Player();
     if (!m_Actor) return ActionState::Stop;
     if (m_Actor->IsDeath()) return ActionState::Failed;
@@ -512,7 +514,7 @@ ActionState AutoAIAttackTarget::Update() {
     if (m_Target->IsDeath()) return ActionState::Succeed;
     // The player may pick somebody else, who may be out of reach, and the rules may change while they fight.
     if (m_Actor->m_SelectTargetObject != m_Target || !m_Actor->IsCanAttack(m_Target.Get())) return ActionState::Failed;
-    if (InVain()) {
+    if (ShouldGiveUp()) {
         if (OnStuck) OnStuck();
         return ActionState::Failed;
     }
@@ -538,7 +540,7 @@ bool AutoAIAttackTarget::IsCastSkillOver(ActorObj* actor, int32_t skillid) {
     if (!actor || !actor->IsAttacking()) return true;
     auto* clips = actor->Owner().FindBelow<engine::ClipPlayer>();
     if (clips && !clips->IsPlaying() && !actor->m_bIsTower) return true;
-    auto next = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(actor->Casts().Skill, skillid);
+    auto next = CoreEntry::gGameDBMgr()->GetComposeSkillDesc(actor->Casts().CurrentSkillID, skillid);
     return next && actor->Casts().CanCompose(next->changeTime);
 }
 
@@ -561,7 +563,8 @@ int32_t AutoAIAttackTarget::ChooseSkill() {
         // A player who only strikes back doesn't transform.
         if (defends && button == transformation) continue;
         const ConfigRow& row = SkillRow(skill);
-        if (!row || player->Cooldowns().IsCooling(skill) || row->Get<int32_t>("needLvl") > Own().Level()) continue;
+        if (!row || player->Cooldowns().IsCooling(skill) || row->Get<int32_t>("needLvl") > OwnAttributes().Level())
+            continue;
         const auto type = row->Get<int32_t>("showtype"), priority = row->Get<int32_t>("priority");
         if ((type == MorphShowType) != morphing || priority == -1) continue;
         if (type == SpecialSkillType && !Options().UseSpecialSkill()) continue;

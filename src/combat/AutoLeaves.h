@@ -8,8 +8,8 @@
 #include "combat/AutoActions.h"
 #include "config/SkillConfig.h"
 #include "core/EventMgr.h"
-#include "core/IsHere.h"
-#include "core/OpenRequest.h"
+#include "core/IsInWorld.h"
+#include "core/PendingRequest.h"
 #include "data/ItemInfo.h"
 
 namespace QEND {
@@ -28,7 +28,8 @@ public:
     void OnStop() override;
 
 protected:
-    explicit AutoStep(const char* name, std::optional<GameEvent> heard = {}) : m_name(name), m_heard(heard) {}
+    explicit AutoStep(const char* name, std::optional<GameEvent> handledEvent = {})
+        : m_name(name), m_handledEvent(handledEvent) {}
     virtual void Begin() {}
     virtual void OnEvent(GameEvent ge, EventParameter* parameter) { (void)ge, (void)parameter; }
 
@@ -37,7 +38,7 @@ private:
     EventMgr::EventFunction Handler() { return {this, &AutoStep::OnEvent}; }
 
     const char* m_name;
-    std::optional<GameEvent> m_heard;
+    std::optional<GameEvent> m_handledEvent;
 };
 
 // Waits until the player's health is low, then succeeds.
@@ -82,7 +83,7 @@ protected:
 
 private:
     bool m_IsHaveItem = false;
-    OpenRequest m_purchase;
+    PendingRequest m_purchase;
 };
 
 class AutoAIUsePotion : public AutoStep {
@@ -100,7 +101,7 @@ protected:
 
 private:
     float m_CD = 0;
-    OpenRequest m_use;
+    PendingRequest m_use;
     int32_t m_UseID = 0;
     bool m_UseSuccee = false;
 };
@@ -134,32 +135,32 @@ protected:
     void OnEvent(GameEvent ge, EventParameter* parameter) override;
 
 private:
-    struct GivenUp {
-        WhileHere<ActorObj> actor;
+    struct GivenUpTarget {
+        InWorldRef<ActorObj> actor;
         bool isPlace;  // a place was given up, not an actor
         engine::Vec3 place;
         double until;
-        double length;    // seconds; twice as long each time
-        bool apart;       // no way led there
-        uint64_t ground;  // SceneDataMgr::Changes() when he last looked for a way
+        double length;           // seconds; twice as long each time
+        bool isUnreachable;      // no way led there
+        uint64_t groundVersion;  // SceneDataMgr::GroundVersion() when he last looked for a way
     };
     bool IsGivenUp(ActorObj* actor) const;
     // Lets a target count again that was given up because no way led there, once there is a way. Looks for one only
     // after a door has opened or closed, or when nothing stands between the player and the target.
-    void TryAgain(const PlayerObj& player);
-    ActorObj* Choose(PlayerObj& player, float range);
+    void AllowReachableAgain(const PlayerObj& player);
+    ActorObj* ChooseTarget(PlayerObj& player, float range);
     // Selects and returns the nearest attacker of the player: monsters first, then players, then pets. Returns null
     // without one.
     ActorObj* ChooseAttacker(PlayerObj& player, float range);
     void QueryNextPosition(PlayerObj& player);
 
     engine::Vec3 m_TargetPosition;
-    OpenRequest m_query;
+    PendingRequest m_query;
     std::vector<engine::Vec3> m_QueryList;
     size_t m_QueryIndex = 0;
     bool m_IsHaveTarget = false;
     float m_FindGapCount = 0;
-    std::vector<GivenUp> m_givenUp;
+    std::vector<GivenUpTarget> m_givenUpTargets;
 };
 
 // Moves a character to a place, or to the one that `call` returns at the start.
@@ -213,7 +214,7 @@ protected:
 
 private:
     // Returns whether to give up the target: no blow has taken health from it for 10 seconds, or no way leads there.
-    bool InVain();
+    bool ShouldGiveUp();
 
     engine::Ref<PlayerObj> m_Actor;
     engine::Ref<ActorObj> m_Target;
@@ -221,7 +222,7 @@ private:
     float m_StiffCount = 0;
     int32_t preSkill = 0;
     int64_t m_health = 0;  // of the target, a frame ago
-    double m_hurtAt = 0, m_reachedAt = 0;
+    double m_hurtAt = 0, m_notStuckAt = 0;
 };
 
 }  // namespace QEND::AutoAI

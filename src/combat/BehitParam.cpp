@@ -6,7 +6,7 @@ namespace QEND {
 
 void BehitParam::Describe(engine::Type<BehitParam>& type) {
     type.Constructor<>()
-        .States<&BehitParam::hp, &BehitParam::displayType, &BehitParam::damgageInfo>()
+        .ScriptOnlyFields<&BehitParam::hp, &BehitParam::displayType, &BehitParam::damgageInfo>()
         .Methods<&BehitParam::clean>();
 }
 

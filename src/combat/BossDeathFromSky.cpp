@@ -1,7 +1,7 @@
 #include "combat/BossDeathFromSky.h"
 
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorObj.h"
-#include "actor/ActorThrows.h"
 #include "combat/DamageCell.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
@@ -9,7 +9,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "engine/object/Runtime.h"
 #include "res/ResourceLoader.h"
 
@@ -26,7 +26,7 @@ void BossDeathFromSky::Describe(engine::Type<BossDeathFromSky>& type) {
     type.Base<ISkillCell>()
         .Property("m_bossDeathFromSkyDesc", &BossDeathFromSky::Desc)
         .Fields<&BossDeathFromSky::m_WarningDecel>()
-        .States<&BossDeathFromSky::m_aimActorObject, &BossDeathFromSky::m_efxObj>()
+        .ScriptOnlyFields<&BossDeathFromSky::m_aimActorObject, &BossDeathFromSky::m_efxObj>()
         .Methods<&BossDeathFromSky::RiseToSky, &BossDeathFromSky::PrepareDownTime, &BossDeathFromSky::DownOnGround>();
 }
 
@@ -37,9 +37,9 @@ void BossDeathFromSky::OnUse() {
     caster.HideBlobShadow();
     m_boss = &caster;
     m_risen = false;
-    Schedule<&BossDeathFromSky::RiseToSky>(D().riseTime);
-    Schedule<&BossDeathFromSky::PrepareDownTime>(D().prepareDownTime);
-    Schedule<&BossDeathFromSky::DownOnGround>(D().downTime);
+    Schedule<&BossDeathFromSky::RiseToSky>(DescOrDefaults().riseTime);
+    Schedule<&BossDeathFromSky::PrepareDownTime>(DescOrDefaults().prepareDownTime);
+    Schedule<&BossDeathFromSky::DownOnGround>(DescOrDefaults().downTime);
 }
 
 void BossDeathFromSky::RiseToSky() {
@@ -54,16 +54,16 @@ void BossDeathFromSky::PrepareDownTime() {
     CoreEntry::gEventMgr()->TriggerEvent(GE_BOSS_RISE_TO_SKY_STATED);
     engine::Ref<ActorObj> caster = Caster();
     if (!caster) return;
-    if (!IsHere(m_aimActorObject)) m_aimActorObject = nullptr;
-    ComeDown();
+    if (!IsInWorld(m_aimActorObject)) m_aimActorObject = nullptr;
+    PutBossDown();
     if (m_aimActorObject) caster->SetPosition(m_aimActorObject->GetPosition());
-    caster->Throws().Land();         // his target may be in the air
-    m_skillBase->Syncm_transform();  // what is put down now stays where it is
-    if (m_aimActorObject && !D().efxPrefab.empty()) ShowMark(*caster, *m_aimActorObject);
+    caster->ForcedMotion().PutOnGround();  // his target may be in the air
+    m_skillBase->Syncm_transform();        // what is put down now stays where it is
+    if (m_aimActorObject && !DescOrDefaults().efxPrefab.empty()) ShowMark(*caster, *m_aimActorObject);
 }
 
 void BossDeathFromSky::ShowMark(const ActorObj& caster, const ActorObj& target) {
-    if (engine::SceneObject* effect = CoreEntry::gResLoader()->ClonePre(D().efxPrefab)) {
+    if (engine::SceneObject* effect = CoreEntry::gResLoader()->ClonePre(DescOrDefaults().efxPrefab)) {
         effect->GetTransform().SetPosition(target.GetPosition());
         engine::Runtime::Current().Destroy(effect, 5);
     }
@@ -75,7 +75,7 @@ void BossDeathFromSky::ShowMark(const ActorObj& caster, const ActorObj& target) 
     auto* damage = m_skillBase->Owner().FindBelow<DamageCell>();
     auto area = damage ? damage->GetOneDamageInfo() : nullptr;
     if (!area) return;
-    m_efxObj = SkillEfx::Mark(D().efxPrefab, caster, caster.GetPosition() + Vec3{0, 0.2f, 0});
+    m_efxObj = SkillEfx::CreateMark(DescOrDefaults().efxPrefab, caster, caster.GetPosition() + Vec3{0, 0.2f, 0});
     if (m_efxObj && (area->type == DTID_FUN || area->type == DTID_RECT))
         SkillEfx::Scale(*m_efxObj, area->damageNode.funDamage.radius * 2 * 1.2f);
 }
@@ -90,14 +90,14 @@ void BossDeathFromSky::DownOnGround() {
 }
 
 void BossDeathFromSky::OnUseEnd() {
-    ComeDown();  // if the cast was broken off, he may still be up there
+    PutBossDown();  // if the cast was broken off, he may still be up there
     DownOnGround();
 }
 
-void BossDeathFromSky::ComeDown() {
+void BossDeathFromSky::PutBossDown() {
     engine::Ref<ActorObj> boss = std::exchange(m_boss, nullptr);
     if (!boss) return;
-    if (m_risen) boss->Throws().Land();
+    if (m_risen) boss->ForcedMotion().PutOnGround();
     boss->ShowBlobShadow();
 }
 

@@ -21,7 +21,7 @@ protected:
 
 private:
     void ShowMark(const ActorObj& caster, const ActorObj& target);
-    void ComeDown();
+    void PutBossDown();
 
     engine::Ref<ActorObj> m_aimActorObject;
     engine::Ref<ActorObj> m_boss;              // null once he is down again

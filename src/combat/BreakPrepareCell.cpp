@@ -11,7 +11,7 @@ namespace QEND {
 namespace {
 
 // Returns the cell that the bar shows. There is only one bar, and it shows the cell that has begun last.
-engine::Ref<BreakPrepareCell>& OnBar() {
+engine::Ref<BreakPrepareCell>& CellOnBar() {
     struct Bar {
         engine::Ref<BreakPrepareCell> cell;
     };
@@ -24,7 +24,8 @@ void BreakPrepareCell::Describe(engine::Type<BreakPrepareCell>& type) {
     using Self = BreakPrepareCell;
     type.Base<ISkillCell>()
         .Property("m_attackBreakDesc", &Self::Desc)
-        .States<&Self::m_hadDamageValue, &Self::m_breakDamageHP, &Self::m_prepareKeepTime, &Self::m_updateCount>()
+        .ScriptOnlyFields<&Self::m_hadDamageValue, &Self::m_breakDamageHP, &Self::m_prepareKeepTime,
+                          &Self::m_updateCount>()
         .Methods<&Self::RegisterEvent, &Self::UnRegisterEvent, &Self::EventFunction, &Self::UpdateShowTime,
                  &Self::OnBreakSkill, &Self::SkillEnd>();
 }
@@ -45,17 +46,17 @@ void BreakPrepareCell::UnRegisterEvent() {
 
 void BreakPrepareCell::OnUse() {
     m_prepareKeepTime = m_skillBase->prepareKeepTime();
-    if (D().breakDamageHP <= 0) return;
+    if (DescOrDefaults().breakDamageHP <= 0) return;
     m_hadDamageValue = 0;
-    m_breakDamageHP = D().breakDamageHP;
+    m_breakDamageHP = DescOrDefaults().breakDamageHP;
     RegisterEvent();
     // While a boss is alive, the bar is for bosses only: monsters beside him prepare blows, too.
     const auto isBoss = [](const auto& actor) { return actor && actor->mActorType == AT_BOSS && !actor->IsDeath(); };
     const ActorObj* caster = Caster();
-    if (!D().isUsedUI || !caster) return;
+    if (!DescOrDefaults().isUsedUI || !caster) return;
     if (!isBoss(caster) && std::ranges::any_of(CoreEntry::gActorMgr()->GetAllMonsterActors(), isBoss)) return;
-    if (OnBar()) OnBar()->HideBar();
-    OnBar() = this;
+    if (CellOnBar()) CellOnBar()->HideBar();
+    CellOnBar() = this;
     m_updateCount = 0;
     Schedule<&BreakPrepareCell::UpdateShowTime>(1, 1);
     EventToUI::SetArg(Arg1, 1.0f);
@@ -74,7 +75,7 @@ void BreakPrepareCell::EventFunction(GameEvent, EventParameter* parameter) {
     ActorObj* caster = Caster();
     if (!parameter || !caster || parameter->intParameter != caster->EntityID) return;
     m_hadDamageValue += parameter->intParameter2;
-    if (OnBar() == this) {
+    if (CellOnBar() == this) {
         float left = static_cast<float>(m_breakDamageHP - m_hadDamageValue) / static_cast<float>(m_breakDamageHP);
         EventToUI::SetArg(Arg1, std::max(0.0f, left));
         EventToUI::SendEvent("EU_DPSBAR_SET_PERCENT_VAULE");
@@ -88,11 +89,11 @@ void BreakPrepareCell::OnBreakSkill() {
     engine::Ref<ActorObj> caster = Caster();
     if (!caster) return;
     m_skillBase->BreakPrepareSkill();
-    const std::string& clip = D().behitAction;
+    const std::string& clip = DescOrDefaults().behitAction;
     if (clip.empty()) return SkillEnd();
     caster->StopAll();
     caster->PlayAction(clip, true);
-    In<&BreakPrepareCell::SkillEnd>(caster->GetActionLength(clip));
+    CallAfter<&BreakPrepareCell::SkillEnd>(caster->GetActionLength(clip));
 }
 
 void BreakPrepareCell::SkillEnd() {
@@ -101,8 +102,8 @@ void BreakPrepareCell::SkillEnd() {
 }
 
 void BreakPrepareCell::HideBar() {
-    if (OnBar() != this) return;
-    OnBar() = nullptr;
+    if (CellOnBar() != this) return;
+    CellOnBar() = nullptr;
     CancelScheduled<&BreakPrepareCell::UpdateShowTime>();
     EventToUI::SendEvent("EU_DPSBAR_HIDE");
 }

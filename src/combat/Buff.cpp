@@ -11,17 +11,17 @@ namespace QEND {
 
 void BuffData::Describe(engine::Type<BuffData>& type) {
     type.Constructor<>()
-        .States<&BuffData::TargetID, &BuffData::buffType, &BuffData::BufferInstanceID, &BuffData::Life,
-                &BuffData::Count, &BuffData::Param>();
+        .ScriptOnlyFields<&BuffData::TargetID, &BuffData::buffType, &BuffData::BufferInstanceID, &BuffData::Life,
+                          &BuffData::Count, &BuffData::Param>();
 }
 
 void Buff::Describe(engine::Type<Buff>& type) {
     type.Constructor<const engine::Ptr<BuffData>&, ActorObj*, ActorObj*>()
-        .States<&Buff::mIstacking>()
-        .State("mAttack", &Buff::owner)
-        .State("mTarget", &Buff::giver)
-        .States<&Buff::mBuffType, &Buff::mBuffId, &Buff::mLife, &Buff::BuffLife, &Buff::mCount, &Buff::mParam,
-                &Buff::bFinished, &Buff::TempParameter, &Buff::effects, &Buff::desc>()
+        .ScriptOnlyFields<&Buff::mIstacking>()
+        .ScriptOnlyField("mAttack", &Buff::owner)
+        .ScriptOnlyField("mTarget", &Buff::giver)
+        .ScriptOnlyFields<&Buff::mBuffType, &Buff::mBuffId, &Buff::mLife, &Buff::BuffLife, &Buff::mCount, &Buff::mParam,
+                          &Buff::bFinished, &Buff::TempParameter, &Buff::effects, &Buff::desc>()
         .Methods<&Buff::OnEnter, &Buff::Update, &Buff::OnDie, &Buff::OnExit, &Buff::OnStealth, &Buff::ReplaceBuff,
                  &Buff::Stacking, &Buff::PauseBuff, &Buff::ResumeBuff, &Buff::Preload, &Buff::ResetBuffState,
                  &Buff::SetFinished, &Buff::FinishEffect, &Buff::IsFinished, &Buff::RemoveEffect, &Buff::AddEffect>()
@@ -45,7 +45,7 @@ Buff::~Buff() {
 template <class F>
 void Buff::ForEachEffect(F&& call) const {
     auto now = effects;
-    for (const auto& effect : now) engine::Guard("buff effect", [&] { call(*effect); });
+    for (const auto& effect : now) engine::RunAndLogFailure("buff effect", [&] { call(*effect); });
 }
 
 void Buff::OnEnter() {
@@ -60,10 +60,10 @@ void Buff::OnEnter() {
 void Buff::Update() {
     const float elapsed = owner ? owner->GetBehaviorDeltaTime() * 1000 : 0;
     if (mLife > 0 && !bFinished) {
-        m_passed += elapsed;
-        const auto whole = static_cast<int32_t>(m_passed);
+        m_uncountedTime += elapsed;
+        const auto whole = static_cast<int32_t>(m_uncountedTime);
         BuffLife -= whole;
-        m_passed -= static_cast<float>(whole);
+        m_uncountedTime -= static_cast<float>(whole);
         if (BuffLife <= 0) {
             ForEachEffect([](BuffEffect& effect) { effect.OnTimeOut(); });
             bFinished = true;
@@ -93,7 +93,7 @@ void Buff::ReplaceBuff() {
     ForEachEffect([](BuffEffect& effect) { effect.ReplaceBuff(); });
 }
 
-engine::Ptr<BuffData> Buff::WithTimeLeft() const {
+engine::Ptr<BuffData> Buff::MakeRemainingData() const {
     auto rest = engine::New<BuffData>();
     rest->BufferInstanceID = mBuffId;
     rest->buffType = mBuffType;
@@ -115,7 +115,7 @@ bool Buff::IsFinished() const {
 void Buff::RemoveEffect(const engine::Ptr<BuffEffect>& effect) {
     engine::Ptr<BuffEffect> removed = effect;
     if (std::erase(effects, removed) == 0) return;
-    engine::Guard("buff effect", [&] { removed->OnExit(); });
+    engine::RunAndLogFailure("buff effect", [&] { removed->OnExit(); });
     removed->SetFinished();
     removed->ownerBuff = nullptr;
 }
@@ -136,10 +136,10 @@ void Buff::OnBuffUpdateAll(ActorObj* acotr) {
     // Goes by index: a buff that ends may remove others from the list.
     for (size_t i = 0; i < acotr->Buffs().List.size();) {
         engine::Ptr<Buff> buff = acotr->Buffs().List[i];
-        engine::Guard("buff", [&] { buff->Update(); });
+        engine::RunAndLogFailure("buff", [&] { buff->Update(); });
         if (buff->IsFinished()) {
             std::erase(acotr->Buffs().List, buff);
-            engine::Guard("buff", [&] { buff->OnExit(); });
+            engine::RunAndLogFailure("buff", [&] { buff->OnExit(); });
         } else {
             ++i;
         }

@@ -74,7 +74,7 @@ public:
     bool ResetBuffState() { return false; }
     void SetFinished() { bFinished = true; }
     // Returns a description of this buff whose `Life` is the time that is left.
-    engine::Ptr<BuffData> WithTimeLeft() const;
+    engine::Ptr<BuffData> MakeRemainingData() const;
     // Marks the buff and all its effects as finished; the next frame removes it.
     void FinishEffect();
     // Returns whether the buff and all its effects are finished.
@@ -98,7 +98,7 @@ private:
     template <class F>
     void ForEachEffect(F&& call) const;
 
-    float m_passed = 0;  // milliseconds that BuffLife doesn't count yet: less than one
+    float m_uncountedTime = 0;  // milliseconds that BuffLife doesn't count yet: less than one
 };
 
 }  // namespace QEND

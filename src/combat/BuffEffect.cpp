@@ -43,10 +43,11 @@ constexpr engine::Ptr<BuffEffect> (*kinds[])() = {nullptr,
 void BuffEffect::Describe(engine::Type<BuffEffect>& type) {
     using Self = BuffEffect;
     type.Constructor<>()
-        .States<&Self::bFinished>()
+        .ScriptOnlyFields<&Self::bFinished>()
         .Property("ownerBuff", &Self::OwnerBuff)
-        .States<&Self::buffdelayTime, &Self::owner, &Self::giver, &Self::effectDesc, &Self::sBindPos, &Self::effectPath,
-                &Self::m_skillLevel, &Self::boneEffect, &Self::refNode, &Self::scaleEffectWithOwner>()
+        .ScriptOnlyFields<&Self::buffdelayTime, &Self::owner, &Self::giver, &Self::effectDesc, &Self::sBindPos,
+                          &Self::effectPath, &Self::m_skillLevel, &Self::boneEffect, &Self::refNode,
+                          &Self::scaleEffectWithOwner>()
         .Statics<&Self::CreateBuffEffect>()
         .Methods<&Self::Init, &Self::InitBase, &Self::OnEnter, &Self::Update, &Self::OnExit, &Self::OnDie,
                  &Self::OnStealth, &Self::OnTimeOut, &Self::ReplaceBuff, &Self::RefreshAttrs, &Self::Stacking,
@@ -74,12 +75,12 @@ void BuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
 
 void BuffEffect::OnEnter(Buff* buff) {
     ownerBuff = buff;
-    GiveBack(boneEffect);
-    if (owner && !owner->IsDeath()) boneEffect = Show(refNode, scaleEffectWithOwner);
+    ReturnToPool(boneEffect);
+    if (owner && !owner->IsDeath()) boneEffect = CreateVisual(refNode, scaleEffectWithOwner);
     if (boneEffect) OnStealth(owner->m_bStealthState || !owner->Visiable);
 }
 
-engine::SceneObject* BuffEffect::Show(engine::Ref<engine::Transform>& at, bool scaled) const {
+engine::SceneObject* BuffEffect::CreateVisual(engine::Ref<engine::Transform>& at, bool scaled) const {
     if (!owner || effectPath.empty()) return nullptr;
     engine::SceneObject* visual = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(effectPath);
     if (!visual) return nullptr;
@@ -98,22 +99,22 @@ engine::SceneObject* BuffEffect::Show(engine::Ref<engine::Transform>& at, bool s
     return visual;
 }
 
-void BuffEffect::GiveBack(engine::Ref<engine::SceneObject>& visual) {
+void BuffEffect::ReturnToPool(engine::Ref<engine::SceneObject>& visual) {
     if (visual) CoreEntry::gGameObjPoolMgr()->Destroy(visual);
     visual = nullptr;
 }
 
-float BuffEffect::Seconds() const {
+float BuffEffect::DurationSeconds() const {
     constexpr float endless = 1e9f;
     if (!ownerBuff) return 0;
     return ownerBuff->mLife > 0 ? static_cast<float>(ownerBuff->mLife) * 0.001f : endless;
 }
 
-float BuffEffect::Milliseconds() const {
+float BuffEffect::DurationMilliseconds() const {
     return ownerBuff && ownerBuff->mLife > 0 ? static_cast<float>(ownerBuff->mLife) : -1;
 }
 
-BuffEffect* BuffEffect::Other() const {
+BuffEffect* BuffEffect::FindInOtherBuff() const {
     if (!owner) return nullptr;
     for (const auto& buff : std::views::reverse(owner->Buffs().List)) {
         if (buff.Get() == ownerBuff || buff->bFinished) continue;
@@ -131,7 +132,7 @@ void BuffEffect::Update(float) {
     if (scaleEffectWithOwner) shown.SetLocalScale(refNode->LocalScale());
 }
 
-void BuffEffect::OnExit() { GiveBack(boneEffect); }
+void BuffEffect::OnExit() { ReturnToPool(boneEffect); }
 
 void BuffEffect::OnStealth(bool bStealth) {
     if (boneEffect) boneEffect->SetActive(!bStealth);

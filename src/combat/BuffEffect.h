@@ -52,15 +52,15 @@ public:
 protected:
     // Takes the visual from its pool and puts it at its place on the owner; `at` becomes the part of the body that it
     // belongs to. Returns null if there is nothing to show.
-    engine::SceneObject* Show(engine::Ref<engine::Transform>& at, bool scaled) const;
-    static void GiveBack(engine::Ref<engine::SceneObject>& visual);
-    // Return the whole duration of the buff. If only the server ends it, `Seconds` returns a very large number and
-    // `Milliseconds` -1.
-    float Seconds() const;
-    float Milliseconds() const;
+    engine::SceneObject* CreateVisual(engine::Ref<engine::Transform>& at, bool scaled) const;
+    static void ReturnToPool(engine::Ref<engine::SceneObject>& visual);
+    // Return the whole duration of the buff. If only the server ends it, `DurationSeconds` returns a very large number
+    // and `DurationMilliseconds` -1.
+    float DurationSeconds() const;
+    float DurationMilliseconds() const;
     // Returns the effect of the same class in another buff of the owner that still runs, in the newest of several; null
     // without one.
-    BuffEffect* Other() const;
+    BuffEffect* FindInOtherBuff() const;
 };
 
 enum class BuffEffectTriggerType : int32_t { Circuit = 0, Dying = 1, Dead = 2, CastingSkill = 3, CastedSkill = 4 };

@@ -9,7 +9,7 @@
 #include "config/SkillConfig.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "engine/behavior/BehaviorAgent.h"
 #include "engine/math/Number.h"
 #include "engine/object/Runtime.h"
@@ -29,7 +29,7 @@ float Parameter(const ConfigRow& desc) {
 }
 
 template <class Param>
-engine::Ptr<Param> Control(float keepTime, int32_t iState) {
+engine::Ptr<Param> NewControlParam(float keepTime, int32_t iState) {
     auto param = engine::New<Param>();
     param->keepTime = keepTime;
     param->iState = iState;
@@ -50,11 +50,11 @@ void Describe(engine::Type<EventBuffEffect::EventBuffType>& type) {
 // --- States
 
 void TimerBasedBuffEffect::Describe(engine::Type<TimerBasedBuffEffect>& type) {
-    type.Base<BuffEffect>().Constructor<>().States<&TimerBasedBuffEffect::RelativeState>();
+    type.Base<BuffEffect>().Constructor<>().ScriptOnlyFields<&TimerBasedBuffEffect::RelativeState>();
 }
 
 void TimerBasedBuffEffect::ReplaceBuff() {
-    if (owner) owner->Holds().Restart(RelativeState);
+    if (owner) owner->Holds().RestartHoldTime(RelativeState);
 }
 
 void TimerBasedBuffEffect::OnExit() {
@@ -62,7 +62,7 @@ void TimerBasedBuffEffect::OnExit() {
     // A limit ends with its buff. Other states end by their own time, if they have one.
     if (!owner || !ownerBuff || (ownerBuff->mLife > 0 && RelativeState != AS_LIMIT)) return;
     auto* state = dynamic_cast<HoldingState*>(owner->GetActorState(RelativeState));
-    if (!state || state->Left() == 0) return;
+    if (!state || state->SecondsLeft() == 0) return;
     // Other buffs may have brought the same state: it lasts as long as the longest of them.
     double longest = 0;
     for (const auto& buff : owner->Buffs().List) {
@@ -73,11 +73,11 @@ void TimerBasedBuffEffect::OnExit() {
     if (longest > 0)
         state->HoldFor(longest);
     else
-        state->TimeOver();
+        state->OnTimeOver();
 }
 
 void LimitControlEffect::Describe(engine::Type<LimitControlEffect>& type) {
-    type.Base<TimerBasedBuffEffect>().Constructor<>().States<&LimitControlEffect::m_type>();
+    type.Base<TimerBasedBuffEffect>().Constructor<>().ScriptOnlyFields<&LimitControlEffect::m_type>();
 }
 
 void LimitControlEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
@@ -91,11 +91,11 @@ void LimitControlEffect::OnEnter(Buff* buff) {
     if (!owner || !buff) return;
     if (m_type == LimitParam::Stunned) {
         auto stun = engine::New<DizzyParam>();
-        stun->keepTime = Seconds();
+        stun->keepTime = DurationSeconds();
         owner->Holds().EnterStun(stun);
         RelativeState = AS_DIZZY;
     } else if (m_type == LimitParam::Stopped || (m_type >= LimitParam::Rooted && m_type <= LimitParam::Flying)) {
-        m_limit = Control<LimitParam>(Milliseconds(), m_type);
+        m_limit = NewControlParam<LimitParam>(DurationMilliseconds(), m_type);
         m_limit->bStopActor = m_type == LimitParam::Stopped;
         m_limit->buffid = m_type == LimitParam::StunnedByBuff ? buff->mBuffType : 0;
         owner->Holds().EnterLimit(m_limit);
@@ -140,31 +140,31 @@ void FearBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* fro
 
 void FearBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    if (owner) owner->Holds().EnterFear(Control<FearParam>(Milliseconds(), 1));
+    if (owner) owner->Holds().EnterFear(NewControlParam<FearParam>(DurationMilliseconds(), 1));
 }
 
 // Charms and disarmings last for their time, even if their buff ends before. Those without a time end with it.
 
 void CharmBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    m_charm = Control<CharmParam>(Seconds(), 1);
+    m_charm = NewControlParam<CharmParam>(DurationSeconds(), 1);
     if (owner) owner->Holds().Charm(m_charm);
 }
 
 void CharmBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner && ownerBuff && ownerBuff->mLife <= 0) owner->Holds().LetGo(HoldKind::Charm, m_charm);
+    if (owner && ownerBuff && ownerBuff->mLife <= 0) owner->Holds().ReleaseHold(HoldKind::Charm, m_charm);
 }
 
 void DisarmBuffEffect::OnEnter(Buff* buff) {
     BuffEffect::OnEnter(buff);
-    m_disarm = Control<DisarmParam>(Seconds(), 1);
+    m_disarm = NewControlParam<DisarmParam>(DurationSeconds(), 1);
     if (owner) owner->Holds().Disarm(m_disarm);
 }
 
 void DisarmBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner && ownerBuff && ownerBuff->mLife <= 0) owner->Holds().LetGo(HoldKind::Disarm, m_disarm);
+    if (owner && ownerBuff && ownerBuff->mLife <= 0) owner->Holds().ReleaseHold(HoldKind::Disarm, m_disarm);
 }
 
 // --- Looks
@@ -172,7 +172,7 @@ void DisarmBuffEffect::OnExit() {
 void ScaleBuffEffect::Describe(engine::Type<ScaleBuffEffect>& type) {
     type.Base<BuffEffect>()
         .Constructor<>()
-        .States<&ScaleBuffEffect::fRateTime, &ScaleBuffEffect::fBuffScale, &ScaleBuffEffect::fOldScale>();
+        .ScriptOnlyFields<&ScaleBuffEffect::fRateTime, &ScaleBuffEffect::fBuffScale, &ScaleBuffEffect::fOldScale>();
 }
 
 void ScaleBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
@@ -193,7 +193,7 @@ void ScaleBuffEffect::Update(float fElapsed) {
 
 void ScaleBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    const auto* other = static_cast<const ScaleBuffEffect*>(Other());
+    const auto* other = static_cast<const ScaleBuffEffect*>(FindInOtherBuff());
     if (owner) owner->GetTransform().SetLocalScale(other ? other->fBuffScale : fOldScale);
 }
 
@@ -211,16 +211,16 @@ void OnExitBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* f
 void OnExitBuffEffect::OnExit() {
     BuffEffect::OnExit();
     engine::Ref<engine::Transform> at;
-    m_last = Show(at, true);
-    if (!m_last) return;
+    m_exitVisual = CreateVisual(at, true);
+    if (!m_exitVisual) return;
     constexpr float seconds = 2;
-    m_last->GetOrAddComponent<EfxAttachActionPool>()->Init(nullptr, seconds, true);
+    m_exitVisual->GetOrAddComponent<EfxAttachActionPool>()->Init(nullptr, seconds, true);
     OnStealth(owner->m_bStealthState || !owner->Visiable);
 }
 
 void OnExitBuffEffect::OnStealth(bool bStealth) {
     BuffEffect::OnStealth(bStealth);
-    if (m_last && owner && !owner->IsMainPlayer()) m_last->SetActive(!bStealth);
+    if (m_exitVisual && owner && !owner->IsMainPlayer()) m_exitVisual->SetActive(!bStealth);
 }
 
 // --- Life
@@ -247,7 +247,7 @@ void RebornEffect::OnEventDie(GameEvent, EventParameter* parameter) {
 }
 
 void RecoverBuffEffect::Describe(engine::Type<RecoverBuffEffect>& type) {
-    type.Base<BuffEffect>().Constructor<>().States<&RecoverBuffEffect::keepTime>();
+    type.Base<BuffEffect>().Constructor<>().ScriptOnlyFields<&RecoverBuffEffect::keepTime>();
 }
 
 void RecoverBuffEffect::Init(const ConfigRow& desc, ActorObj* bearer, ActorObj* from) {
@@ -266,7 +266,7 @@ void RecoverBuffEffect::ReplaceBuff() {
 }
 
 void RecoverBuffEffect::Protect() {
-    if (keepTime == 0) keepTime = Seconds();
+    if (keepTime == 0) keepTime = DurationSeconds();
     if (!owner) return;
     owner->Holds().IsProtected = true;
     owner->Holds().HoldFor(HoldKind::Protection, keepTime, engine::Ptr<engine::Record>(this));
@@ -274,7 +274,7 @@ void RecoverBuffEffect::Protect() {
 
 void RecoverBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner) owner->Holds().LetGo(HoldKind::Protection, engine::Ptr<engine::Record>(this));
+    if (owner) owner->Holds().ReleaseHold(HoldKind::Protection, engine::Ptr<engine::Record>(this));
 }
 
 // --- Whom it fights
@@ -284,19 +284,19 @@ void DuelBuffEffect::OnEnter(Buff* buff) {
     if (!owner || !owner->IsAttacking() || !owner->m_AttackState) return;
     const auto& cast = owner->m_AttackState->m_curSkillBase;
     if (cast && cast->m_hitActor)
-        owner->Buffs().SetDuellist(&cast->m_hitActor->Owner(), Column<float>(effectDesc, "last_time"));
+        owner->Buffs().SetDuelOpponent(&cast->m_hitActor->Owner(), Column<float>(effectDesc, "last_time"));
 }
 
 void DuelBuffEffect::OnExit() {
     BuffEffect::OnExit();
-    if (owner) owner->Buffs().SetDuellist(nullptr, 0);
+    if (owner) owner->Buffs().SetDuelOpponent(nullptr, 0);
 }
 
 void TauntBuffEffect::Describe(engine::Type<TauntBuffEffect>& type) {
     type.Base<BuffEffect>()
         .Constructor<>()
-        .States<&TauntBuffEffect::curSkillID, &TauntBuffEffect::skillIndex, &TauntBuffEffect::skillDesc,
-                &TauntBuffEffect::tag, &TauntBuffEffect::hasAI>()
+        .ScriptOnlyFields<&TauntBuffEffect::curSkillID, &TauntBuffEffect::skillIndex, &TauntBuffEffect::skillDesc,
+                          &TauntBuffEffect::tag, &TauntBuffEffect::hasAI>()
         .Methods<&TauntBuffEffect::FroceToNormalAttack>();
 }
 
@@ -322,8 +322,8 @@ void TauntBuffEffect::FroceToNormalAttack() {
 }
 
 void TauntBuffEffect::Update(float) {
-    if (!owner || !IsHere(giver)) return;
-    const bool runs = owner->Casts().RunTo(Column<float>(skillDesc, "min_dispk"), *giver);
+    if (!owner || !IsInWorld(giver)) return;
+    const bool runs = owner->Casts().RunIntoRange(Column<float>(skillDesc, "min_dispk"), *giver);
     if (!runs && !owner->IsAttacking() && owner->CanChangeAttack() && !owner->IsNonControl())
         FroceToNormalAttack();
     else

@@ -168,7 +168,7 @@ public:
     void OnStealth(bool bStealth) override;
 
 private:
-    engine::Ref<engine::SceneObject> m_last;  // its pool takes it back after its time
+    engine::Ref<engine::SceneObject> m_exitVisual;  // its pool takes it back after its time
 };
 
 class EventBuffEffect : public BuffEffect {

@@ -15,7 +15,7 @@ namespace QEND {
 
 void BuffMgr::Describe(engine::Type<BuffMgr>& type) {
     type.Base<engine::Component>()
-        .States<&BuffMgr::buffList>()
+        .ScriptOnlyFields<&BuffMgr::buffList>()
         .Methods<&BuffMgr::Init, &BuffMgr::AddBuff, &BuffMgr::RemoveBuff, &BuffMgr::UpdateBuff>();
 }
 
@@ -27,9 +27,9 @@ void BuffMgr::AddBuff(const engine::Ptr<BuffData>& buffData, ActorObj* TargetObj
     buffList[buffData->BufferInstanceID] = TargetObj;
     TargetObj->Buffs().Add(buffData, TargetObj, true);
     if (!own) return;
-    auto told = EventParameter::Get();
-    told->longParameter = buffData->buffType;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_ADDBUFF, told);
+    auto eventParameter = EventParameter::Get();
+    eventParameter->longParameter = buffData->buffType;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_ADDBUFF, eventParameter);
 }
 
 void BuffMgr::HandOver(const engine::Ptr<BuffData>& buff, ActorObj* next) {

@@ -14,7 +14,7 @@ namespace QEND {
 void BuffTrigger::Describe(engine::Type<BuffTrigger>& type) {
     type.Base<Entity>()
         .Fields<&BuffTrigger::m_CurrentBuffId>()
-        .States<&BuffTrigger::m_AnimationRoot, &BuffTrigger::m_Actived, &BuffTrigger::SkillBuffDesc>()
+        .ScriptOnlyFields<&BuffTrigger::m_AnimationRoot, &BuffTrigger::m_Actived, &BuffTrigger::SkillBuffDesc>()
         .Methods<&BuffTrigger::RefreshBuff, &BuffTrigger::ClearModel, &BuffTrigger::MergerArray>();
 }
 

@@ -1,9 +1,9 @@
 #include "combat/Bullet.h"
 
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
-#include "actor/ActorThrows.h"
 #include "actor/MonsterObj.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
@@ -12,7 +12,7 @@
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "engine/base/Find.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
@@ -36,20 +36,21 @@ using engine::Vec3;
 void BulletParam::Describe(engine::Type<BulletParam>& type) {
     using Self = BulletParam;
     type.Constructor<>()
-        .States<&Self::flySpeed, &Self::flyTime, &Self::aimTransform, &Self::distance, &Self::damageActorTypeList,
-                &Self::castObj, &Self::skillID, &Self::bThroughFlag, &Self::targetpos, &Self::projectile,
-                &Self::m_skillBase, &Self::TanTanLeCount, &Self::TanTanLeDis, &Self::dizzyTime, &Self::bTakeAwayTarget,
-                &Self::disappearWhenTouchWall, &Self::bCanNotMoveWhenTakenAway, &Self::bTraceTarget,
-                &Self::bAttachToSkill, &Self::bAttackMoreThanOnce, &Self::bEndTheSkillWhenDisappear>();
+        .ScriptOnlyFields<&Self::flySpeed, &Self::flyTime, &Self::aimTransform, &Self::distance,
+                          &Self::damageActorTypeList, &Self::castObj, &Self::skillID, &Self::bThroughFlag,
+                          &Self::targetpos, &Self::projectile, &Self::m_skillBase, &Self::TanTanLeCount,
+                          &Self::TanTanLeDis, &Self::dizzyTime, &Self::bTakeAwayTarget, &Self::disappearWhenTouchWall,
+                          &Self::bCanNotMoveWhenTakenAway, &Self::bTraceTarget, &Self::bAttachToSkill,
+                          &Self::bAttackMoreThanOnce, &Self::bEndTheSkillWhenDisappear>();
 }
 
 void Bullet::Describe(engine::Type<Bullet>& type) {
     type.Base<engine::Component>()
         .Fields<&Bullet::m_efxPrefab, &Bullet::projectileAngle>()
-        .States<&Bullet::m_param, &Bullet::m_aimTransform, &Bullet::distanceToTarget, &Bullet::objEfx>()
-        .State("bAutoEnd", &Bullet::m_ended)
-        .States<&Bullet::m_RemainEfx, &Bullet::m_TakeAwayGameObjectMap>()
-        .State("IsRunning", &Bullet::m_stopsAtGround)
+        .ScriptOnlyFields<&Bullet::m_param, &Bullet::m_aimTransform, &Bullet::distanceToTarget, &Bullet::objEfx>()
+        .ScriptOnlyField("bAutoEnd", &Bullet::m_ended)
+        .ScriptOnlyFields<&Bullet::m_RemainEfx, &Bullet::m_TakeAwayGameObjectMap>()
+        .ScriptOnlyField("IsRunning", &Bullet::m_stopsAtGround)
         .Methods<&Bullet::Init, &Bullet::StartRunning, &Bullet::IsAimActorType>()
         .Method<Bullet, void>("AutoEnd", &Bullet::AutoEnd)
         .Method<Bullet, void, engine::Transform*>("AutoEnd", &Bullet::AutoEnd)
@@ -63,7 +64,7 @@ ActorObj* Bullet::Caster() const {
 
 SkillBase* Bullet::Skill() const {
     SkillBase* skill = m_param ? m_param->m_skillBase.Get() : nullptr;
-    return skill && skill->Use() == m_param->use && !skill->IsOver ? skill : nullptr;
+    return skill && skill->CastNumber() == m_param->castNumber && !skill->IsOver ? skill : nullptr;
 }
 
 bool Bullet::IsAimActorType(ActorType aimActorType) const {
@@ -87,7 +88,7 @@ void Bullet::Init(const engine::Ptr<BulletParam>& param) {
     if (param->bTraceTarget && skill) {
         // The player's own casts have no m_hitActor.
         ActorObj* target = skill->m_hitActor ? skill->m_hitActor.Get() : skill->GetSelTarget();
-        if (IsHere(target)) aim = &target->GetTransform();
+        if (IsInWorld(target)) aim = &target->GetTransform();
     }
     if (param->bAttachToSkill && skill) {
         skill->AttachABullet(this);
@@ -96,16 +97,16 @@ void Bullet::Init(const engine::Ptr<BulletParam>& param) {
     SetAim(aim);
 }
 
-void Bullet::Drop() {
+void Bullet::DestroySelf() {
     m_ended = true;
     engine::Runtime::Current().Destroy(&Owner());
 }
 
 void Bullet::OnFirstFrame() {
-    if (!m_param) return Drop();
+    if (!m_param) return DestroySelf();
     Schedule<&Bullet::StartRunning>(0.01);
     Schedule<&Bullet::ProcessAutoEnd>(m_param->flyTime);
-    engine::Guard("the look of a projectile", [&] {
+    engine::RunAndLogFailure("the look of a projectile", [&] {
         engine::Ptr<engine::Template> look = m_efxPrefab;
         std::string own = look ? "" : Column<std::string>(SkillMgr::GetSkillActon(m_param->skillID), "skilleffect");
         if (!own.empty()) look = CoreEntry::gResLoader()->LoadResource(own);
@@ -130,25 +131,25 @@ void Bullet::OnFrame() {
     const auto parts = static_cast<int32_t>(std::clamp(std::round(FrameTime() * partsInASecond), 1.0f, partsInASecond));
     auto* volume = parts > 1 ? GetComponent<engine::Collider>() : nullptr;
     auto& physics = engine::Shared<engine::Physics>();
-    m_met = volume ? physics.Touching(*volume) : decltype(m_met)();
+    m_touchedColliders = volume ? physics.FindOverlapping(*volume) : decltype(m_touchedColliders)();
     for (int32_t i = 1; i <= parts && !m_ended; ++i) {
         Fly(FrameTime() / static_cast<float>(parts));
         if (i == parts || !volume) continue;
-        for (const auto& other : physics.Touching(*volume)) {
-            if (m_ended || !other || HasMet(*other)) continue;
+        for (const auto& other : physics.FindOverlapping(*volume)) {
+            if (m_ended || !other || HasTouched(*other)) continue;
             OnTriggerEnter(*other);
-            m_met.push_back(other);
+            m_touchedColliders.push_back(other);
         }
         m_stopsAtGround = true;
     }
 }
 
-bool Bullet::HasMet(const engine::Collider& other) const {
-    return std::ranges::any_of(m_met, [&](const auto& met) { return met == &other; });
+bool Bullet::HasTouched(const engine::Collider& other) const {
+    return std::ranges::any_of(m_touchedColliders, [&](const auto& met) { return met == &other; });
 }
 
 void Bullet::Fly(float seconds) {
-    if (!IsHere(m_aimTransform)) m_aimTransform = nullptr;
+    if (!IsInWorld(m_aimTransform)) m_aimTransform = nullptr;
     engine::Transform& place = GetTransform();
     Vec3 from = place.Position();
     float step = seconds * 10 * m_param->flySpeed;
@@ -173,7 +174,7 @@ void Bullet::Fly(float seconds) {
 // --- Whom it meets
 
 void Bullet::OnTriggerEnter(engine::Collider& other) {
-    if (m_ended || !m_param || HasMet(other)) return;
+    if (m_ended || !m_param || HasTouched(other)) return;
     int32_t layer = other.Owner().Layer();
     if (layer == engine::LayerNumber("ground")) {
         if (m_stopsAtGround) AutoEnd(&GetTransform());
@@ -184,14 +185,14 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
         return;
     }
     engine::Ref<ActorObj> caster = Caster();
-    ActorObj* target = ActorObj::Of(other);
+    ActorObj* target = ActorObj::FindByComponent(other);
     if (!target) {
         bool breaks = other.Owner().Tag() == "broked" || layer == engine::LayerNumber("broked");
         // The projectile flies through triggers, such as other projectiles and areas that start something.
         if (!breaks && other.IsTrigger()) return;
         if (breaks && caster) SkillEfx::BreakThings(*caster, 0, [](engine::Transform&) { return true; });
     } else {
-        if (!caster || !caster->IsAimActorType(*target) || HasHit(*target)) return;
+        if (!caster || !caster->IsAimActorType(*target) || WasHitElseNote(*target)) return;
         engine::Ref<ActorObj> met = target;
         Damage(*target);
         if (met && m_param->bTakeAwayTarget && !met->Hits().IsGuarded() && !met->Holds().IsProtected)
@@ -202,12 +203,12 @@ void Bullet::OnTriggerEnter(engine::Collider& other) {
 }
 
 // A target that one projectile of a cast has hit counts as hit by all of them.
-bool Bullet::HasHit(ActorObj& target) {
+bool Bullet::WasHitElseNote(ActorObj& target) {
     if (m_param->bAttackMoreThanOnce) return false;
     const engine::Ref<ActorObj> met = &target;
     SkillBase* skill = Skill();
-    if (engine::Contains(m_hit, met) || (skill && engine::Contains(skill->m_hitByBullets, met))) return true;
-    m_hit.push_back(met);
+    if (engine::Contains(m_hitTargets, met) || (skill && engine::Contains(skill->m_hitByBullets, met))) return true;
+    m_hitTargets.push_back(met);
     if (skill) skill->m_hitByBullets.push_back(met);
     return false;
 }
@@ -215,18 +216,18 @@ bool Bullet::HasHit(ActorObj& target) {
 void Bullet::Damage(ActorObj& target) {
     auto skills = CoreEntry::gSkillMgr();
     auto damage = skills->NewDamage(m_param->skillID, Caster(), &target);
-    engine::Guard("a hit", [&] { skills->OnSkillDamage(damage); });
+    engine::RunAndLogFailure("a hit", [&] { skills->OnSkillDamage(damage); });
 }
 
 // --- Whom it takes along
 
 void Bullet::SetTakeAwayTarget(const engine::Ptr<DamageParam>& damageParam, bool bIsMonster) {
     ActorObj* target = damageParam ? damageParam->behitActor.Get() : nullptr;
-    if (!bIsMonster || !target || target->IsDeath() || target->CanKnock || target->Throws().IsCarried ||
+    if (!bIsMonster || !target || target->IsDeath() || target->CanKnock || target->ForcedMotion().IsCarried ||
         m_TakeAwayGameObjectMap.contains(target->EntityID))
         return;
     m_TakeAwayGameObjectMap[target->EntityID] = &target->Owner();
-    target->Throws().Carry(Owner(), m_param->bCanNotMoveWhenTakenAway);
+    target->ForcedMotion().SetCarrier(Owner(), m_param->bCanNotMoveWhenTakenAway);
     if (!m_param->bCanNotMoveWhenTakenAway) return;
     StateParameter behit(AS_BEHIT);
     behit.AttackActor = target;
@@ -238,9 +239,9 @@ void Bullet::SetTakeAwayTarget(const engine::Ptr<DamageParam>& damageParam, bool
 
 // Returns a character that is taken along; null if something else has freed it, or if the body belongs to another
 // character by now.
-ActorObj* Bullet::Carries(int32_t id, const engine::Ref<engine::SceneObject>& body) const {
+ActorObj* Bullet::FindCarriedActor(int32_t id, const engine::Ref<engine::SceneObject>& body) const {
     auto* actor = body ? body->GetComponent<ActorObj>() : nullptr;
-    return actor && actor->EntityID == id && actor->Throws().Carrier == &Owner() ? actor : nullptr;
+    return actor && actor->EntityID == id && actor->ForcedMotion().Carrier == &Owner() ? actor : nullptr;
 }
 
 void Bullet::TakeAwayTargets(const Vec3& translation) {
@@ -250,7 +251,7 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
     bool holds = m_param->bCanNotMoveWhenTakenAway;
     if (holds && !tool->IsAboveTheGround(here)) return;
     for (auto entry = m_TakeAwayGameObjectMap.begin(); entry != m_TakeAwayGameObjectMap.end();) {
-        ActorObj* actor = Carries(entry->first, entry->second);
+        ActorObj* actor = FindCarriedActor(entry->first, entry->second);
         if (!actor) {
             entry = m_TakeAwayGameObjectMap.erase(entry);
             continue;
@@ -266,7 +267,7 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
             Vec3 ground = tool->GetGroundPoint(tool->GetWallHitPoint(from, to) - way * 0.1f);
             Vec3 place = tool->GetGroundPoint(from + way * (engine::Distance(from, ground) - 0.4f));
             if (place != Vec3()) actor->SetPosition(place);
-            actor->Throws().LetGo();
+            actor->ForcedMotion().ReleaseFromCarrier();
             entry = m_TakeAwayGameObjectMap.erase(entry);
             continue;
         }
@@ -276,13 +277,13 @@ void Bullet::TakeAwayTargets(const Vec3& translation) {
 
 void Bullet::DisableTakeWayEffect() {
     for (const auto& [id, object] : std::exchange(m_TakeAwayGameObjectMap, {})) {
-        ActorObj* actor = Carries(id, object);
+        ActorObj* actor = FindCarriedActor(id, object);
         if (!actor) continue;
-        actor->Throws().LetGo();
+        actor->ForcedMotion().ReleaseFromCarrier();
         if (m_param->bCanNotMoveWhenTakenAway)
-            actor->Throws().FallDown();
+            actor->ForcedMotion().FallDown();
         else
-            actor->Throws().Land();
+            actor->ForcedMotion().PutOnGround();
     }
 }
 
@@ -292,7 +293,7 @@ void Bullet::AutoEnd() {
     if (m_ended) return;
     CancelScheduled<&Bullet::ProcessAutoEnd>();
     m_ended = true;
-    engine::Guard("who was taken along", [&] { DisableTakeWayEffect(); });
+    engine::RunAndLogFailure("who was taken along", [&] { DisableTakeWayEffect(); });
     SkillBase* skill = m_param && m_param->bEndTheSkillWhenDisappear ? Skill() : nullptr;
     SetActiveMeshRender(false);
     engine::Runtime::Current().Destroy(&Owner());
@@ -305,11 +306,11 @@ void Bullet::AutoEnd(engine::Transform* tTransform) {
     if (m_ended) return;
     CancelScheduled<&Bullet::ProcessAutoEnd>();
     m_ended = true;
-    engine::Guard("what a projectile leaves", [&] {
-        m_RemainEfx = SkillEfx::Leave(SkillMgr::GetSkillActon(m_param->skillID), Caster(),
-                                      tTransform ? *tTransform : GetTransform());
+    engine::RunAndLogFailure("what a projectile leaves", [&] {
+        m_RemainEfx = SkillEfx::ShowRemains(SkillMgr::GetSkillActon(m_param->skillID), Caster(),
+                                            tTransform ? *tTransform : GetTransform());
     });
-    engine::Guard("who was taken along", [&] { DisableTakeWayEffect(); });
+    engine::RunAndLogFailure("who was taken along", [&] { DisableTakeWayEffect(); });
     SetActiveMeshRender(false);
     // Only its sounds go on for 1.5 seconds: SetActiveMeshRender has hidden all renderers, also its trail.
     GetTransform().SetParent(nullptr);
@@ -330,7 +331,7 @@ void Bullet::SetActiveMeshRender(bool a) {
 // --- One after another
 
 void TanTanLe::Describe(engine::Type<TanTanLe>& type) {
-    type.Base<Bullet>().States<&TanTanLe::hitCount>().Methods<&TanTanLe::NextAim, &TanTanLe::EventFunction>();
+    type.Base<Bullet>().ScriptOnlyFields<&TanTanLe::hitCount>().Methods<&TanTanLe::NextAim, &TanTanLe::EventFunction>();
 }
 
 void TanTanLe::OnEnabled() { CoreEntry::gEventMgr()->AddListener(GE_EVENT_KILL, {this, &TanTanLe::EventFunction}); }
@@ -341,14 +342,14 @@ void TanTanLe::OnDisabled() {
 void TanTanLe::Init(const engine::Ptr<BulletParam>& param) {
     m_param = param;
     hitCount = param->TanTanLeCount;
-    if (!param->aimTransform) return Drop();
+    if (!param->aimTransform) return DestroySelf();
     SetAim(param->aimTransform.Get());
 }
 
-ActorObj* TanTanLe::Aim() const { return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr; }
+ActorObj* TanTanLe::AimedActor() const { return m_aimTransform ? m_aimTransform->GetComponent<ActorObj>() : nullptr; }
 
 void TanTanLe::OnFrame() {
-    if (ActorObj* aim = Aim(); !m_ended && (!IsHere(aim) || aim->IsDeath())) {
+    if (ActorObj* aim = AimedActor(); !m_ended && (!IsInWorld(aim) || aim->IsDeath())) {
         m_aimTransform = nullptr;
         NextAim();
     }
@@ -362,15 +363,15 @@ void TanTanLe::EventFunction(GameEvent, EventParameter* parameter) {
 }
 
 void TanTanLe::OnTriggerEnter(engine::Collider& other) {
-    ActorObj* target = ActorObj::Of(other);
-    if (m_ended || !target || target != Aim() || IsScheduled<&TanTanLe::NextAim>()) return;
+    ActorObj* target = ActorObj::FindByComponent(other);
+    if (m_ended || !target || target != AimedActor() || IsScheduled<&TanTanLe::NextAim>()) return;
     Damage(*target);
     if (objEfx) objEfx->SetActive(false);
     Schedule<&TanTanLe::NextAim>(0);
 }
 
 ActorObj* TanTanLe::ChooseNext() const {
-    ActorObj *caster = Caster(), *last = Aim();
+    ActorObj *caster = Caster(), *last = AimedActor();
     if (!caster) return nullptr;
     Vec3 from = last ? last->GetPosition() : caster->GetPosition();
     bool pvp = CurrentMap::Instance().IsPvpState();

@@ -27,7 +27,7 @@ struct BulletParam : engine::Record {
     engine::Vec3 targetpos;     // (0, 0, 0): none
     float projectile = 0;       // how high its arc is, in degrees at the beginning
     engine::Ref<SkillBase> m_skillBase;
-    uint32_t use = 0;  // SkillBase::Use of the cast that sent it off; m_skillBase serves other casts later
+    uint32_t castNumber = 0;  // SkillBase::Use of the cast that sent it off; m_skillBase serves other casts later
     int32_t TanTanLeCount = 0;
     float TanTanLeDis = 0;
     float dizzyTime = 0;
@@ -76,7 +76,7 @@ protected:
     void ProcessAutoEnd();
     void SetAim(engine::Transform* aim);
     // Removes a projectile that has no parameters, or a TanTanLe without a target.
-    void Drop();
+    void DestroySelf();
     void Damage(ActorObj& target);
 
     engine::Ptr<BulletParam> m_param;
@@ -87,13 +87,14 @@ protected:
 private:
     void Fly(float seconds);
     void Pitch(const engine::Vec3& to, float distance);
-    bool HasMet(const engine::Collider& other) const;
+    bool HasTouched(const engine::Collider& other) const;
     // Returns whether this target was hit before, and notes it as hit.
-    bool HasHit(ActorObj& target);
-    ActorObj* Carries(int32_t id, const engine::Ref<engine::SceneObject>& body) const;
+    bool WasHitElseNote(ActorObj& target);
+    ActorObj* FindCarriedActor(int32_t id, const engine::Ref<engine::SceneObject>& body) const;
 
-    std::vector<engine::Ref<engine::Collider>> m_met;  // passed over when physics reports them at the end of the frame
-    std::vector<engine::Ref<ActorObj>> m_hit;
+    std::vector<engine::Ref<engine::Collider>>
+        m_touchedColliders;  // passed over when physics reports them at the end of the frame
+    std::vector<engine::Ref<ActorObj>> m_hitTargets;
     std::map<int32_t, engine::Ref<engine::SceneObject>> m_TakeAwayGameObjectMap;  // by entity id
     engine::Ref<EfxAttachActionPool> m_RemainEfx;
 };
@@ -114,7 +115,7 @@ public:
     void OnTriggerEnter(engine::Collider& other) override;
 
 private:
-    ActorObj* Aim() const;
+    ActorObj* AimedActor() const;
     ActorObj* ChooseNext() const;
 };
 

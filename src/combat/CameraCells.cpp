@@ -21,7 +21,7 @@ CameraBase* FindCamera() {
 bool Blur(const ISkillCell& cell, bool blurs) {
     engine::SceneObject* camera = MainCamera();
     auto* blur = camera ? camera->GetComponent<DuskoRadialBlur>() : nullptr;
-    if (blur) blur->Want(cell, blurs);
+    if (blur) blur->SetWantedBy(cell, blurs);
     return blur;
 }
 
@@ -36,7 +36,7 @@ float LengthOf(const engine::Ptr<engine::Curve>& curve) {
 void CameraShake::Describe(engine::Type<CameraShake>& type) {
     type.Base<ISkillCell>()
         .Fields<&CameraShake::m_animationCurve>()
-        .States<&CameraShake::m_cameraFollow, &CameraShake::m_beginTime>()
+        .ScriptOnlyFields<&CameraShake::m_cameraFollow, &CameraShake::m_beginTime>()
         .Methods<&CameraShake::ShakeStart, &CameraShake::ShakeEnd, &CameraShake::Endblur>();
 }
 
@@ -44,11 +44,12 @@ void CameraShake::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     m_cameraFollow = FindCamera();
     if (!m_cellData || (skillBase && skillBase->m_onlyShowSkillScope)) return;
-    if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake()) Schedule<&CameraShake::ShakeStart>(D().playTime);
-    if (D().fBlurTime <= 0 || !Blur(*this, true)) return;
+    if (m_cameraFollow && !m_cameraFollow->IsDisableCameraShake())
+        Schedule<&CameraShake::ShakeStart>(DescOrDefaults().playTime);
+    if (DescOrDefaults().fBlurTime <= 0 || !Blur(*this, true)) return;
     m_blurs = true;
-    m_blurEnd = GameTime() + D().fBlurTime;
-    In<&CameraShake::Endblur>(D().fBlurTime);
+    m_blurEnd = GameTime() + DescOrDefaults().fBlurTime;
+    CallAfter<&CameraShake::Endblur>(DescOrDefaults().fBlurTime);
 }
 
 void CameraShake::ShakeStart() {
@@ -60,7 +61,7 @@ void CameraShake::ShakeStart() {
 }
 
 void CameraShake::OnLateFrame() {
-    if (!m_shakes || !m_cameraFollow || !m_cameraFollow->Places() || !m_animationCurve) return;
+    if (!m_shakes || !m_cameraFollow || !m_cameraFollow->ControlsCamera() || !m_animationCurve) return;
     m_cameraFollow->m_cameraShake = true;  // another shake that has ended may have set it back
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
     float height = m_animationCurve->Evaluate(static_cast<float>(GameTime() - m_beginTime));
@@ -90,8 +91,8 @@ void CameraZoom::Describe(engine::Type<CameraZoom>& type) {
     type.Base<ISkillCell>()
         .Fields<&Self::m_animationCurve>()
         .Property("desc", &Self::Desc)
-        .States<&Self::m_cameraFollow, &Self::beginTime, &Self::setBlur, &Self::isBlurEnd, &Self::isZoomEnd,
-                &Self::origin, &Self::forward>()
+        .ScriptOnlyFields<&Self::m_cameraFollow, &Self::beginTime, &Self::setBlur, &Self::isBlurEnd, &Self::isZoomEnd,
+                          &Self::origin, &Self::forward>()
         .Methods<&Self::UpdateZoom, &Self::UpdateBlur, &Self::EndZoom, &Self::EndBlur>();
 }
 
@@ -112,26 +113,26 @@ void CameraZoom::OnLateFrame() {
 }
 
 void CameraZoom::UpdateZoom() {
-    if (isZoomEnd || !m_cameraFollow || !m_cameraFollow->Places() || !m_cellData) return;
-    auto passed = static_cast<float>(GameTime() - beginTime - D().playTime);
+    if (isZoomEnd || !m_cameraFollow || !m_cameraFollow->ControlsCamera() || !m_cellData) return;
+    auto passed = static_cast<float>(GameTime() - beginTime - DescOrDefaults().playTime);
     if (passed < 0) return;
     m_cameraFollow->m_cameraZoom = true;
     engine::Transform& camera = m_cameraFollow->UpdateMainCameraTransform();
     origin = camera.Position();
     forward = camera.ForwardAxis();
     float share = passed >= 0.001f && m_animationCurve ? m_animationCurve->Evaluate(passed) : 0;
-    camera.SetPosition(origin + forward * (share * D().distance));
+    camera.SetPosition(origin + forward * (share * DescOrDefaults().distance));
     if (passed < LengthOf(m_animationCurve)) return;
     isZoomEnd = true;
     m_cameraFollow->m_cameraZoom = false;
 }
 
 void CameraZoom::UpdateBlur() {
-    if (isBlurEnd || !m_cellData || D().blurStart < 0) return;
-    double passed = GameTime() - beginTime - D().blurStart;
+    if (isBlurEnd || !m_cellData || DescOrDefaults().blurStart < 0) return;
+    double passed = GameTime() - beginTime - DescOrDefaults().blurStart;
     if (passed < 0) return;
     if (!setBlur) setBlur = Blur(*this, true);
-    if (passed < D().blurDuration) return;
+    if (passed < DescOrDefaults().blurDuration) return;
     isBlurEnd = true;
     if (setBlur) Blur(*this, false);
 }

@@ -15,15 +15,15 @@ void CollideDamageCell::Describe(engine::Type<CollideDamageCell>& type) {
     using Self = CollideDamageCell;
     type.Base<ISkillCell>()
         .Property("m_collideDamage", &Self::Desc)
-        .State("m_aimTransformList", &Self::m_hurt)
+        .ScriptOnlyField("m_aimTransformList", &Self::m_hurtTargets)
         .Methods<&Self::RegisterEvent, &Self::RemoveEvent, &Self::EventFunction>()
         .Method("IsAimGameObject", &Self::WasHurt)
         .Methods<&Self::IsAimActorType, &Self::EndCarryOffTarget>();
 }
 
 void CollideDamageCell::OnUse() {
-    m_hurt.clear();
-    double left = D().endCarryOffTargetTime - m_skillBase->GetCurActionTime();
+    m_hurtTargets.clear();
+    double left = DescOrDefaults().endCarryOffTargetTime - m_skillBase->GetCurActionTime();
     if (left > 0) Schedule<&CollideDamageCell::EndCarryOffTarget>(left);
     RegisterEvent();
     m_runs = true;
@@ -50,7 +50,7 @@ void CollideDamageCell::OnLateFrame() {
     };
     const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
     for (size_t i = 0; i < monsters.size() && caster; ++i) touch(monsters[i].Get());
-    touch(Rival());
+    touch(TargetPlayer());
 }
 
 void CollideDamageCell::RegisterEvent() {
@@ -63,11 +63,11 @@ void CollideDamageCell::RemoveEvent() {
 }
 
 bool CollideDamageCell::WasHurt(const engine::Transform* aimTransform) const {
-    return std::ranges::any_of(m_hurt, [&](const auto& aim) { return aim == aimTransform; });
+    return std::ranges::any_of(m_hurtTargets, [&](const auto& aim) { return aim == aimTransform; });
 }
 
 bool CollideDamageCell::IsAimActorType(ActorType type) const {
-    return m_cellData && engine::Contains(D().aimActorTypeList, type);
+    return m_cellData && engine::Contains(DescOrDefaults().aimActorTypeList, type);
 }
 
 void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {
@@ -78,7 +78,7 @@ void CollideDamageCell::EventFunction(GameEvent, EventParameter* parameter) {
     if (!target || !caster || target->mActorType == caster->mActorType || WasHurt(&target->GetTransform()) ||
         (!CurrentMap::Instance().IsPvpState() && !caster->IsAimActorType(*target)))
         return;
-    m_hurt.push_back(&target->GetTransform());
+    m_hurtTargets.push_back(&target->GetTransform());
     auto skills = CoreEntry::gSkillMgr();
     skills->OnSkillDamage(skills->NewDamage(m_skillBase->m_skillID, caster, target));
 }

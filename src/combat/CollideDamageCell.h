@@ -28,7 +28,7 @@ protected:
 
 private:
     bool m_runs = false;
-    std::vector<engine::Ref<engine::Transform>> m_hurt;
+    std::vector<engine::Ref<engine::Transform>> m_hurtTargets;
 };
 
 }  // namespace QEND

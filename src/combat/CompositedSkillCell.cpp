@@ -17,22 +17,24 @@ namespace {
 
 // Returns whether this skill has led to the present cast. It isn't cast again then: skills that cast each other would
 // never end.
-bool IsWithin(int32_t skillID, const SkillBase* whole) { return whole && engine::Contains(whole->m_within, skillID); }
+bool HasLedToCast(int32_t skillID, const SkillBase* parentCast) {
+    return parentCast && engine::Contains(parentCast->m_castChain, skillID);
+}
 
 }  // namespace
 
 void CompositedSkillCell::Describe(engine::Type<CompositedSkillCell>& type) {
     type.Base<ISkillCell>()
         .Property("cellDesc", &CompositedSkillCell::Desc)
-        .States<&CompositedSkillCell::SkillList, &CompositedSkillCell::timer>()
+        .ScriptOnlyFields<&CompositedSkillCell::SkillList, &CompositedSkillCell::timer>()
         .Methods<&CompositedSkillCell::IsWaiting>();
 }
 
 void CompositedSkillCell::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     SkillList.clear();
-    if (m_cellData) SkillList = D().SkillList;
-    std::erase_if(SkillList, [&](const auto& sub) { return IsWithin(sub->SkillId, skillBase); });
+    if (m_cellData) SkillList = DescOrDefaults().SkillList;
+    std::erase_if(SkillList, [&](const auto& sub) { return HasLedToCast(sub->SkillId, skillBase); });
     timer = 0;
 }
 
@@ -42,14 +44,14 @@ bool CompositedSkillCell::IsWaiting(int32_t skillID) const {
 
 void CompositedSkillCell::OnFrame() {
     if (SkillList.empty() || !Caster() || m_skillBase->m_onlyShowSkillScope) return;
-    timer = m_skillBase->Passed();
+    timer = m_skillBase->SecondsSinceCast();
     for (size_t i = 0; i < SkillList.size();) {
         if (SkillList[i]->DelayTime > timer) {
             ++i;
             continue;
         }
         int32_t skillID = SkillList[i]->SkillId;
-        engine::Guard("a skill within another", [&] { Cast(skillID); });
+        engine::RunAndLogFailure("a skill within another", [&] { Cast(skillID); });
         if (SkillList.empty()) return;  // the cast has ended the whole
         SkillList.erase(SkillList.begin() + static_cast<ptrdiff_t>(i));
     }
@@ -59,10 +61,10 @@ void CompositedSkillCell::Cast(int32_t skillID) {
     engine::Ref<ActorObj> caster = Caster();
     // The server reports what other players cast, also this.
     if (caster->mActorType == AT_REMOTE_PLAYER) return;
-    engine::Ref<SkillBase> whole = m_skillBase;
+    engine::Ref<SkillBase> parentCast = m_skillBase;
     engine::Ref<AttackState> attack = caster->m_AttackState;
-    int32_t wholeID = whole->m_skillID;
-    const std::vector<int32_t> within = whole->m_within;
+    int32_t wholeID = parentCast->m_skillID;
+    const std::vector<int32_t> within = parentCast->m_castChain;
     // The new cast must neither be refused nor end this one.
     if (attack) {
         attack->EndEndure();
@@ -71,23 +73,23 @@ void CompositedSkillCell::Cast(int32_t skillID) {
     if (caster->IsMainPlayer())
         caster->Casts().Cast(skillID);
     else
-        caster->Casts().CastAnyway(skillID);  // the server plays this one, and need not be asked
-    if (!caster || !whole) return;
-    caster->Casts().Skill = wholeID;
+        caster->Casts().CastUnchecked(skillID);  // the server plays this one, and need not be asked
+    if (!caster || !parentCast) return;
+    caster->Casts().CurrentSkillID = wholeID;
     if (!attack) return;
     if (const auto& part = attack->m_curSkillBase) {
         part->SubSkill = true;
-        part->m_within.insert(part->m_within.end(), within.begin(), within.end());
+        part->m_castChain.insert(part->m_castChain.end(), within.begin(), within.end());
     }
-    attack->m_curSkillBase = whole;
+    attack->m_curSkillBase = parentCast;
     attack->m_curSkillID = wholeID;
 }
 
 void CompositedSkillCell::Preload(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Preload(cellData, skillBase);
     if (!m_cellData) return;
-    for (const auto& sub : D().SkillList) {
-        if (IsWithin(sub->SkillId, skillBase)) continue;
+    for (const auto& sub : DescOrDefaults().SkillList) {
+        if (HasLedToCast(sub->SkillId, skillBase)) continue;
         ConfigRow row = SkillRow(sub->SkillId);
         auto display =
             row ? CoreEntry::gGameDBMgr()->GetSkillClassDisplayDesc(row->Get<int32_t>("skillDisplayID")) : nullptr;
@@ -95,7 +97,7 @@ void CompositedSkillCell::Preload(const Data& cellData, SkillBase* skillBase) {
             display ? CoreEntry::gGameObjPoolMgr()->InstantiateSkillBase(display->prefabPath) : nullptr;
         auto* skill = object ? object->GetComponent<SkillBase>() : nullptr;
         if (!skill) continue;
-        if (skillBase) skill->m_within = skillBase->m_within;
+        if (skillBase) skill->m_castChain = skillBase->m_castChain;
         skill->PreloadOnly(sub->SkillId);
     }
 }

@@ -1,7 +1,7 @@
 #include "combat/CurveCells.h"
 
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorMgr.h"
-#include "actor/ActorThrows.h"
 #include "combat/SkillBase.h"
 #include "combat/SkillEfx.h"
 #include "combat/SkillMgr.h"
@@ -23,23 +23,23 @@ using engine::Vec3;
 void CurveDamageCell::Describe(engine::Type<CurveDamageCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_curveDamageCellDesc", &CurveDamageCell::Desc)
-        .States<&CurveDamageCell::m_curIndex>()
+        .ScriptOnlyFields<&CurveDamageCell::m_curIndex>()
         .Methods<&CurveDamageCell::CalculateDamage>();
 }
 
 void CurveDamageCell::OnUse() {
-    if (D().curveDamageInfoList.empty()) return;
+    if (DescOrDefaults().curveDamageInfoList.empty()) return;
     // The caster may go elsewhere now.
     GetTransform().SetParent(nullptr);
     m_curIndex = 0;
-    StrikeAt(D().curveDamageInfoList[0]->hitTime);
+    ScheduleBlow(DescOrDefaults().curveDamageInfoList[0]->hitTime);
 }
 
 void CurveDamageCell::CalculateDamage() {
     CancelScheduled<&CurveDamageCell::CalculateDamage>();
     engine::Ref<ActorObj> caster = Caster();
-    if (!caster || !m_cellData || m_curIndex >= D().curveDamageInfoList.size()) return;
-    engine::Ptr<OneCurveDamageInfo> blow = D().curveDamageInfoList[m_curIndex];
+    if (!caster || !m_cellData || m_curIndex >= DescOrDefaults().curveDamageInfoList.size()) return;
+    engine::Ptr<OneCurveDamageInfo> blow = DescOrDefaults().curveDamageInfoList[m_curIndex];
     engine::Transform& place = GetTransform();
     // Rotate takes degrees but gets radians, so a blow turns by a 57th of the angle in the file. The files are made for
     // that: leave it.
@@ -56,16 +56,17 @@ void CurveDamageCell::CalculateDamage() {
             !meets(other->GetTransform()))
             return;
         auto skills = CoreEntry::gSkillMgr();
-        engine::Guard("a hit", [&] { skills->OnSkillDamage(skills->NewDamage(skillID, caster.Get(), other)); });
+        engine::RunAndLogFailure("a hit",
+                                 [&] { skills->OnSkillDamage(skills->NewDamage(skillID, caster.Get(), other)); });
     };
     const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
     for (size_t i = 0; i < monsters.size() && caster; ++i) strike(monsters[i].Get());
-    strike(Rival());
+    strike(TargetPlayer());
     if (!m_skillBase || !caster) return;
     SkillEfx::BreakThings(*caster, 3, std::ref(meets));
-    if (++m_curIndex >= D().curveDamageInfoList.size()) return;
+    if (++m_curIndex >= DescOrDefaults().curveDamageInfoList.size()) return;
     place.Translate({0, 0, blow->length});
-    StrikeAt(m_hitTime + D().curveDamageInfoList[m_curIndex]->hitTime);
+    ScheduleBlow(m_hitTime + DescOrDefaults().curveDamageInfoList[m_curIndex]->hitTime);
 }
 
 // --- A dash
@@ -73,8 +74,8 @@ void CurveDamageCell::CalculateDamage() {
 void CurveMoveCell::Describe(engine::Type<CurveMoveCell>& type) {
     type.Base<ISkillCell>()
         .Property("m_movePosAttackDesc", &CurveMoveCell::Desc)
-        .States<&CurveMoveCell::m_param, &CurveMoveCell::m_uuid, &CurveMoveCell::m_needMove, &CurveMoveCell::m_distance,
-                &CurveMoveCell::m_dstPos>();
+        .ScriptOnlyFields<&CurveMoveCell::m_param, &CurveMoveCell::m_uuid, &CurveMoveCell::m_needMove,
+                          &CurveMoveCell::m_distance, &CurveMoveCell::m_dstPos>();
 }
 
 void CurveMoveCell::Init(const Data& cellData, SkillBase* skillBase) {
@@ -92,7 +93,8 @@ void CurveMoveCell::OnEvent(SkillCellEventType eventType, const Arguments&) {
 
 void CurveMoveCell::Preload(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Preload(cellData, skillBase);
-    if (m_cellData && !D().efxPrefab.empty()) CoreEntry::gGameObjPoolMgr()->Warm(D().efxPrefab);
+    if (m_cellData && !DescOrDefaults().efxPrefab.empty())
+        CoreEntry::gGameObjPoolMgr()->CreateInAdvance(DescOrDefaults().efxPrefab);
 }
 
 std::optional<float> CurveMoveCell::Distance(const ActorObj& caster) const {
@@ -101,7 +103,7 @@ std::optional<float> CurveMoveCell::Distance(const ActorObj& caster) const {
     if (!target) target = m_skillBase->m_hitActor;
     if (!target) {
         log::Info("CurveMove:no target");
-    } else if (D().isStopForTarget) {
+    } else if (DescOrDefaults().isStopForTarget) {
         float pvp = CurrentMap::Instance().IsPvpState() ? 1.2f : 0;
         float bodies = caster.GetColliderRadius() + target->GetColliderRadius() + pvp;
         float gap = engine::Distance(GetTransform().Position(), target->GetPosition()) - bodies - 0.2f;
@@ -113,12 +115,12 @@ std::optional<float> CurveMoveCell::Distance(const ActorObj& caster) const {
 
 void CurveMoveCell::OnUse() {
     ActorObj& caster = *Caster();
-    m_locked = &caster;
+    m_lockedCaster = &caster;
     caster.ReqirueCanNotBeControlledByInput();
     int32_t skillID = m_skillBase->m_skillID;
     if (!SkillRow(skillID)) return log::Error("non SkillDesc! " + std::to_string(skillID));
     Vec3 from = GetTransform().Position();
-    m_distance = D().moveDistance;
+    m_distance = DescOrDefaults().moveDistance;
     if (caster.IsMainPlayer() && caster.m_SelectTargetObject)
         m_distance = std::clamp(engine::Distance(from, caster.m_SelectTargetObject->GetPosition()) - 0.5f, 0.0f,
                                 std::max(m_distance, 0.0f));
@@ -132,27 +134,28 @@ void CurveMoveCell::OnUse() {
     m_dstPos =
         caster.IsMainPlayer() ? tool->GetGroundPoint(tool->GetLineReachablePos(from, aim)) : caster.m_CurveMovePos;
     m_param = engine::New<CurveMoveParam>();
-    m_param->isCarryOffTarget = D().isCarryOffTarget;
-    m_param->isStopForTarget = D().isStopForTarget;
-    if (D().resetAimActorTypeList) m_param->aimActorTypeList = *D().resetAimActorTypeList;
+    m_param->isCarryOffTarget = DescOrDefaults().isCarryOffTarget;
+    m_param->isStopForTarget = DescOrDefaults().isStopForTarget;
+    if (DescOrDefaults().resetAimActorTypeList) m_param->aimActorTypeList = *DescOrDefaults().resetAimActorTypeList;
     if (ConfigRow action = SkillMgr::GetSkillActon(skillID))
-        m_uuid = caster.Throws().StartMove(action->Get<std::string>("animation"), m_dstPos, m_param);
-    engine::SceneObject* effect =
-        D().efxPrefab.empty() ? nullptr : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(D().efxPrefab);
+        m_uuid = caster.ForcedMotion().StartMove(action->Get<std::string>("animation"), m_dstPos, m_param);
+    engine::SceneObject* effect = DescOrDefaults().efxPrefab.empty()
+                                      ? nullptr
+                                      : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(DescOrDefaults().efxPrefab);
     if (effect) effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&caster.GetTransform(), 1, true);
 }
 
 void CurveMoveCell::OnUseEnd() {
-    engine::Ref<ActorObj> caster = std::exchange(m_locked, nullptr);
+    engine::Ref<ActorObj> caster = std::exchange(m_lockedCaster, nullptr);
     m_needMove = false;
     if (!caster) return;
     caster->ReleaseCanNotBeControlledByInput();
-    if (m_uuid != -1) caster->Throws().EndMove(std::exchange(m_uuid, -1));
+    if (m_uuid != -1) caster->ForcedMotion().EndMove(std::exchange(m_uuid, -1));
     // Tells the server where the player stands: it expects him at the end of the dash, but he may have stopped before
     // his target. `caster` may be his old body by now.
     const auto actors = CoreEntry::gActorMgr();
-    const bool own = actors && actors->IsMainPlayer(caster->ServerID) && !CurrentMap::Instance().Entering();
-    if (own) actors->MainPlayer->TellPlace();
+    const bool own = actors && actors->IsMainPlayer(caster->ServerID) && !CurrentMap::Instance().IsChangingMap();
+    if (own) actors->MainPlayer->SendPosition();
 }
 
 void CurveMoveCell::OnLateFrame() {

@@ -37,7 +37,7 @@ private:
     // dash.
     std::optional<float> Distance(const ActorObj& caster) const;
 
-    engine::Ref<ActorObj> m_locked;  // the character whom the stick doesn't move during the dash
+    engine::Ref<ActorObj> m_lockedCaster;  // the character whom the stick doesn't move during the dash
     engine::Ptr<CurveMoveParam> m_param;
     int32_t m_uuid = -1;  // of the movement
     bool m_needMove = false;

@@ -4,8 +4,8 @@ namespace QEND {
 
 void CurveMoveParam::Describe(engine::Type<CurveMoveParam>& type) {
     type.Constructor<>()
-        .States<&CurveMoveParam::isCarryOffTarget, &CurveMoveParam::isStopForTarget,
-                &CurveMoveParam::aimActorTypeList>();
+        .ScriptOnlyFields<&CurveMoveParam::isCarryOffTarget, &CurveMoveParam::isStopForTarget,
+                          &CurveMoveParam::aimActorTypeList>();
 }
 
 }  // namespace QEND

@@ -24,9 +24,9 @@ void DamageCell::Describe(engine::Type<DamageCell>& type) {
     using Self = DamageCell;
     type.Base<ISkillCell>()
         .Property("m_oneDamageInfo", &Self::GetOneDamageInfo)
-        .States<&Self::m_repeateKeep, &Self::m_isHadLoadFrameStop>()
-        .State("m_SkillScope", &Self::m_area)
-        .States<&Self::m_RemainEfx>()
+        .ScriptOnlyFields<&Self::m_repeateKeep, &Self::m_isHadLoadFrameStop>()
+        .ScriptOnlyField("m_SkillScope", &Self::m_area)
+        .ScriptOnlyFields<&Self::m_RemainEfx>()
         .Method<DamageCell, void>("CalculateDamage", &Self::CalculateDamage)
         .Methods<&Self::GetOneDamageInfo, &Self::EndDamage, &Self::IsAimActorType>()
         .Method("HideSkillScope", &Self::HideArea)
@@ -35,14 +35,14 @@ void DamageCell::Describe(engine::Type<DamageCell>& type) {
 
 void DamageCell::OnUse() {
     m_isHadLoadFrameStop = false;
-    m_repeateKeep = D().keepTime;
-    float hitTime = D().hitTime / m_skillBase->m_speed, now = m_skillBase->GetCurActionTime();
+    m_repeateKeep = DescOrDefaults().keepTime;
+    float hitTime = DescOrDefaults().hitTime / m_skillBase->m_speed, now = m_skillBase->GetCurActionTime();
     if (hitTime > m_skillBase->SkillOverTime && m_skillBase->SkillOverTime > 0)
         log::Error("技能结束时间:{0} < 打击时间:{1} , 将引发释放不出来 的BUG  skillID:{2}", m_skillBase->SkillOverTime,
                    hitTime, m_skillBase->m_skillID);
     if (now >= hitTime) log::Info("----curTime:{0}     hitTime:{1}", now, hitTime);
-    m_hitTime = m_skillBase->Passed() + std::max(hitTime - now, 0.0f);
-    In<&DamageCell::CalculateDamage>(hitTime - now);
+    m_hitTime = m_skillBase->SecondsSinceCast() + std::max(hitTime - now, 0.0f);
+    CallAfter<&DamageCell::CalculateDamage>(hitTime - now);
 }
 
 void DamageCell::OnUseEnd() {
@@ -58,23 +58,23 @@ void DamageCell::CalculateDamage() {
     if (!caster || !m_cellData) return;
     ConfigRow skill = SkillRow(m_skillBase->m_skillID);
     if (!skill) return;
-    Repeat();
-    engine::Guard("the area of a hit", [&] { ShowArea(*caster); });
+    ScheduleNextBlow();
+    engine::RunAndLogFailure("the area of a hit", [&] { ShowArea(*caster); });
     bool hit = HitTargets(*caster, skill);
     // The hits may have ended the cast.
     if (!m_skillBase || !caster) return;
-    if (D().m_bUseRemain)
-        m_RemainEfx =
-            SkillEfx::Leave(SkillMgr::GetSkillActon(m_skillBase->m_skillID), caster.Get(), caster->GetTransform());
-    SkillEfx::BreakThings(*caster, D().resetSkillWeight >= 1 ? D().resetSkillWeight : 3,
+    if (DescOrDefaults().m_bUseRemain)
+        m_RemainEfx = SkillEfx::ShowRemains(SkillMgr::GetSkillActon(m_skillBase->m_skillID), caster.Get(),
+                                            caster->GetTransform());
+    SkillEfx::BreakThings(*caster, DescOrDefaults().resetSkillWeight >= 1 ? DescOrDefaults().resetSkillWeight : 3,
                           [&](engine::Transform& thing) { return Reaches(*caster, thing, 0.5f); });
     ShakeCamera(*caster, hit);
 }
 
-void DamageCell::Repeat() {
-    if (!D().isRepeatedly || m_repeateKeep <= 0) return;
+void DamageCell::ScheduleNextBlow() {
+    if (!DescOrDefaults().isRepeatedly || m_repeateKeep <= 0) return;
     --m_repeateKeep;
-    StrikeAt(m_hitTime + D().damageDiff / m_skillBase->m_speed);
+    ScheduleBlow(m_hitTime + DescOrDefaults().damageDiff / m_skillBase->m_speed);
 }
 
 bool DamageCell::Reaches(ActorObj&, engine::Transform& at, float radius) {
@@ -102,7 +102,7 @@ bool DamageCell::HitTargets(ActorObj& caster, const ConfigRow& skill) {
         hit = true;
         if (!target || !m_skillBase || target->mActorType != AT_BOSS || !caster.IsMainPlayer()) continue;
         m_isHadLoadFrameStop = true;
-        if (D().frameStopDesc) StopFrame(D().frameStopDesc->prefabPath, *target);
+        if (DescOrDefaults().frameStopDesc) ShowHitStop(DescOrDefaults().frameStopDesc->prefabPath, *target);
     }
     return hit;
 }
@@ -110,26 +110,27 @@ bool DamageCell::HitTargets(ActorObj& caster, const ConfigRow& skill) {
 void DamageCell::Hit(ActorObj& target) {
     auto skills = CoreEntry::gSkillMgr();
     auto damage = skills->NewDamage(m_skillBase->m_skillID, Caster(), &target);
-    damage->weight = D().resetSkillWeight;
-    damage->isNotUseCurveMove = D().isNotUseCurveMove;
-    const engine::Ref<ActorObj> caster = Caster(), stunned = D().dizzyParamDesc ? &target : nullptr;
-    const float seconds = stunned ? D().dizzyParamDesc->keepTime : 0;
+    damage->weight = DescOrDefaults().resetSkillWeight;
+    damage->isNotUseCurveMove = DescOrDefaults().isNotUseCurveMove;
+    const engine::Ref<ActorObj> caster = Caster(), stunned = DescOrDefaults().dizzyParamDesc ? &target : nullptr;
+    const float seconds = stunned ? DescOrDefaults().dizzyParamDesc->keepTime : 0;
     const int32_t skillID = m_skillBase->m_skillID;
-    engine::Guard("a hit", [&] { skills->OnSkillDamage(damage); });
+    engine::RunAndLogFailure("a hit", [&] { skills->OnSkillDamage(damage); });
     if (caster && stunned) skills->Stun(*caster, *stunned, skillID, seconds);
 }
 
-void DamageCell::StopFrame(const std::string& prefabPath, ActorObj& target) {
+void DamageCell::ShowHitStop(const std::string& prefabPath, ActorObj& target) {
     engine::SceneObject* object = CoreEntry::gGameObjPoolMgr()->InstantiateSkillCell(prefabPath);
     auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
     if (!cell) return CoreEntry::gGameObjPoolMgr()->Destroy(object);
     m_skillBase->AddSkillCell(object);
     static const Data usual = engine::New<FrameStopCellDesc>();
-    cell->Init(D().frameStopDesc ? Data(D().frameStopDesc) : usual, m_skillBase.Get(), &target);
+    cell->Init(DescOrDefaults().frameStopDesc ? Data(DescOrDefaults().frameStopDesc) : usual, m_skillBase.Get(),
+               &target);
 }
 
 void DamageCell::ShakeCamera(const ActorObj& caster, bool hit) {
-    const auto& shake = D().cameraShakeDesc;
+    const auto& shake = DescOrDefaults().cameraShakeDesc;
     if (!shake || (shake->activeWhenHit && !hit) || !(caster.IsMainPlayer() || caster.mActorType == AT_BOSS)) return;
     m_skillBase->AddCell(shake);
 }
@@ -144,17 +145,17 @@ void DamageCell::EndDamage() {
 void DamageCell::ShowArea(const ActorObj& caster) {
     if (!CoreEntry::gSkillMgr()->m_bShowSkillScope || m_area) return;
     if (!caster.IsMainPlayer() && caster.mActorType != AT_BOSS) return;
-    const FunDamageNode& fan = D().damageNode.funDamage;
-    const RectDamageNode& rect = D().damageNode.rectDamage;
+    const FunDamageNode& fan = DescOrDefaults().damageNode.funDamage;
+    const RectDamageNode& rect = DescOrDefaults().damageNode.rectDamage;
     const engine::Transform& body = caster.GetTransform();
-    if (D().type == DTID_FUN) {
+    if (DescOrDefaults().type == DTID_FUN) {
         bool circle = fan.angle >= 360;
         m_area = WarningDecel::CreateSectorDecal(
             circle ? "Effect/skill/remain/fx_yujing_yuan" : "Effect/skill/remain/fx_yujing_shanxing",
             caster.GetPosition(), 2 * fan.radius, fan.angle);
         // A sector of a decal opens towards its x axis.
         if (m_area && !circle) m_area->GetTransform().SetAngles({0, body.Angles().y - 90, 0});
-    } else if (D().type == DTID_RECT) {
+    } else if (DescOrDefaults().type == DTID_RECT) {
         m_area = WarningDecel::CreateRectangleDecal("Effect/skill/remain/fx_yujing_changfang", caster.GetPosition(),
                                                     rect.width, rect.length);
         if (!m_area) return;
@@ -171,12 +172,12 @@ void DamageCell::HideArea() {
 void DamageCell::ShowSkillScope() {
     ActorObj* caster = Caster();
     if (!caster || !m_cellData || caster->Casts().Warning) return;
-    const FunDamageNode& fan = D().damageNode.funDamage;
-    const RectDamageNode& rect = D().damageNode.rectDamage;
+    const FunDamageNode& fan = DescOrDefaults().damageNode.funDamage;
+    const RectDamageNode& rect = DescOrDefaults().damageNode.rectDamage;
     Vec3 at = caster->GetPosition();
-    if (D().type == DTID_FUN || !m_bIsAoe) {
+    if (DescOrDefaults().type == DTID_FUN || !m_bIsAoe) {
         bool sector = fan.angle != 360 && m_bIsAoe;
-        engine::SceneObject* mark = SkillEfx::Mark(
+        engine::SceneObject* mark = SkillEfx::CreateMark(
             sector ? "Effect/skill/remain/fx_yujing_shanxinglan" : "Effect/skill/remain/fx_yujing_yuanlan", *caster,
             at);
         if (!mark) return;
@@ -185,9 +186,9 @@ void DamageCell::ShowSkillScope() {
         SkillEfx::Scale(*mark, scale);
         at.y += sector ? scale / -6 * 0.35f : 0.35f;
         mark->GetTransform().SetPosition(at);
-    } else if (D().type == DTID_RECT) {
+    } else if (DescOrDefaults().type == DTID_RECT) {
         at.y += 0.35f;
-        engine::SceneObject* mark = SkillEfx::Mark("Effect/skill/remain/fx_yujing_changfanglan", *caster, at);
+        engine::SceneObject* mark = SkillEfx::CreateMark("Effect/skill/remain/fx_yujing_changfanglan", *caster, at);
         if (!mark) return;
         caster->Casts().Warning = mark;
         mark->GetTransform().SetLocalScale({rect.width * 2, 0, rect.length});
@@ -210,8 +211,9 @@ void DamageCell::Preload(const Data& cellData, SkillBase* skillBase) {
     auto ready = [&](const std::string& path, const Data& data) {
         if (ISkillCell* cell = skillBase->MakeCell(path)) cell->Preload(data, skillBase);
     };
-    ready("Skill/Cell/frameStop", D().frameStopDesc);
-    if (D().cameraShakeDesc) ready(D().cameraShakeDesc->prefabPath, D().cameraShakeDesc);
+    ready("Skill/Cell/frameStop", DescOrDefaults().frameStopDesc);
+    if (DescOrDefaults().cameraShakeDesc)
+        ready(DescOrDefaults().cameraShakeDesc->prefabPath, DescOrDefaults().cameraShakeDesc);
 }
 
 }  // namespace QEND

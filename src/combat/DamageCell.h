@@ -34,10 +34,10 @@ protected:
 
     void Hit(ActorObj& target);
     // Schedules the next blow, if one is left.
-    void Repeat();
+    void ScheduleNextBlow();
     // Adds the cell of this template to show the hit: FrameStopCell plays the target's clip faster for a moment,
     // FrameStopCellEx holds the whole game.
-    void StopFrame(const std::string& prefabPath, ActorObj& target);
+    void ShowHitStop(const std::string& prefabPath, ActorObj& target);
 
     int32_t m_repeateKeep = 0;  // blows still to come
     bool m_isHadLoadFrameStop = false;

@@ -7,9 +7,10 @@ namespace QEND {
 void DamageParam::Describe(engine::Type<DamageParam>& type) {
     using Self = DamageParam;
     type.Constructor<>()
-        .States<&Self::skillID, &Self::Flags, &Self::DamagaType, &Self::Damage, &Self::IsClient, &Self::attackActor,
-                &Self::behitActor, &Self::weight, &Self::isNotUseCurveMove, &Self::moveTime, &Self::moveScale,
-                &Self::backScale, &Self::flyScale, &Self::skyTime, &Self::isUseDamageTransfer>()
+        .ScriptOnlyFields<&Self::skillID, &Self::Flags, &Self::DamagaType, &Self::Damage, &Self::IsClient,
+                          &Self::attackActor, &Self::behitActor, &Self::weight, &Self::isNotUseCurveMove,
+                          &Self::moveTime, &Self::moveScale, &Self::backScale, &Self::flyScale, &Self::skyTime,
+                          &Self::isUseDamageTransfer>()
         .Methods<&Self::clean>();
 }
 

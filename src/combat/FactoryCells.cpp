@@ -13,16 +13,16 @@ using engine::Vec3;
 void ForceFactoryCell::Describe(engine::Type<ForceFactoryCell>& type) {
     type.Base<ISkillCell>()
         .Property("cellDesc", &ForceFactoryCell::Desc)
-        .States<&ForceFactoryCell::radius, &ForceFactoryCell::radiusSQ, &ForceFactoryCell::speed>()
+        .ScriptOnlyFields<&ForceFactoryCell::radius, &ForceFactoryCell::radiusSQ, &ForceFactoryCell::speed>()
         .Methods<&ForceFactoryCell::ApplyForce, &ForceFactoryCell::Clear>();
 }
 
 void ForceFactoryCell::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
     if (!m_cellData) return;
-    radius = D().Radius;
+    radius = DescOrDefaults().Radius;
     radiusSQ = radius * radius;
-    speed = D().Speed;
+    speed = DescOrDefaults().Speed;
 }
 
 void ForceFactoryCell::ApplyForce(ActorObj* actor) {
@@ -38,7 +38,7 @@ void ForceFactoryCell::ApplyForce(ActorObj* actor) {
 void BuffFactoryCell::Describe(engine::Type<BuffFactoryCell>& type) {
     type.Base<ISkillCell>()
         .Property("cellDesc", &BuffFactoryCell::Desc)
-        .States<&BuffFactoryCell::affectList>()
+        .ScriptOnlyFields<&BuffFactoryCell::affectList>()
         .Methods<&BuffFactoryCell::AddBuffToTarget, &BuffFactoryCell::Clear>();
 }
 

@@ -19,51 +19,53 @@ void FireflyCell::Describe(engine::Type<FireflyCell>& type) {
     type.Base<ISkillCell>().Property("m_fireFlyAttackDesc", &FireflyCell::Desc).Methods<&FireflyCell::Fire>();
 }
 
-void FireflyCell::OnUse() { In<&FireflyCell::Fire>(D().fireTime - m_skillBase->GetCurActionTime()); }
+void FireflyCell::OnUse() {
+    CallAfter<&FireflyCell::Fire>(DescOrDefaults().fireTime - m_skillBase->GetCurActionTime());
+}
 
 void FireflyCell::Fire() {
     CancelScheduled<&FireflyCell::Fire>();
     ActorObj* caster = Caster();
     if (!caster || !m_cellData) return;
-    if (D().cameraShakeDesc && (caster->IsMainPlayer() || caster->mActorType == AT_BOSS))
-        engine::Guard("a part of a skill", [&] { m_skillBase->AddCell(D().cameraShakeDesc); });
-    engine::Ref<engine::Transform> from = m_skillBase->FindChildTransform(D().firePos);
-    if (!from) return log::Error("FireflyCell没有找到绑定点 \"" + D().firePos + "\"");
-    for (int32_t i = 0; i < D().bulletNum && m_skillBase && from; ++i) {
+    if (DescOrDefaults().cameraShakeDesc && (caster->IsMainPlayer() || caster->mActorType == AT_BOSS))
+        engine::RunAndLogFailure("a part of a skill", [&] { m_skillBase->AddCell(DescOrDefaults().cameraShakeDesc); });
+    engine::Ref<engine::Transform> from = m_skillBase->FindChildTransform(DescOrDefaults().firePos);
+    if (!from) return log::Error("FireflyCell没有找到绑定点 \"" + DescOrDefaults().firePos + "\"");
+    for (int32_t i = 0; i < DescOrDefaults().bulletNum && m_skillBase && from; ++i) {
         if (!Shoot(i, *from)) return;
     }
 }
 
 engine::Ptr<BulletParam> FireflyCell::NewParam() const {
     auto param = engine::New<BulletParam>();
-    param->flySpeed = D().flySpeed;
-    param->flyTime = D().flyTime;
+    param->flySpeed = DescOrDefaults().flySpeed;
+    param->flyTime = DescOrDefaults().flyTime;
     param->skillID = m_skillBase->m_skillID;
     param->castObj = &Caster()->Owner();
-    param->damageActorTypeList = D().aimActorTypeList;
-    param->bThroughFlag = D().bThroughFlag;
-    param->projectile = D().projectile;
+    param->damageActorTypeList = DescOrDefaults().aimActorTypeList;
+    param->bThroughFlag = DescOrDefaults().bThroughFlag;
+    param->projectile = DescOrDefaults().projectile;
     return param;
 }
 
 bool FireflyCell::Shoot(int32_t number, const engine::Transform& from) {
-    engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(D().bulletPrefab);
+    engine::SceneObject* object = CoreEntry::gResLoader()->ClonePre(DescOrDefaults().bulletPrefab);
     if (!object) return false;
     auto param = NewParam();
     const ActorObj& caster = *Caster();
     engine::Transform& place = object->GetTransform();
     place.SetPosition(from.Position());
-    ActorObj* target = D().bulletNum == 1 ? m_skillBase->GetSelTarget() : nullptr;
+    ActorObj* target = DescOrDefaults().bulletNum == 1 ? m_skillBase->GetSelTarget() : nullptr;
     bool aimed = true;
     if (target) {
-        param->targetpos = target->Hits().Place();
+        param->targetpos = target->Hits().AimPoint();
         Vec3 way = param->targetpos - from.Position();
-        if (D().bThroughFlag) way.y = 0;
+        if (DescOrDefaults().bThroughFlag) way.y = 0;
         aimed = engine::Length(way) > 0;
         if (aimed) place.SetForwardAxis(engine::Unit(way));
     } else {
         Vec3 angles = caster.GetTransform().Angles();
-        float aside = D().fAngle * static_cast<float>(number + 1) * 0.5f;
+        float aside = DescOrDefaults().fAngle * static_cast<float>(number + 1) * 0.5f;
         place.SetAngles({angles.x, angles.y + (number % 2 == 0 ? aside : -aside), angles.z});
     }
 
@@ -74,21 +76,21 @@ bool FireflyCell::Shoot(int32_t number, const engine::Transform& from) {
         return true;
     }
     if (dynamic_cast<TanTanLe*>(bullet)) {
-        param->TanTanLeCount = D().TanTanLeCount;
-        param->TanTanLeDis = D().TanTanLeDis;
-        param->dizzyTime = D().dizzyTime;
+        param->TanTanLeCount = DescOrDefaults().TanTanLeCount;
+        param->TanTanLeDis = DescOrDefaults().TanTanLeDis;
+        param->dizzyTime = DescOrDefaults().dizzyTime;
         ActorObj* aim = m_skillBase->m_hitActor ? m_skillBase->m_hitActor.Get() : m_skillBase->GetSelTarget();
         if (aim) param->aimTransform = &aim->GetTransform();
     } else {
         param->m_skillBase = m_skillBase;
-        param->use = m_skillBase->Use();
-        param->bTakeAwayTarget = D().bTakeAwayTarget;
-        param->disappearWhenTouchWall = D().disappearWhenTouchWall;
-        param->bCanNotMoveWhenTakenAway = D().bCanNotMoveWhenTakenAway;
-        param->bTraceTarget = D().bTraceTarget;
-        param->bAttachToSkill = D().bAttachToSkill;
-        param->bAttackMoreThanOnce = D().bAttackMoreThanOnce;
-        param->bEndTheSkillWhenDisappear = D().bEndTheSkillWhenDisappear;
+        param->castNumber = m_skillBase->CastNumber();
+        param->bTakeAwayTarget = DescOrDefaults().bTakeAwayTarget;
+        param->disappearWhenTouchWall = DescOrDefaults().disappearWhenTouchWall;
+        param->bCanNotMoveWhenTakenAway = DescOrDefaults().bCanNotMoveWhenTakenAway;
+        param->bTraceTarget = DescOrDefaults().bTraceTarget;
+        param->bAttachToSkill = DescOrDefaults().bAttachToSkill;
+        param->bAttackMoreThanOnce = DescOrDefaults().bAttackMoreThanOnce;
+        param->bEndTheSkillWhenDisappear = DescOrDefaults().bEndTheSkillWhenDisappear;
     }
     bullet->Init(param);
     return true;
@@ -97,11 +99,11 @@ bool FireflyCell::Shoot(int32_t number, const engine::Transform& from) {
 void FireflyCell::ShowSkillScope() {
     ActorObj* caster = Caster();
     if (!caster || !m_cellData || caster->Casts().Warning) return;
-    engine::SceneObject* mark = SkillEfx::Mark("Effect/skill/remain/fx_yujing_changfanglan", *caster,
-                                               caster->GetPosition() + Vec3{0, 0.35f, 0});
+    engine::SceneObject* mark = SkillEfx::CreateMark("Effect/skill/remain/fx_yujing_changfanglan", *caster,
+                                                     caster->GetPosition() + Vec3{0, 0.35f, 0});
     if (!mark) return;
     caster->Casts().Warning = mark;
-    mark->GetTransform().SetLocalScale({D().displayWidth, 0, D().displayLength});
+    mark->GetTransform().SetLocalScale({DescOrDefaults().displayWidth, 0, DescOrDefaults().displayLength});
 }
 
 }  // namespace QEND

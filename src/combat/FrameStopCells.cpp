@@ -8,7 +8,8 @@
 namespace QEND {
 void FrameStopCell::Describe(engine::Type<FrameStopCell>& type) {
     type.Base<ISkillCell>()
-        .States<&FrameStopCell::m_frameStopStartTime, &FrameStopCell::m_frameStopTime, &FrameStopCell::m_actor>()
+        .ScriptOnlyFields<&FrameStopCell::m_frameStopStartTime, &FrameStopCell::m_frameStopTime,
+                          &FrameStopCell::m_actor>()
         .Methods<&FrameStopCell::SkillFrameStopStart>();
 }
 
@@ -54,7 +55,7 @@ void FrameStopCellEx::Describe(engine::Type<FrameStopCellEx>& type) {
 
 void FrameStopCellEx::Init(const Data& cellData, SkillBase* skillBase, ActorObj* actorBase) {
     FrameStopCell::Init(cellData, skillBase, actorBase);
-    m_frameStopTime = m_cellData ? D().frameStopTime : 0;
+    m_frameStopTime = m_cellData ? DescOrDefaults().frameStopTime : 0;
 }
 
 void FrameStopCellEx::SkillFrameStopStart() {

@@ -12,55 +12,56 @@ namespace QEND {
 
 using engine::Vec3;
 
-void GatherCell::Describe(engine::Type<GatherCell>& type) {
+void MoveEnemiesCell::Describe(engine::Type<MoveEnemiesCell>& type) {
     type.Base<ISkillCell>()
-        .Property("m_oneDamageInfo", &GatherCell::Desc)
-        .Methods<&GatherCell::CalculateDamage, &GatherCell::DoFocusAction, &GatherCell::EndDamage>();
+        .Property("m_oneDamageInfo", &MoveEnemiesCell::Desc)
+        .Methods<&MoveEnemiesCell::CalculateDamage, &MoveEnemiesCell::DoFocusAction, &MoveEnemiesCell::EndDamage>();
 }
 
-void GatherCell::OnUse() {
-    if (m_skillBase->GetCurActionTime() >= D().hitTime / m_skillBase->m_speed)
+void MoveEnemiesCell::OnUse() {
+    if (m_skillBase->GetCurActionTime() >= DescOrDefaults().hitTime / m_skillBase->m_speed)
         CalculateDamage();
     else
-        StrikeAt(D().hitTime);
+        ScheduleBlow(DescOrDefaults().hitTime);
 }
 
-void GatherCell::CalculateDamage() {
-    CancelScheduled<&GatherCell::CalculateDamage>();
+void MoveEnemiesCell::CalculateDamage() {
+    CancelScheduled<&MoveEnemiesCell::CalculateDamage>();
     DoFocusAction();
 }
 
-Vec3 GatherCell::GatherPoint() const {
+Vec3 MoveEnemiesCell::FindAreaCenter() const {
     const engine::Transform& skill = m_skillBase->GetTransform();
     auto tool = CoreEntry::gBaseTool();
-    Vec3 from = skill.Position(), point = from + skill.ForwardAxis() * D().damageNode.funDamage.offDistance;
+    Vec3 from = skill.Position(),
+         point = from + skill.ForwardAxis() * DescOrDefaults().damageNode.funDamage.offDistance;
     Vec3 reachable = tool->GetWallHitPoint(from, point);
     if (!engine::NearlyEqual(reachable, point)) point = tool->GetGroundPoint(from + (reachable - from) * 0.9f);
     return point == Vec3() ? from : point;
 }
 
-void GatherCell::ForEachNear(const Vec3& point, const std::function<void(ActorObj& monster)>& move) const {
+void MoveEnemiesCell::ForEachMonsterNear(const Vec3& point, const std::function<void(ActorObj& monster)>& move) const {
     constexpr float body = 1;
     const ActorObj* caster = Caster();
     if (!caster) return;
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
         if (monster && !monster->IsDeath() && caster->IsAimActorType(*monster) &&
-            CoreEntry::gBaseTool()->IsPointInCircleXZ(point, monster->GetPosition(), D().damageNode.funDamage.radius,
-                                                      body))
+            CoreEntry::gBaseTool()->IsPointInCircleXZ(point, monster->GetPosition(),
+                                                      DescOrDefaults().damageNode.funDamage.radius, body))
             move(*monster);
     }
 }
 
 void FocusAttackCell::DoFocusAction() {
-    Vec3 point = GatherPoint();
-    ForEachNear(point, [&](ActorObj& monster) {
+    Vec3 point = FindAreaCenter();
+    ForEachMonsterNear(point, [&](ActorObj& monster) {
         if (!monster.m_bIsTower) engine::Tweens::Position(monster.Owner(), point, 0.4f);
     });
 }
 
 void ThrowCell::DoFocusAction() {
     Vec3 skill = m_skillBase->GetTransform().Position();
-    ForEachNear(GatherPoint(), [&](ActorObj& monster) {
+    ForEachMonsterNear(FindAreaCenter(), [&](ActorObj& monster) {
         Vec3 from = monster.GetPosition(), to = CoreEntry::gBaseTool()->GetGroundPoint(skill + (skill - from));
         if (to == Vec3()) return;
         float height = engine::Distance(skill, from);

@@ -6,35 +6,35 @@
 namespace QEND {
 
 // The base of both: finds the time and the point at which they act.
-class GatherCell : public SkillCell<OneDamageInfo> {
+class MoveEnemiesCell : public SkillCell<OneDamageInfo> {
 public:
-    static void Describe(engine::Type<GatherCell>& type);
+    static void Describe(engine::Type<MoveEnemiesCell>& type);
 
     void CalculateDamage() override;
     virtual void DoFocusAction() {}
-    void EndDamage() { CancelScheduled<&GatherCell::CalculateDamage>(); }
+    void EndDamage() { CancelScheduled<&MoveEnemiesCell::CalculateDamage>(); }
 
 protected:
     void OnUse() override;
     // Returns the point around which enemies are moved: ahead of the skill object, but not behind a wall.
-    engine::Vec3 GatherPoint() const;
+    engine::Vec3 FindAreaCenter() const;
     // Calls `move` for each monster near `point` that the caster may attack.
-    void ForEachNear(const engine::Vec3& point, const std::function<void(ActorObj& monster)>& move) const;
+    void ForEachMonsterNear(const engine::Vec3& point, const std::function<void(ActorObj& monster)>& move) const;
 };
 
-class FocusAttackCell : public GatherCell {
+class FocusAttackCell : public MoveEnemiesCell {
 public:
     static void Describe(engine::Type<FocusAttackCell>& type) {
-        type.Base<GatherCell>().Methods<&FocusAttackCell::IsAimActorType>();
+        type.Base<MoveEnemiesCell>().Methods<&FocusAttackCell::IsAimActorType>();
     }
 
     void DoFocusAction() override;
     bool IsAimActorType(ActorType, const std::vector<ActorType>&) const { return true; }
 };
 
-class ThrowCell : public GatherCell {
+class ThrowCell : public MoveEnemiesCell {
 public:
-    static void Describe(engine::Type<ThrowCell>& type) { type.Base<GatherCell>(); }
+    static void Describe(engine::Type<ThrowCell>& type) { type.Base<MoveEnemiesCell>(); }
 
     void DoFocusAction() override;
 };

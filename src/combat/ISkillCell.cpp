@@ -9,7 +9,7 @@ namespace QEND {
 void ISkillCell::Describe(engine::Type<ISkillCell>& type) {
     using Self = ISkillCell;
     type.Base<engine::Component>()
-        .States<&Self::m_bIsAoe, &Self::m_skillBase>()
+        .ScriptOnlyFields<&Self::m_bIsAoe, &Self::m_skillBase>()
         .Method<ISkillCell, void, const Data&, SkillBase*>("Init", &Self::Init)
         .Method<ISkillCell, void, const Data&, SkillBase*, ActorObj*>("Init", &Self::Init)
         .Methods<&Self::OnEvent, &Self::ShowSkillScope, &Self::Preload, &Self::SetAoeState, &Self::StartUse>();
@@ -17,7 +17,7 @@ void ISkillCell::Describe(engine::Type<ISkillCell>& type) {
 
 void ISkillCell::Init(const Data& cellData, SkillBase* skillBase) {
     m_skillBase = skillBase;
-    m_cellData = cellData && Takes(*cellData) ? cellData : nullptr;
+    m_cellData = cellData && AcceptsData(*cellData) ? cellData : nullptr;
     if (cellData && !m_cellData)
         log::Error(Owner().Name() + " cannot be made from a " +
                    (cellData->RuntimeType() ? cellData->RuntimeType()->Name() : "description"));
@@ -30,10 +30,10 @@ void ISkillCell::StartUse() {
     if (m_cellData && Caster() && !m_skillBase->m_onlyShowSkillScope) OnUse();
 }
 
-void ISkillCell::StrikeAt(float time) {
+void ISkillCell::ScheduleBlow(float time) {
     m_hitTime = time;
     CancelScheduled<&ISkillCell::CalculateDamage>();
-    Schedule<&ISkillCell::CalculateDamage>(time - m_skillBase->Passed());
+    Schedule<&ISkillCell::CalculateDamage>(time - m_skillBase->SecondsSinceCast());
 }
 
 void ISkillCell::OnSkillOver() {
@@ -51,7 +51,7 @@ void ISkillCell::OnDisabled() {
 
 ActorObj* ISkillCell::Caster() const { return m_skillBase ? m_skillBase->Caster() : nullptr; }
 
-ActorObj* ISkillCell::Rival() const {
+ActorObj* ISkillCell::TargetPlayer() const {
     ActorObj *caster = Caster(), *rival = caster ? caster->GetAttackObj() : nullptr;
     return rival && rival->ListedAs() == ActorList::Players && caster->IsCanAttack(rival) ? rival : nullptr;
 }

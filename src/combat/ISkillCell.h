@@ -54,21 +54,21 @@ protected:
     virtual void OnUse() {}
     virtual void OnUseEnd() {}
     // Returns whether the cell can work with this description.
-    virtual bool Takes(const ISkillCellData& cellData) const { return (void)cellData, true; }
+    virtual bool AcceptsData(const ISkillCellData& cellData) const { return (void)cellData, true; }
 
     ActorObj* Caster() const;
     // Returns the player whom the caster attacks; null if the target is no player. The lists of monsters don't have
     // him.
-    ActorObj* Rival() const;
+    ActorObj* TargetPlayer() const;
     // Calls one of the cell's described methods after `seconds`; at once if that is 0 or less.
     template <auto step>
-    void In(double seconds) {
+    void CallAfter(double seconds) {
         CancelScheduled<step>();
         if (seconds > 0) return Schedule<step>(seconds);
         [this]<class Cell>(void (Cell::*now)()) { (static_cast<Cell*>(this)->*now)(); }(step);
     }
     // Schedules the next blow for this time of the cast, in seconds: a late frame doesn't delay the later ones.
-    void StrikeAt(float time);
+    void ScheduleBlow(float time);
 
     engine::Ref<SkillBase> m_skillBase;
     Data m_cellData;
@@ -83,11 +83,11 @@ public:
 
 protected:
     // Returns the description, or one with the defaults before the first use: scripts may read a cell at any time.
-    const T& D() const {
+    const T& DescOrDefaults() const {
         static const T none;
         return m_cellData ? static_cast<const T&>(*m_cellData) : none;
     }
-    bool Takes(const ISkillCellData& cellData) const override { return dynamic_cast<const T*>(&cellData); }
+    bool AcceptsData(const ISkillCellData& cellData) const override { return dynamic_cast<const T*>(&cellData); }
 };
 
 }  // namespace QEND

@@ -12,7 +12,7 @@ public:
     void StartImmune();
 
 protected:
-    void OnUse() override { In<&ImmuneCell::StartImmune>(D().startTime); }
+    void OnUse() override { CallAfter<&ImmuneCell::StartImmune>(DescOrDefaults().startTime); }
 };
 
 }  // namespace QEND

@@ -29,7 +29,7 @@ void LightningChainCell::CalculateDamage() {
     ActorObj* caster = Caster();
     const ConfigRow& skill = m_skillBase ? m_skillBase->m_skillDesc : ConfigRow();
     if (!caster || !m_cellData || !skill) return;
-    Repeat();
+    ScheduleNextBlow();
     struct Near {
         float distance;
         size_t place;
@@ -43,7 +43,7 @@ void LightningChainCell::CalculateDamage() {
             near.push_back({engine::Distance(caster->GetPosition(), one->GetPosition()), near.size(), one});
     };
     for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) add(monster.Get());
-    add(Rival());
+    add(TargetPlayer());
     std::ranges::sort(near);
 
     auto& chain = engine::Shared<EfxLightningChain::Objects>();
@@ -71,20 +71,20 @@ void LightningChainCell::CalculateDamage(engine::SceneObject* target) {
     Hit(*actor);
     if (!actor || !m_skillBase || (actor->mActorType != AT_MONSTER && actor->mActorType != AT_MECHANICS)) return;
     m_isHadLoadFrameStop = true;
-    StopFrame(frameStop, *actor);
+    ShowHitStop(frameStop, *actor);
 }
 
 void LightningChainCell::OnUseEnd() {
     for (const auto& lightning : std::exchange(m_chains, {})) {
-        if (lightning) lightning->Forget(this);
+        if (lightning) lightning->DetachCell(this);
     }
     DamageCell::OnUseEnd();
 }
 
 void LightningChainCell::Preload(const Data& cellData, SkillBase* skillBase) {
     DamageCell::Preload(cellData, skillBase);
-    CoreEntry::gGameObjPoolMgr()->Warm(chainEffect);
-    CoreEntry::gGameObjPoolMgr()->Warm(leapEffect);
+    CoreEntry::gGameObjPoolMgr()->CreateInAdvance(chainEffect);
+    CoreEntry::gGameObjPoolMgr()->CreateInAdvance(leapEffect);
 }
 
 }  // namespace QEND

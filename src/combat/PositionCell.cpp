@@ -4,7 +4,7 @@
 #include "combat/SkillBase.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "engine/physics/Collider.h"
 #include "motion/BaseTool.h"
 
@@ -16,8 +16,9 @@ void PositionCell::Describe(engine::Type<PositionCell>& type) {
     using Self = PositionCell;
     type.Base<ISkillCell>()
         .Property("cellDesc", &Self::Desc)
-        .States<&Self::behaviorSkillDesc, &Self::orgPos, &Self::orgFront, &Self::orgRight, &Self::curMovingPos,
-                &Self::currentIndex, &Self::currentRotationIndex, &Self::isStartMoving, &Self::targetTransform>()
+        .ScriptOnlyFields<&Self::behaviorSkillDesc, &Self::orgPos, &Self::orgFront, &Self::orgRight,
+                          &Self::curMovingPos, &Self::currentIndex, &Self::currentRotationIndex, &Self::isStartMoving,
+                          &Self::targetTransform>()
         .Methods<&Self::SyncPosition, &Self::GetPos, &Self::Reset, &Self::StartToMove, &Self::GetSpacePos,
                  &Self::GetTargetPos, &Self::ProcessRotation>();
 }
@@ -33,35 +34,36 @@ void PositionCell::Init(const Data& cellData, SkillBase* skillBase) {
     orgPos = body.Position();
     orgFront = body.ForwardAxis();
     orgRight = body.RightAxis();
-    behaviorSkillDesc = SkillRow(D().BehaviorSkillId);
+    behaviorSkillDesc = SkillRow(DescOrDefaults().BehaviorSkillId);
     engine::Ref<ActorObj> target = behaviorSkillDesc ? caster->GetTargetFromSelector(behaviorSkillDesc, {}) : nullptr;
-    if (D().BehaviorSkillId <= 0) {
+    if (DescOrDefaults().BehaviorSkillId <= 0) {
         // The player's own casts have no m_hitActor.
         target = skillBase->m_hitActor ? skillBase->m_hitActor : engine::Ref<ActorObj>(skillBase->GetSelTarget());
     }
     // He may have left while the skill was prepared.
-    targetTransform = IsHere(target) ? &target->GetTransform() : nullptr;
+    targetTransform = IsInWorld(target) ? &target->GetTransform() : nullptr;
     currentIndex = -1;
-    Place();
-    if (D().SyncOwnerPosition) {
+    PutAtStart();
+    if (DescOrDefaults().SyncOwnerPosition) {
         caster->SetPosition(skillBase->GetTransform().Position());
-        caster->TellPlace();
+        caster->SendPosition();
     }
     Reset();
-    if (D().DelayMovingTime >= 0) In<&PositionCell::StartToMove>(D().DelayMovingTime - skillBase->GetCurActionTime());
+    if (DescOrDefaults().DelayMovingTime >= 0)
+        CallAfter<&PositionCell::StartToMove>(DescOrDefaults().DelayMovingTime - skillBase->GetCurActionTime());
 }
 
-void PositionCell::Place() {
+void PositionCell::PutAtStart() {
     engine::Transform& skill = m_skillBase->GetTransform();
-    if (D().AttachToActor && D().SyncRotation) {
+    if (DescOrDefaults().AttachToActor && DescOrDefaults().SyncRotation) {
         if (!targetTransform) return;  // it stays with its caster
         skill.SetParent(targetTransform.Get());
         BaseTool::ResetTransform(&skill);
-        skill.SetLocalPosition(skill.LocalPosition() + D().AttachOffset);
-    } else if (D().AttachToActor) {
+        skill.SetLocalPosition(skill.LocalPosition() + DescOrDefaults().AttachOffset);
+    } else if (DescOrDefaults().AttachToActor) {
         SyncPosition();
         skill.SetLocalPosition(curMovingPos);
-    } else if (!D().PointList.empty()) {
+    } else if (!DescOrDefaults().PointList.empty()) {
         skill.SetPosition(GetPos(0));
         currentIndex = 0;
     }
@@ -83,45 +85,49 @@ Vec3 PositionCell::GetSpacePos(const Vec3& pos) const {
 
 Vec3 PositionCell::GetPos(int32_t index) const {
     auto at = static_cast<size_t>(index);
-    return at < D().PointList.size() ? orgPos + GetSpacePos(D().PointList[at]->Point) : orgPos;
+    return at < DescOrDefaults().PointList.size() ? orgPos + GetSpacePos(DescOrDefaults().PointList[at]->Point)
+                                                  : orgPos;
 }
 
 Vec3 PositionCell::GetTargetPos() const {
-    return IsHere(targetTransform) ? targetTransform->Position() + GetSpacePos(D().AttachOffset)
-                                   : m_skillBase->GetTransform().Position();
+    return IsInWorld(targetTransform) ? targetTransform->Position() + GetSpacePos(DescOrDefaults().AttachOffset)
+                                      : m_skillBase->GetTransform().Position();
 }
 
 void PositionCell::SyncPosition() {
     curMovingPos = GetTargetPos();
-    if (D().LookAtActor && IsHere(targetTransform)) m_skillBase->GetTransform().LookAt(targetTransform->Position());
+    if (DescOrDefaults().LookAtActor && IsInWorld(targetTransform))
+        m_skillBase->GetTransform().LookAt(targetTransform->Position());
 }
 
-const PointDesc* PositionCell::Next() const {
+const PointDesc* PositionCell::NextPoint() const {
     auto next = static_cast<size_t>(currentIndex + 1);
-    return next < D().PointList.size() ? D().PointList[next].Get() : nullptr;
+    return next < DescOrDefaults().PointList.size() ? DescOrDefaults().PointList[next].Get() : nullptr;
 }
 
 // --- On its way
 
 void PositionCell::OnLateFrame() {
     if (!isStartMoving || !Caster() || !m_cellData) return;
-    if (!D().AttachToActor && D().Speed > 0 && D().PointList.size() > 1 && Next()) GoOn();
+    if (!DescOrDefaults().AttachToActor && DescOrDefaults().Speed > 0 && DescOrDefaults().PointList.size() > 1 &&
+        NextPoint())
+        MoveTowardsNextPoint();
     if (!m_skillBase) return;
-    if (D().AttachToActor && !D().SyncRotation) SyncPosition();
-    if (!D().RotationList.empty())
+    if (DescOrDefaults().AttachToActor && !DescOrDefaults().SyncRotation) SyncPosition();
+    if (!DescOrDefaults().RotationList.empty())
         ProcessRotation(curMovingPos);
-    else if (!D().AttachToActor || !D().SyncRotation)
+    else if (!DescOrDefaults().AttachToActor || !DescOrDefaults().SyncRotation)
         m_skillBase->GetTransform().SetLocalPosition(curMovingPos);
 }
 
-void PositionCell::GoOn() {
-    const PointDesc& next = *Next();
+void PositionCell::MoveTowardsNextPoint() {
+    const PointDesc& next = *NextPoint();
     engine::Transform& skill = m_skillBase->GetTransform();
-    bool homing = next.BackToActor && IsHere(targetTransform);
+    bool homing = next.BackToActor && IsInWorld(targetTransform);
     Vec3 to = homing ? GetTargetPos() : GetPos(currentIndex + 1);
     Vec3 from = homing || next.SkipWhenTouch ? curMovingPos : GetPos(currentIndex);
     Vec3 way = engine::Unit(to - from);
-    float step = FrameTime() * D().Speed;
+    float step = FrameTime() * DescOrDefaults().Speed;
     skill.LookAt(to);
     bool arrived = homing ? engine::Distance(from, to) <= std::max(1.0f, step)
                           : engine::Distance(from, curMovingPos + way * step) >= engine::Distance(from, to);
@@ -135,8 +141,8 @@ void PositionCell::GoOn() {
 
 void PositionCell::ProcessRotation(const Vec3& center) {
     auto at = static_cast<size_t>(currentRotationIndex);
-    if (at >= D().RotationList.size()) return;
-    const RotationDesc& turn = *D().RotationList[at];
+    if (at >= DescOrDefaults().RotationList.size()) return;
+    const RotationDesc& turn = *DescOrDefaults().RotationList[at];
     auto step = FrameTime();
     rotatingTimer += step;
     rotatingAngle += step * turn.Speed;
@@ -144,15 +150,15 @@ void PositionCell::ProcessRotation(const Vec3& center) {
     float radius = engine::Lerp(turn.BeginRadius, turn.EndRadius, turn.Duration > 0 ? passed / turn.Duration : 1);
     m_skillBase->GetTransform().SetLocalPosition(
         center + Vec3{std::sin(rotatingAngle) * radius, 0, std::cos(rotatingAngle) * radius});
-    if (passed < turn.Duration || at + 1 >= D().RotationList.size()) return;
+    if (passed < turn.Duration || at + 1 >= DescOrDefaults().RotationList.size()) return;
     accumlatedRotatingDuration = turn.Duration;
     ++currentRotationIndex;
 }
 
 void PositionCell::OnTriggerEnter(engine::Collider& other) {
-    const PointDesc* next = m_cellData && Caster() ? Next() : nullptr;
+    const PointDesc* next = m_cellData && Caster() ? NextPoint() : nullptr;
     if (!next || !next->SkipWhenTouch) return;
-    const ActorObj* actor = ActorObj::Of(other);
+    const ActorObj* actor = ActorObj::FindByComponent(other);
     if (actor && actor != Caster()) ++currentIndex;
 }
 

@@ -33,22 +33,23 @@ constexpr double aMoment = 0.001;
 
 void SkillBase::SkillPlayParam::Describe(engine::Type<SkillPlayParam>& type) {
     type.Constructor<>()
-        .States<&SkillPlayParam::action, &SkillPlayParam::startTime, &SkillPlayParam::speed, &SkillPlayParam::sound,
-                &SkillPlayParam::voice, &SkillPlayParam::actionEfx, &SkillPlayParam::remainEfx>();
+        .ScriptOnlyFields<&SkillPlayParam::action, &SkillPlayParam::startTime, &SkillPlayParam::speed,
+                          &SkillPlayParam::sound, &SkillPlayParam::voice, &SkillPlayParam::actionEfx,
+                          &SkillPlayParam::remainEfx>();
 }
 
 void SkillBase::Describe(engine::Type<SkillBase>& type) {
     using Self = SkillBase;
     type.Base<engine::Component>()
-        .States<&Self::m_actor, &Self::m_hitActor, &Self::m_skillID, &Self::m_skillDesc, &Self::m_skilleffect,
-                &Self::m_speed, &Self::m_bIsAoe, &Self::m_onlyShowSkillScope, &Self::IsOver, &Self::SubSkill,
-                &Self::canMove, &Self::canBeBroke, &Self::ShouldUpdatePositionToCastObj>()
-        .State("shouldUpdatePositionToCastObj", &Self::ShouldUpdatePositionToCastObj)
-        .States<&Self::SkillOverTime>()
-        .State("m_overTime", &Self::SkillOverTime)
-        .State("m_AttackList", &Self::m_hitByBullets)
-        .States<&Self::compositedSkillCell, &Self::efxObj, &Self::m_actionEfx, &Self::m_skillCellObjectlist,
-                &Self::attachingBulletList, &Self::m_startPlayTimeSet, &Self::m_prepareKeepTime>()
+        .ScriptOnlyFields<&Self::m_actor, &Self::m_hitActor, &Self::m_skillID, &Self::m_skillDesc, &Self::m_skilleffect,
+                          &Self::m_speed, &Self::m_bIsAoe, &Self::m_onlyShowSkillScope, &Self::IsOver, &Self::SubSkill,
+                          &Self::canMove, &Self::canBeBroke, &Self::ShouldUpdatePositionToCastObj>()
+        .ScriptOnlyField("shouldUpdatePositionToCastObj", &Self::ShouldUpdatePositionToCastObj)
+        .ScriptOnlyFields<&Self::SkillOverTime>()
+        .ScriptOnlyField("m_overTime", &Self::SkillOverTime)
+        .ScriptOnlyField("m_AttackList", &Self::m_hitByBullets)
+        .ScriptOnlyFields<&Self::compositedSkillCell, &Self::efxObj, &Self::m_actionEfx, &Self::m_skillCellObjectlist,
+                          &Self::attachingBulletList, &Self::m_startPlayTimeSet, &Self::m_prepareKeepTime>()
         .Properties<&Self::prepareKeepTime, &Self::CanBeBroke>()
         .Methods<&Self::Init, &Self::StartSkill, &Self::CastSkill, &Self::SkillEnd>()
         .Static(
@@ -71,7 +72,7 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_actor = attackObj;
     m_hitActor = beHitObj;
     m_skillID = skillID;
-    ++m_use;
+    ++m_castNumber;
     m_casterID = attackObj ? attackObj->EntityID : 0;
     m_skillDesc = attackObj ? SkillRow(skillID) : ConfigRow();
     int32_t effect = Column<int32_t>(m_skillDesc, "effect_1");
@@ -80,13 +81,13 @@ void SkillBase::Init(ActorObj* attackObj, ActorObj* beHitObj, int32_t skillID, b
     m_speed = 1;
     SkillOverTime = m_prepareKeepTime = 0;
     m_startPlayTimeSet = attackObj && !onlyShowSkillScope ? std::exchange(attackObj->Casts().ClipStart, 0.0f) : 0;
-    m_play.action.clear();
+    m_playParam.action.clear();
     m_bIsAoe = canBeBroke = ShouldUpdatePositionToCastObj = true;
     IsOver = SubSkill = canMove = m_broken = false;
     m_onlyShowSkillScope = onlyShowSkillScope;
     m_hitByBullets.clear();
-    m_within.push_back(skillID);
-    m_castAt = GameTime();  // until the cast begins, Passed() counts from here
+    m_castChain.push_back(skillID);
+    m_castAt = GameTime();  // until the cast begins, SecondsSinceCast() counts from here
     compositedSkillCell = nullptr;
     m_warning = nullptr;
     if (onlyShowSkillScope)
@@ -108,10 +109,10 @@ void SkillBase::StartSkill() {
 }
 
 void SkillBase::Begin() {
-    engine::Guard("the warning of a skill", [&] { ShowWarning(); });
+    engine::RunAndLogFailure("the warning of a skill", [&] { ShowWarning(); });
     auto display = Display();
     if (!display) return SkillEnd();
-    if (Column<int32_t>(m_skilleffect, "range") == AtOne) m_bIsAoe = false;
+    if (Column<int32_t>(m_skilleffect, "range") == SingleTarget) m_bIsAoe = false;
     const auto& prepare = display->prepareStage;
     if (!prepare || !prepare->open) return CastSkill();
     m_prepareKeepTime = prepare->keepTime;
@@ -127,12 +128,12 @@ void SkillBase::CastSkill() {
     if (!Owner().ActiveInHierarchy() || !Caster()) return;
     SendEvent(SE_DESTROY_ACTION_EFX);
     DestroyEfx();
-    if (!TryStep("the cast of a skill", [&] { Cast(); })) SkillEnd();
+    if (!TryStep("the cast of a skill", [&] { StartCastStage(); })) SkillEnd();
 }
 
-void SkillBase::Cast() {
+void SkillBase::StartCastStage() {
     m_castAt = GameTime();
-    engine::Guard("the movement of a skill", [&] { PlayAction(); });
+    engine::RunAndLogFailure("the movement of a skill", [&] { PlayAction(); });
     float clip = ClipLength();
     float ends = static_cast<float>(Column<int32_t>(m_skillDesc, "skill_end")) / 1000;
     if (ends <= 0) ends = clip > 0 ? clip : unknownLength;
@@ -141,7 +142,7 @@ void SkillBase::Cast() {
     Schedule<&SkillBase::SkillEnd>(SkillOverTime);
     if (auto display = Display()) MakeCells(display->castStageDataList, true);
     // A skill that can't be broken off may last longer than the caster's clip: he is free when the clip ends.
-    if (!canBeBroke || IsUnbreakable(m_skillDesc))
+    if (!canBeBroke || IsUninterruptible(m_skillDesc))
         Schedule<&SkillBase::SkillAnimationIsOver>(std::max(clip - m_startPlayTimeSet, 0.0f) / m_speed);
 }
 
@@ -153,7 +154,7 @@ void SkillBase::MakeCells(const std::vector<ISkillCell::Data>& list, bool castin
     for (const auto& data : list) {
         // The server moves the others.
         if (!dashes && dynamic_cast<const MovePosAttackDesc*>(data.Get())) continue;
-        engine::Guard("a part of a skill", [&] {
+        engine::RunAndLogFailure("a part of a skill", [&] {
             ISkillCell* cell = MakeCell(data->prefabPath);
             if (!cell) return;
             cell->Init(data, this);
@@ -193,7 +194,7 @@ void SkillBase::SendEvent(SkillCellEventType eventType, const ISkillCell::Argume
     for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {
         engine::Ref<engine::SceneObject> object = m_skillCellObjectlist[i];
         auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
-        if (cell) engine::Guard("a part of a skill", [&] { cell->OnEvent(eventType, valueArgs); });
+        if (cell) engine::RunAndLogFailure("a part of a skill", [&] { cell->OnEvent(eventType, valueArgs); });
     }
 }
 
@@ -217,22 +218,22 @@ void SkillBase::Syncm_transform() {
 
 void SkillBase::OnLateFrame() {
     // Nobody else may end it once the caster has left the world.
-    if (m_casterID != 0 && (!CasterIsHere() || IsWholeBroken())) return GiveBack();
+    if (m_casterID != 0 && (!IsCasterInWorld() || IsSubSkillInterrupted())) return ReturnToPool();
     // This object only shows the skill's reach, and something else has removed the mark: it has nothing left to do.
-    if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->Casts().Warning) return GiveBack();
+    if (m_onlyShowSkillScope && m_casterID != 0 && !m_actor->Casts().Warning) return ReturnToPool();
     Syncm_transform();
 }
 
 // A state of the caster breaks off only the skill that he casts himself. A skill that is cast by another one finds out
 // here whether it has to end, too.
-bool SkillBase::IsWholeBroken() const {
+bool SkillBase::IsSubSkillInterrupted() const {
     if (!SubSkill) return false;
-    return m_actor->IsDeath() || (m_actor->IsNonControl() && !IsUnbreakable(m_skillDesc));
+    return m_actor->IsDeath() || (m_actor->IsNonControl() && !IsUninterruptible(m_skillDesc));
 }
 
 ActorObj* SkillBase::Caster() const { return m_actor && m_actor->EntityID == m_casterID ? m_actor.Get() : nullptr; }
 
-bool SkillBase::CasterIsHere() const { return Caster() && m_actor->Owner().ActiveInHierarchy(); }
+bool SkillBase::IsCasterInWorld() const { return Caster() && m_actor->Owner().ActiveInHierarchy(); }
 
 void SkillBase::AutoLookatTarget() {
     ActorObj* target = Caster() ? m_actor->GetAttackObj() : nullptr;
@@ -240,12 +241,13 @@ void SkillBase::AutoLookatTarget() {
     m_actor->FaceTo(target->GetPosition());
 }
 
-float SkillBase::Passed() const { return static_cast<float>(GameTime() - m_castAt); }
+float SkillBase::SecondsSinceCast() const { return static_cast<float>(GameTime() - m_castAt); }
 
 float SkillBase::GetCurActionTime() const {
     if (!m_actor) return 0;
     // A body without the clip takes as long as one that has it.
-    if (m_play.action.empty() || !m_actor->IsHadAction(m_play.action)) return m_startPlayTimeSet + Passed();
+    if (m_playParam.action.empty() || !m_actor->IsHadAction(m_playParam.action))
+        return m_startPlayTimeSet + SecondsSinceCast();
     return m_actor->GetCurActionTime(m_actor->GetCurPlayAction());
 }
 
@@ -274,11 +276,11 @@ void SkillBase::HideSelf() {
 // --- Its end
 
 bool SkillBase::IsPresentCast() const {
-    return CasterIsHere() && m_actor->IsAttacking() && m_actor->m_AttackState->m_curSkillBase == this;
+    return IsCasterInWorld() && m_actor->IsAttacking() && m_actor->m_AttackState->m_curSkillBase == this;
 }
 
 void SkillBase::SkillAnimationIsOver() {
-    if (IsPresentCast() && m_actor->Enabled() && !SubSkill) m_actor->Casts().End(0);
+    if (IsPresentCast() && m_actor->Enabled() && !SubSkill) m_actor->Casts().EndCast(0);
 }
 
 void SkillBase::SkillEnd() {
@@ -289,14 +291,14 @@ void SkillBase::SkillEnd() {
         for (size_t i = 0; i < m_skillCellObjectlist.size(); ++i) {
             const engine::Ref<engine::SceneObject> object = m_skillCellObjectlist[i];
             auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
-            if (cell) engine::Guard("the end of a skill", [&] { cell->OnSkillOver(); });
+            if (cell) engine::RunAndLogFailure("the end of a skill", [&] { cell->OnSkillOver(); });
         }
         if (IsOver) return;  // one of them has ended it
     }
-    if (caster && caster->Casts().Skill == m_skillID) caster->Casts().Skill = 0;
+    if (caster && caster->Casts().CurrentSkillID == m_skillID) caster->Casts().CurrentSkillID = 0;
     // Back in the pool before the caster casts the next one, maybe with this object.
-    GiveBack();
-    if (stands) caster->Casts().End(0);
+    ReturnToPool();
+    if (stands) caster->Casts().EndCast(0);
 }
 
 void SkillBase::BreakPrepareSkill() {
@@ -307,26 +309,26 @@ void SkillBase::BreakPrepareSkill() {
 
 void SkillBase::PreloadOnly(int32_t skillID) {
     Preload(nullptr, skillID);
-    GiveBack();
+    ReturnToPool();
 }
 
 void SkillBase::BreakSkill(const StateParameter& stateParm) {
     // An unbreakable skill goes on, but not one that its caster has only prepared when he dies.
     const bool prepares = stateParm.state == AS_DEATH && IsScheduled<&SkillBase::CastSkill>();
-    if (!m_onlyShowSkillScope && !prepares && IsUnbreakable(m_skillDesc)) return;
+    if (!m_onlyShowSkillScope && !prepares && IsUninterruptible(m_skillDesc)) return;
     EndWarning();
     if (stateParm.state == AS_DEATH || stateParm.state == AS_BEHIT) {
         SendEvent(SE_DESTROY_ACTION_EFX);
         if (m_actionEfx) m_actionEfx->DestoryObject();
         m_actionEfx = nullptr;
     }
-    GiveBack();
+    ReturnToPool();
 }
 
-void SkillBase::GiveBack() {
+void SkillBase::ReturnToPool() {
     IsOver = true;
     for (const auto& bullet : std::exchange(attachingBulletList, {})) {
-        if (bullet) engine::Guard("a projectile", [&] { bullet->AutoEnd(); });
+        if (bullet) engine::RunAndLogFailure("a projectile", [&] { bullet->AutoEnd(); });
     }
     DestroyEfx();
     // AttackState leads on to something else when it has no skill.
@@ -343,12 +345,12 @@ void SkillBase::OnDisabled() {
     // it.
     if (m_actor && m_actor->m_AttackState && m_actor->m_AttackState->m_curSkillBase == this) {
         m_actor->m_AttackState->m_curSkillBase = nullptr;
-        if (m_actor->Casts().Skill == m_skillID) m_actor->Casts().Skill = 0;
+        if (m_actor->Casts().CurrentSkillID == m_skillID) m_actor->Casts().CurrentSkillID = 0;
     }
     m_actor = m_hitActor = nullptr;
     m_casterID = 0;
     m_hitByBullets.clear();
-    m_within.clear();
+    m_castChain.clear();
 }
 
 }  // namespace QEND

@@ -45,8 +45,8 @@ public:
     bool m_bIsAoe = true;               // false: it means its target alone
     bool m_onlyShowSkillScope = false;  // nothing is cast
     bool IsOver = false;
-    bool SubSkill = false;          // another skill casts it, and goes on afterwards
-    std::vector<int32_t> m_within;  // its own id, and those of the skills that led to it
+    bool SubSkill = false;             // another skill casts it, and goes on afterwards
+    std::vector<int32_t> m_castChain;  // its own id, and those of the skills that led to it
     bool canMove = false;
     bool canBeBroke = true;
     bool ShouldUpdatePositionToCastObj = true;          // it stays with its caster
@@ -59,10 +59,10 @@ public:
     ActorObj* Caster() const;
     // Returns the number of the present cast. A projectile that outlives its cast notices by it that this object serves
     // another one.
-    uint32_t Use() const { return m_use; }
+    uint32_t CastNumber() const { return m_castNumber; }
     // Returns the seconds since the cast stage has begun, or since `Init` before that. Cells begin a frame later,
     // however long that lasts.
-    float Passed() const;
+    float SecondsSinceCast() const;
 
     // --- The cast
 
@@ -132,26 +132,26 @@ public:
 private:
     engine::Ptr<SkillClassDisplayDesc> Display() const;
     void Begin();
-    void Cast();
+    void StartCastStage();
     void PlayAction();
-    bool ShowsAll() const;
+    bool HasSoundsAndEffects() const;
     float ClipLength() const;
     void MakeCells(const std::vector<ISkillCell::Data>& list, bool casting);
     void PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID);
     void CheckSkillCell(ISkillCell& cell);
     void ShowWarning();
     void EndWarning();
-    bool CasterIsHere() const;
-    bool IsWholeBroken() const;
+    bool IsCasterInWorld() const;
+    bool IsSubSkillInterrupted() const;
     bool IsPresentCast() const;
-    void GiveBack();
+    void ReturnToPool();
     void OnHideScope(GameEvent ge, EventParameter* parameter);
 
-    SkillPlayParam m_play;
+    SkillPlayParam m_playParam;
     float m_prepareKeepTime = 0;
     float m_startPlayTimeSet = 0;  // seconds; where in the clip the cast begins
     int32_t m_casterID = 0;        // his EntityID: the body may belong to another character later
-    uint32_t m_use = 0;
+    uint32_t m_castNumber = 0;
     bool m_broken = false;
     double m_castAt = 0;
     engine::Vec3 m_efxPosition;

@@ -27,19 +27,21 @@ using engine::Vec3;
 void SkillBase::PlayAction() {
     ConfigRow action = SkillMgr::GetSkillActon(m_skillID);
     if (!action) return log::Error("skill_action is null...m_skillID = " + std::to_string(m_skillID));
-    m_play.action = action->Get<std::string>("animation");
-    m_play.actionEfx = action->Get<std::string>("skilleffect");
-    if (!m_play.action.empty()) {
-        m_actor->PlayAction(m_play.action, false);
-        m_actor->SetActionTime(m_play.action, m_startPlayTimeSet);
-        m_actor->SetSkillActionSpeed(m_play.action, m_speed, m_skillDesc);
+    m_playParam.action = action->Get<std::string>("animation");
+    m_playParam.actionEfx = action->Get<std::string>("skilleffect");
+    if (!m_playParam.action.empty()) {
+        m_actor->PlayAction(m_playParam.action, false);
+        m_actor->SetActionTime(m_playParam.action, m_startPlayTimeSet);
+        m_actor->SetSkillActionSpeed(m_playParam.action, m_speed, m_skillDesc);
     }
-    if (!ShowsAll()) return;
-    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "sound_id"), m_play.sound) && !m_play.sound.empty())
-        m_actor->PlaySound(m_play.sound);
-    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "talk_sound_id"), m_play.voice) && !m_play.voice.empty())
-        m_actor->PlaySound2(m_play.voice);
-    if (m_play.actionEfx.empty()) return;
+    if (!HasSoundsAndEffects()) return;
+    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "sound_id"), m_playParam.sound) &&
+        !m_playParam.sound.empty())
+        m_actor->PlaySound(m_playParam.sound);
+    if (AudioCore::GenerateAudio(Column<int32_t>(m_skillDesc, "talk_sound_id"), m_playParam.voice) &&
+        !m_playParam.voice.empty())
+        m_actor->PlaySound2(m_playParam.voice);
+    if (m_playParam.actionEfx.empty()) return;
     ActorObj* target = action->Get<int32_t>("skillEfxPos") == 1 ? GetSelTarget() : nullptr;
     m_efxPosition = target ? target->GetPosition() : m_actor->GetPosition();
     float delay = action->Get<float>("skillEfxDelay");
@@ -51,21 +53,23 @@ void SkillBase::PlayAction() {
 }
 
 // Returns whether the cast has sounds and effects. Other players and their pets only move.
-bool SkillBase::ShowsAll() const {
+bool SkillBase::HasSoundsAndEffects() const {
     const auto* pet = dynamic_cast<PetObj*>(m_actor.Get());
     if (pet) return pet->m_MasterActor && pet->m_MasterActor->IsMainPlayer();
     return m_actor->mActorType != AT_REMOTE_PLAYER;
 }
 
-float SkillBase::ClipLength() const { return m_play.action.empty() ? 0 : m_actor->GetActionLength(m_play.action); }
+float SkillBase::ClipLength() const {
+    return m_playParam.action.empty() ? 0 : m_actor->GetActionLength(m_playParam.action);
+}
 
 void SkillBase::PlayActionEfx() {
     CancelScheduled<&SkillBase::PlayActionEfx>();
     ConfigRow action = SkillMgr::GetSkillActon(m_skillID);
     if (!action || !Caster()) return;
-    efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(m_play.actionEfx);
+    efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(m_playParam.actionEfx);
     if (!efxObj)
-        return log::Error("找不到attackEfxPrefab：" + m_play.actionEfx + " " +
+        return log::Error("找不到attackEfxPrefab：" + m_playParam.actionEfx + " " +
                           Column<std::string>(m_skillDesc, "name"));
     float life = action->Get<float>("skillEfxLength");
     if (life <= 0.001f) life = ClipLength();
@@ -89,7 +93,7 @@ void SkillBase::PlayActionEfx() {
     }
     place.SetRotation(caster.Rotation());
     place.SetLocalScale({1, 1, 1});
-    SkillEfx::PutOnBody(*efxObj, *m_actor);
+    SkillEfx::AttachToBody(*efxObj, *m_actor);
     // After this time its pool may give the effect to another cast.
     Schedule<&SkillBase::ForgetActionEfx>(life);
 }
@@ -122,7 +126,7 @@ void SkillBase::ShowWarning() {
     int32_t subtype = m_skillDesc->Get<int32_t>("subtype");
     if (subtype < 1 || subtype > last)
         return log::Error("skill:{0} has an invalid skill subtype:{1}", m_skillID, subtype);
-    if (subtype == QuietSkill) return;
+    if (subtype == UnannouncedSkill) return;
 
     // Each is 1 in size: a circle across, a fan deep, a rectangle wide and long.
     struct Shape {
@@ -130,10 +134,10 @@ void SkillBase::ShowWarning() {
         const char* effect;
         bool atTarget, turned;
     };
-    static constexpr Shape shapes[] = {{AtOne, "Effect/skill/remain/fx_yujing_yuan", true, false},
+    static constexpr Shape shapes[] = {{SingleTarget, "Effect/skill/remain/fx_yujing_yuan", true, false},
                                        {AroundTarget, "Effect/skill/remain/fx_yujing_yuan", true, false},
                                        {Fan, "Effect/skill/remain/fx_yujing_shanxing", false, true},
-                                       {Oblong, "Effect/skill/remain/fx_yujing_changfang", false, true},
+                                       {RectangleArea, "Effect/skill/remain/fx_yujing_changfang", false, true},
                                        {AroundCaster, "Effect/skill/remain/fx_yujing_yuan", false, false}};
     const auto* shape = std::ranges::find(shapes, m_skilleffect->Get<int32_t>("range"), &Shape::range);
     if (shape == std::end(shapes)) return;
@@ -151,7 +155,7 @@ void SkillBase::ShowWarning() {
     engine::Transform& place = warning->GetTransform();
     place.SetPosition(at->GetPosition());
     place.SetRotation(shape->turned ? m_actor->GetTransform().Rotation() : engine::Quat());
-    const bool rectangle = shape->range == Oblong;
+    const bool rectangle = shape->range == RectangleArea;
     const float width = rectangle || shape->range == Fan ? distance : distance * 2;
     place.SetLocalScale({width, 1, rectangle ? angle : width});
 
@@ -177,14 +181,14 @@ void SkillBase::EndWarning() {
 void SkillBase::ShowSkillScope() {
     auto display = Display();
     if (!display || !m_actor) return;
-    if (Column<int32_t>(m_skilleffect, "range") == AtOne) m_bIsAoe = false;
+    if (Column<int32_t>(m_skilleffect, "range") == SingleTarget) m_bIsAoe = false;
     MakeCells(display->prepareStageDataList, false);
     MakeCells(display->castStageDataList, false);
     engine::Runtime::Current().Destroy(m_actor->Casts().Warning);
     m_actor->Casts().Warning = nullptr;
     for (const auto& object : m_skillCellObjectlist) {
         auto* cell = object ? object->GetComponent<ISkillCell>() : nullptr;
-        if (cell) engine::Guard("the reach of a skill", [&] { cell->ShowSkillScope(); });
+        if (cell) engine::RunAndLogFailure("the reach of a skill", [&] { cell->ShowSkillScope(); });
         if (m_actor->Casts().Warning) break;
     }
     if (!m_actor->Casts().Warning) return;
@@ -202,7 +206,7 @@ void SkillBase::OnHideScope(GameEvent, EventParameter* parameter) {
 }
 
 void SkillBase::HideSkillScope() {
-    if (!IsScheduled<&SkillBase::SkillEnd>()) GiveBack();
+    if (!IsScheduled<&SkillBase::SkillEnd>()) ReturnToPool();
 }
 
 // --- Before the first cast
@@ -210,7 +214,7 @@ void SkillBase::HideSkillScope() {
 void SkillBase::Preload(ActorObj* own, int32_t skillID) {
     m_actor = own;
     m_skillID = skillID;
-    m_within.push_back(skillID);
+    m_castChain.push_back(skillID);
     m_onlyShowSkillScope = true;
     m_skillDesc = SkillRow(skillID);
     auto display = m_skillDesc
@@ -228,14 +232,14 @@ void SkillBase::Preload(ActorObj* own, int32_t skillID) {
     }
     std::string hurt = m_skillDesc->Get<std::string>("pfx_hurt");
     for (const std::string& path : engine::Split(std::string(hurt), ';')) {
-        if (!path.empty()) pools->Warm(path);
+        if (!path.empty()) pools->CreateInAdvance(path);
     }
     DestroyEfx();
 }
 
 void SkillBase::PreloadCells(const std::vector<ISkillCell::Data>& list, int32_t displayID) {
     for (const auto& data : list) {
-        engine::Guard("a part of a skill", [&] {
+        engine::RunAndLogFailure("a part of a skill", [&] {
             if (ISkillCell* cell = MakeCell(data->prefabPath)) return cell->Preload(data, this);
             log::Error("Can not found prefab: " + data->prefabPath + " ! of skillID " + std::to_string(displayID) +
                        " : " + std::string(data->RuntimeType()->ShortName()));

@@ -9,8 +9,8 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/Hear.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
+#include "data/RegisterHandler.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "net/msg/Skill.h"
@@ -20,27 +20,29 @@ namespace {
 
 constexpr double longestAnswer = 5;  // seconds; the server has forgotten it then
 
-double Passed(double since) { return (GameTime() - since) * 1000; }
-float Left(int32_t length, double since) { return static_cast<float>(std::max(length - Passed(since), 0.0)); }
+double MillisecondsSince(double since) { return (GameTime() - since) * 1000; }
+float MillisecondsLeft(int32_t length, double since) {
+    return static_cast<float>(std::max(length - MillisecondsSince(since), 0.0));
+}
 
 }  // namespace
 
 void SkillCastMgr::SkillCDData::Describe(engine::Type<SkillCDData>& type) {
     type.Constructor<>()
-        .States<&SkillCDData::iCDCoolTime, &SkillCDData::iCDCountDown, &SkillCDData::bCDEnable>()
-        .State("bInCDCoolState", &SkillCDData::hasCooled)
-        .States<&SkillCDData::fBeginTime>();
+        .ScriptOnlyFields<&SkillCDData::iCDCoolTime, &SkillCDData::iCDCountDown, &SkillCDData::bCDEnable>()
+        .ScriptOnlyField("bInCDCoolState", &SkillCDData::hasCooled)
+        .ScriptOnlyFields<&SkillCDData::fBeginTime>();
 }
 
 void SkillCastMgr::ShareCDData::Describe(engine::Type<ShareCDData>& type) {
-    type.Constructor<>().States<&ShareCDData::nSkillID, &ShareCDData::fSkillTime, &ShareCDData::cdTime>();
+    type.Constructor<>().ScriptOnlyFields<&ShareCDData::nSkillID, &ShareCDData::fSkillTime, &ShareCDData::cdTime>();
 }
 
 void SkillCastMgr::Describe(engine::Type<SkillCastMgr>& type) {
     using Self = SkillCastMgr;
     type.Base<IModule>()
-        .States<&Self::m_playerObj, &Self::m_ShareCDCfgCache, &Self::gameStartCount, &Self::m_PressButtonHandle,
-                &Self::m_skillCDCoolDict, &Self::m_SkillShareCDMap>()
+        .ScriptOnlyFields<&Self::m_playerObj, &Self::m_ShareCDCfgCache, &Self::gameStartCount,
+                          &Self::m_PressButtonHandle, &Self::m_skillCDCoolDict, &Self::m_SkillShareCDMap>()
         .Statics<&Self::Newer>()
         .Methods<&Self::Enable, &Self::Disable, &Self::CastSkill, &Self::ShowSkillScope, &Self::HideSkillScope,
                  &Self::SetBtnSkillID, &Self::PressButton, &Self::PressingButton, &Self::PressedButton,
@@ -52,7 +54,7 @@ void SkillCastMgr::Describe(engine::Type<SkillCastMgr>& type) {
         .Method<Self, int32_t, const ConfigRow&>("GetShareSkillCDTime", &Self::GetShareSkillCDTime)
         .Methods<&Self::GetCurSkillDesc, &Self::ClearSkillCD, &Self::OnAsked, &Self::SetShareCoolDownTime,
                  &Self::UpdateCD, &Self::UpdateShareCDOverTime, &Self::UpdateSkillCD>();
-    DescribeHeard<&Self::OnMagicCollDown, &Self::OnSkillCDList>(type);
+    DescribeHandlers<&Self::OnMagicCollDown, &Self::OnSkillCDList>(type);
 }
 
 // --- A module of the map
@@ -65,10 +67,10 @@ bool SkillCastMgr::LoadSrv(IModuleServer& server) {
 }
 
 void SkillCastMgr::InitializeSrv() {
-    Hear<&SkillCastMgr::OnMagicCollDown>(GE_SKILL_MAGICCOLLDOWN, *this);
-    Hear<&SkillCastMgr::OnRefused>(GE_SC_CASTSKILL, *this);
-    Hear<&SkillCastMgr::OnJoystickState>(GE_JOYSTICK_STATE, *this);
-    Hear<&SkillCastMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
+    RegisterHandler<&SkillCastMgr::OnMagicCollDown>(GE_SKILL_MAGICCOLLDOWN, *this);
+    RegisterHandler<&SkillCastMgr::OnRefused>(GE_SC_CASTSKILL, *this);
+    RegisterHandler<&SkillCastMgr::OnJoystickState>(GE_JOYSTICK_STATE, *this);
+    RegisterHandler<&SkillCastMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
 }
 
 void SkillCastMgr::Enable() {
@@ -80,8 +82,8 @@ void SkillCastMgr::OnCleanupUserData(GameEvent, EventParameter*) {
     m_ShareCDCfgCache.clear();
     m_skillCDCoolDict.clear();
     m_SkillShareCDMap.clear();
-    m_asked.clear();
-    m_next = 0;
+    m_castRequests.clear();
+    m_queuedSkill = 0;
 }
 
 ActorObj* SkillCastMgr::Player() {
@@ -91,7 +93,7 @@ ActorObj* SkillCastMgr::Player() {
 
 // --- Casts and buttons
 
-void SkillCastMgr::Tell(GameEvent ge, int32_t skillId) {
+void SkillCastMgr::RaiseSkillEvent(GameEvent ge, int32_t skillId) {
     if (!Player()) return;
     auto parameter = EventParameter::Get(skillId);
     parameter->goParameter = &Player()->Owner();
@@ -101,7 +103,7 @@ void SkillCastMgr::Tell(GameEvent ge, int32_t skillId) {
 void SkillCastMgr::CastSkill(int32_t skillId) {
     if (InCDCoolState(skillId)) return;
     log::TraceWarning("CastSkill:{0}", skillId);
-    Tell(GE_NOTIFY_CAST_SKILL, skillId);
+    RaiseSkillEvent(GE_NOTIFY_CAST_SKILL, skillId);
     // While the game stands still (GameStart), the fourth cast sets it going again.
     if (CoreEntry::GameStart()) return;
     if (gameStartCount <= 2) {
@@ -112,21 +114,21 @@ void SkillCastMgr::CastSkill(int32_t skillId) {
     gameStartCount = 0;
 }
 
-void SkillCastMgr::CastNext(int32_t skillId) {
-    if (m_next == 0 || ShowTypeOf(GetCurSkillDesc(skillId)) != NormalAttackSkill) m_next = skillId;
+void SkillCastMgr::QueueSkill(int32_t skillId) {
+    if (m_queuedSkill == 0 || ShowTypeOf(GetCurSkillDesc(skillId)) != NormalAttackSkill) m_queuedSkill = skillId;
 }
 
 void SkillCastMgr::OnFrame() {
-    if (m_next != 0 && !(Player() && m_playerObj->IsInEndure())) CastSkill(std::exchange(m_next, 0));
+    if (m_queuedSkill != 0 && !(Player() && m_playerObj->IsInEndure())) CastSkill(std::exchange(m_queuedSkill, 0));
 }
 
 void SkillCastMgr::OnPause(bool away) {
-    if (away && !m_awaySince) m_awaySince = RealTime();
-    if (away || !m_awaySince) return;
-    const double missed = RealTime() - *std::exchange(m_awaySince, std::nullopt);
+    if (away && !m_pausedSince) m_pausedSince = RealTime();
+    if (away || !m_pausedSince) return;
+    const double missed = RealTime() - *std::exchange(m_pausedSince, std::nullopt);
     for (auto& [id, skill] : m_skillCDCoolDict) skill.fBeginTime -= missed;
     for (auto& [id, group] : m_SkillShareCDMap) group.fSkillTime -= missed;
-    if (missed > longestAnswer) m_asked.clear();
+    if (missed > longestAnswer) m_castRequests.clear();
     if (ActorObj* player = Player()) player->Cooldowns().Advance(missed);
 }
 
@@ -134,20 +136,20 @@ void SkillCastMgr::OnPause(bool away) {
 // target.
 void SkillCastMgr::OnJoystickState(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter == 0) return;
-    m_next = 0;
+    m_queuedSkill = 0;
     if (ActorObj* player = Player()) player->Casts().RunsToAttack = false;
 }
 
 void SkillCastMgr::ShowSkillScope(int32_t skillId) {
-    if (!InCDCoolState(skillId)) Tell(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
+    if (!InCDCoolState(skillId)) RaiseSkillEvent(GE_NOTIFY_SHOW_SKILL_SCOPE, skillId);
 }
 
 // Works also after the cast, while the skill cools down.
-void SkillCastMgr::HideSkillScope(int32_t skillId) { Tell(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId); }
+void SkillCastMgr::HideSkillScope(int32_t skillId) { RaiseSkillEvent(GE_NOTIFY_HIDE_SKILL_SCOPE, skillId); }
 
 bool SkillCastMgr::SetBtnSkillID(int32_t nEntityID, int32_t btnIndex, int32_t skillID) {
     if (btnIndex <= 0) return false;
-    auto parameter = Numbers(btnIndex, skillID, nEntityID);
+    auto parameter = IntParameter(btnIndex, skillID, nEntityID);
     CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSETSKILLID, parameter);
     return true;
 }
@@ -157,7 +159,7 @@ void SkillCastMgr::PressButton(int32_t buttonIndex) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONPRESS_SKILLBUTTON, EventParameter::Get(buttonIndex));
 }
 
-void SkillCastMgr::TellOfButton(int32_t buttonIndex, bool held) {
+void SkillCastMgr::RaiseButtonEvent(int32_t buttonIndex, bool held) {
     auto parameter = EventParameter::Get(buttonIndex);
     parameter->objParameter = held;
     CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONPROCESSING_SKILLBUTTON, parameter);
@@ -174,40 +176,40 @@ const SkillCastMgr::ShareCDData* SkillCastMgr::FindGroup(int32_t group) const {
 }
 
 bool SkillCastMgr::InCDCoolState(int32_t skillId) {
-    return !Player() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId) || IsAsked(skillId);
+    return !Player() || IsInCoolDownTime(skillId) || IsInShareCDTime(skillId) || IsCastRequested(skillId);
 }
 
 void SkillCastMgr::OnAsked(int32_t skillID) {
     const ConfigRow skill = GetCurSkillDesc(skillID);
     if (!skill) return;
-    std::erase_if(m_asked, [](const Request& asked) { return !asked.skillOpen && !asked.groupOpen; });
+    std::erase_if(m_castRequests, [](const Request& asked) { return !asked.skillOpen && !asked.groupOpen; });
     const auto until = [&](const char* cooldown) {
-        return OpenRequest(std::min(skill->Get<int32_t>(cooldown) / 1000.0, longestAnswer));
+        return PendingRequest(std::min(skill->Get<int32_t>(cooldown) / 1000.0, longestAnswer));
     };
-    m_asked.push_back({skillID, skill->Get<int32_t>("group_cd_id"), until("cd"), until("group_cd")});
+    m_castRequests.push_back({skillID, skill->Get<int32_t>("group_cd_id"), until("cd"), until("group_cd")});
 }
 
-bool SkillCastMgr::IsAsked(int32_t skillID) {
-    if (m_asked.empty()) return false;
+bool SkillCastMgr::IsCastRequested(int32_t skillID) {
+    if (m_castRequests.empty()) return false;
     const int32_t group = GetGroup_cd_idBySkillID(skillID);
-    return std::ranges::any_of(m_asked, [&](const Request& asked) {
+    return std::ranges::any_of(m_castRequests, [&](const Request& asked) {
         return (asked.skill == skillID && asked.skillOpen) || (group != 0 && asked.group == group && asked.groupOpen);
     });
 }
 
 void SkillCastMgr::OnRefused(const MsgData_sCastMagic& refusal) {
-    std::erase_if(m_asked, [&](const Request& asked) { return asked.skill == refusal.SkillID; });
+    std::erase_if(m_castRequests, [&](const Request& asked) { return asked.skill == refusal.SkillID; });
 }
 
 bool SkillCastMgr::IsInCoolDownTime(int32_t skillID) const {
     const SkillCDData* skill = Find(skillID);
-    return skill && Passed(skill->fBeginTime) <= skill->iCDCoolTime;
+    return skill && MillisecondsSince(skill->fBeginTime) <= skill->iCDCoolTime;
 }
 
 bool SkillCastMgr::IsInShareCDTime(int32_t nSkillID) {
     int32_t id = GetGroup_cd_idBySkillID(nSkillID);
     const ShareCDData* group = id != 0 ? FindGroup(id) : nullptr;
-    return group && Passed(group->fSkillTime) <= group->cdTime;
+    return group && MillisecondsSince(group->fSkillTime) <= group->cdTime;
 }
 
 bool SkillCastMgr::GetSkillCDData(int32_t, int32_t skillId, SkillCDData& data) const {
@@ -218,7 +220,7 @@ bool SkillCastMgr::GetSkillCDData(int32_t, int32_t skillId, SkillCDData& data) c
 
 float SkillCastMgr::QuerySkillCDOverTime(int32_t skillID) const {
     const SkillCDData* skill = Find(skillID);
-    return skill ? Left(skill->iCDCoolTime, skill->fBeginTime) : 0;
+    return skill ? MillisecondsLeft(skill->iCDCoolTime, skill->fBeginTime) : 0;
 }
 
 float SkillCastMgr::GetSkillCDBegin(int32_t skillId) const {
@@ -240,7 +242,7 @@ int32_t SkillCastMgr::GetGroup_cd_idBySkillID(int32_t skillId) {
 
 float SkillCastMgr::QueryShareCDOverTime(int32_t skillID) {
     const ShareCDData* group = FindGroup(GetGroup_cd_idBySkillID(skillID));
-    return group ? Left(group->cdTime, group->fSkillTime) : 0;
+    return group ? MillisecondsLeft(group->cdTime, group->fSkillTime) : 0;
 }
 
 float SkillCastMgr::GetShareSkillCDBegin(int32_t skillId) {
@@ -262,7 +264,7 @@ ConfigRow SkillCastMgr::GetCurSkillDesc(int32_t skillID) const { return SkillRow
 
 // --- Messages of the server
 
-SkillCastMgr::SkillCDData& SkillCastMgr::Start(int32_t skillID, int32_t length) {
+SkillCastMgr::SkillCDData& SkillCastMgr::StartCooldown(int32_t skillID, int32_t length) {
     SkillCDData& skill = m_skillCDCoolDict[skillID];
     skill.iCDCoolTime = length;
     if (length > 0) {
@@ -276,23 +278,23 @@ void SkillCastMgr::OnMagicCollDown(const MsgData_sCooldown& cooldown) {
     engine::Ref<ActorObj> player = Player();
     int32_t skillID = cooldown.SkillID;
     if (player && cooldown.CasterID == player->ServerID)
-        std::erase_if(m_asked, [&](const Request& asked) { return asked.skill == skillID; });
-    if (!Start(skillID, cooldown.CD).hasCooled || !player || cooldown.CasterID != player->ServerID) return;
+        std::erase_if(m_castRequests, [&](const Request& asked) { return asked.skill == skillID; });
+    if (!StartCooldown(skillID, cooldown.CD).hasCooled || !player || cooldown.CasterID != player->ServerID) return;
     SetShareCoolDownTime(skillID, cooldown.GroupID, cooldown.GroupCD);
     player->Cooldowns().StartGroup(skillID, cooldown.GroupID, cooldown.GroupCD);
-    TellOfCooldown(skillID, *player);
+    RaiseCooldownEvent(skillID, *player);
     if (!player) return;
-    auto success = Numbers(skillID, player->Casts().Skill, player->EntityID);
+    auto success = IntParameter(skillID, player->Casts().CurrentSkillID, player->EntityID);
     success->goParameter = &player->Owner();
     CoreEntry::gEventMgr()->TriggerEvent(GE_RESPOND_CAST_SKILL_SUCCESS, success);
 }
 
-void SkillCastMgr::TellOfCooldown(int32_t skillID, const ActorObj& player) {
-    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSKILLCOOLDOWN, Numbers(0, skillID, player.EntityID));
+void SkillCastMgr::RaiseCooldownEvent(int32_t skillID, const ActorObj& player) {
+    CoreEntry::gEventMgr()->TriggerEvent(GE_EU_ONSKILLCOOLDOWN, IntParameter(0, skillID, player.EntityID));
 }
 
 void SkillCastMgr::OnSkillCDList(const MsgData_sSkillCDList& list) {
-    for (const auto& item : list.items) Start(item->skillID, item->cdTime);
+    for (const auto& item : list.items) StartCooldown(item->skillID, item->cdTime);
 }
 
 void SkillCastMgr::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_t GroupCD) {
@@ -305,7 +307,7 @@ void SkillCastMgr::SetShareCoolDownTime(int32_t skillID, int32_t GroupId, int32_
 
 void SkillCastMgr::UpdateShareCDOverTime() {
     std::erase_if(m_SkillShareCDMap,
-                  [](const auto& group) { return Passed(group.second.fSkillTime) >= group.second.cdTime; });
+                  [](const auto& group) { return MillisecondsSince(group.second.fSkillTime) >= group.second.cdTime; });
 }
 
 void SkillCastMgr::UpdateSkillCD() {
@@ -315,7 +317,7 @@ void SkillCastMgr::UpdateSkillCD() {
         if (skill.hasCooled) cooling.push_back(id);
     }
     for (int32_t id : cooling) {
-        if (player) TellOfCooldown(id, *player);
+        if (player) RaiseCooldownEvent(id, *player);
     }
 }
 

@@ -8,7 +8,7 @@
 #include "config/ConfigTables.h"
 #include "core/GameEvent.h"
 #include "core/ModuleServer.h"
-#include "core/OpenRequest.h"
+#include "core/PendingRequest.h"
 
 namespace QEND {
 
@@ -57,18 +57,18 @@ public:
 
     bool SetBtnSkillID(int32_t nEntityID, int32_t btnIndex, int32_t skillID);
     void PressButton(int32_t buttonIndex);
-    void PressingButton(int32_t buttonIndex) { TellOfButton(buttonIndex, true); }
-    void PressedButton(int32_t buttonIndex) { TellOfButton(buttonIndex, false); }
+    void PressingButton(int32_t buttonIndex) { RaiseButtonEvent(buttonIndex, true); }
+    void PressedButton(int32_t buttonIndex) { RaiseButtonEvent(buttonIndex, false); }
     // Whether a handler has taken care of the last press.
     void SetPressButtonHandled(bool handled) { m_PressButtonHandle = handled; }
     bool IsPressButtonHandled() const { return m_PressButtonHandle; }
 
     // Keeps a skill that was asked for in the middle of a blow, and casts it afterwards. A normal attack does not
     // replace another skill that waits already.
-    void CastNext(int32_t skillId);
+    void QueueSkill(int32_t skillId);
     void OnFrame() override;
     // After a pause, moves all cooldowns on by its length: the server's go on meanwhile.
-    void OnPause(bool away) override;
+    void OnPause(bool paused) override;
 
     // --- Cooldowns
 
@@ -105,20 +105,20 @@ public:
 
 private:
     ActorObj* Player();
-    void Tell(GameEvent ge, int32_t skillId);
-    void TellOfButton(int32_t buttonIndex, bool held);
-    void TellOfCooldown(int32_t skillID, const ActorObj& player);
-    SkillCDData& Start(int32_t skillID, int32_t length);
+    void RaiseSkillEvent(GameEvent ge, int32_t skillId);
+    void RaiseButtonEvent(int32_t buttonIndex, bool held);
+    void RaiseCooldownEvent(int32_t skillID, const ActorObj& player);
+    SkillCDData& StartCooldown(int32_t skillID, int32_t length);
     const SkillCDData* Find(int32_t skillID) const;
     const ShareCDData* FindGroup(int32_t group) const;
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
     void OnRefused(const MsgData_sCastMagic& refusal);
     void OnJoystickState(GameEvent ge, EventParameter* parameter);
-    bool IsAsked(int32_t skillID);
+    bool IsCastRequested(int32_t skillID);
 
     struct Request {
         int32_t skill, group;
-        OpenRequest skillOpen, groupOpen;  // no longer than each would cool down
+        PendingRequest skillOpen, groupOpen;  // no longer than each would cool down
     };
 
     engine::Ref<ActorObj> m_playerObj;
@@ -127,9 +127,9 @@ private:
     bool m_PressButtonHandle = false;
     std::map<int32_t, SkillCDData> m_skillCDCoolDict;
     std::map<int32_t, ShareCDData> m_SkillShareCDMap;  // by group
-    std::vector<Request> m_asked;                      // those without an answer
-    int32_t m_next = 0;                                // waits for the end of the present blow
-    std::optional<double> m_awaySince;
+    std::vector<Request> m_castRequests;               // those without an answer
+    int32_t m_queuedSkill = 0;                         // waits for the end of the present blow
+    std::optional<double> m_pausedSince;
 };
 
 }  // namespace QEND

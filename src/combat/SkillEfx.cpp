@@ -27,7 +27,7 @@ engine::SkinnedMeshRenderer* BodyMesh(const ActorObj& caster) {
 
 }  // namespace
 
-void SkillEfx::PutOnBody(engine::SceneObject& effect, const ActorObj& caster) {
+void SkillEfx::AttachToBody(engine::SceneObject& effect, const ActorObj& caster) {
     for (auto* part : effect.FindAllBelow<EfxSetAttachPoint>(true)) {
         if (part->m_attachPointEnum == E_None) continue;
         part->Init(true);
@@ -42,7 +42,7 @@ void SkillEfx::PutOnBody(engine::SceneObject& effect, const ActorObj& caster) {
     }
 }
 
-EfxAttachActionPool* SkillEfx::Leave(const ConfigRow& action, const ActorObj* caster, engine::Transform& at) {
+EfxAttachActionPool* SkillEfx::ShowRemains(const ConfigRow& action, const ActorObj* caster, engine::Transform& at) {
     std::string path = Column<std::string>(action, "remain");
     engine::SceneObject* effect = path.empty() ? nullptr : CoreEntry::gGameObjPoolMgr()->InstantiateEffect(path);
     if (!effect) return nullptr;
@@ -59,7 +59,8 @@ void SkillEfx::Scale(engine::SceneObject& effect, float scale) {
     effect.GetOrAddComponent<engine::ParticleScaler>()->SetScale(scale);
 }
 
-engine::SceneObject* SkillEfx::Mark(const std::string& path, const ActorObj& caster, const engine::Vec3& position) {
+engine::SceneObject* SkillEfx::CreateMark(const std::string& path, const ActorObj& caster,
+                                          const engine::Vec3& position) {
     engine::SceneObject* mark = CoreEntry::gResLoader()->ClonePre(path);
     if (!mark) return nullptr;
     mark->GetTransform().SetPosition(position);
@@ -67,7 +68,7 @@ engine::SceneObject* SkillEfx::Mark(const std::string& path, const ActorObj& cas
     return mark;
 }
 
-std::string SkillEfx::Friendly(const std::string& warning) {
+std::string SkillEfx::FriendlyWarningPath(const std::string& warning) {
     return warning.starts_with("Effect/skill/remain/fx_yujing_") ? warning + "lan" : warning;
 }
 
@@ -77,7 +78,7 @@ void SkillEfx::BreakThings(ActorObj& caster, int32_t weight,
     for (const auto& thing : CoreEntry::gSceneMgr()->brokedObjArray()) {
         if (!thing || !meets(thing->GetTransform())) continue;
         auto* broked = thing->GetComponent<Broked>();
-        if (broked) engine::Guard("a thing that breaks", [&] { broked->DoBroked(&caster.Owner(), weight); });
+        if (broked) engine::RunAndLogFailure("a thing that breaks", [&] { broked->DoBroked(&caster.Owner(), weight); });
     }
 }
 

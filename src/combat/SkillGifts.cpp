@@ -7,7 +7,7 @@ namespace QEND {
 void SkillGifts::Describe(engine::Type<SkillGifts>& type) {
     using Self = SkillGifts;
     type.Constructor<>()
-        .States<&Self::isMonster, &Self::delayFrameForRecover, &Self::isRecover, &Self::SkillList>()
+        .ScriptOnlyFields<&Self::isMonster, &Self::delayFrameForRecover, &Self::isRecover, &Self::SkillList>()
         .Methods<&Self::Init, &Self::OnEnter, &Self::OnExit, &Self::OnDie, &Self::Recover, &Self::Update,
                  &Self::RefreshAttrs>();
 }
@@ -24,7 +24,7 @@ void SkillGifts::Update(ActorObj*) {
 void SkillGiftsMgr::Describe(engine::Type<SkillGiftsMgr>& type) {
     using Self = SkillGiftsMgr;
     type.Constructor<>()
-        .States<&Self::skillGiftsList, &Self::gift, &Self::inspirationalSkillGifts>()
+        .ScriptOnlyFields<&Self::skillGiftsList, &Self::gift, &Self::inspirationalSkillGifts>()
         .Methods<&Self::Init, &Self::OnEnter, &Self::OnExit, &Self::OnDie, &Self::Recover, &Self::Update>();
 }
 

@@ -16,8 +16,8 @@ namespace QEND {
 void SkillMagicKeyBase::Describe(engine::Type<SkillMagicKeyBase>& type) {
     using Self = SkillMagicKeyBase;
     type.Base<engine::Component>()
-        .States<&Self::m_actor, &Self::m_skillDesc, &Self::m_actionEfx, &Self::m_attachEfxObjectlist,
-                &Self::m_skillID>()
+        .ScriptOnlyFields<&Self::m_actor, &Self::m_skillDesc, &Self::m_actionEfx, &Self::m_attachEfxObjectlist,
+                          &Self::m_skillID>()
         .Statics<&Self::CreateMagicKey>()
         .Methods<&Self::Init, &Self::HideSkillScope, &Self::DestroyEfx, &Self::PlayActionEfxSound>();
 }

@@ -3,11 +3,11 @@
 #include <limits>
 
 #include "actor/ActorCasts.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHealth.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorMgr.h"
-#include "actor/ActorThrows.h"
 #include "combat/ArenaMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "combat/Buff.h"
@@ -41,11 +41,11 @@ namespace {
 
 using engine::Vec3;
 
-constexpr int32_t muchMore = 1000000;
-constexpr float barShows = 5;        // seconds
-constexpr double remindsAfter = 60;  // seconds between two notes about the mode
-constexpr double outcomeWaits = 1;   // seconds between a blow and the server's word on it
-constexpr size_t mostOutcomes = 64;
+constexpr int32_t testerBonusDamage = 1000000;
+constexpr float barSeconds = 5;
+constexpr double reminderInterval = 60;  // seconds between two notes about the mode
+constexpr double reportTimeout = 1;      // seconds between a blow and the server's word on it
+constexpr size_t maxReports = 64;
 constexpr const char* friendRing = "Effect/common/fx_select_lv";
 
 ActorObj* ActorOf(int64_t serverID) { return CoreEntry::gActorMgr()->GetActorByServerID(serverID); }
@@ -66,7 +66,7 @@ engine::Ptr<BuffData> NewBuff(int64_t instance, int32_t kind, int32_t life) {
 struct SkillMgr::Handler {
     template <auto method>
     static constexpr Handler Of(EventWith<typename detail::Handler<method>::Record> event) {
-        return {event, Heard<method>};
+        return {event, EventHandler<method>};
     }
 
     GameEvent event;
@@ -91,8 +91,8 @@ const SkillMgr::Handler SkillMgr::handlers[] = {
 void SkillMgr::Describe(engine::Type<SkillMgr>& type) {
     using Self = SkillMgr;
     type.Base<engine::Component>()
-        .States<&Self::m_bMiaoGuai, &Self::m_bWuShang, &Self::m_bShowSkillScope, &Self::m_selectType,
-                &Self::m_beSelectTagObj, &Self::m_beSelectTagFriend>()
+        .ScriptOnlyFields<&Self::m_bMiaoGuai, &Self::m_bWuShang, &Self::m_bShowSkillScope, &Self::m_selectType,
+                          &Self::m_beSelectTagObj, &Self::m_beSelectTagFriend>()
         .Methods<&Self::EventFunction, &Self::OnSkillDamage, &Self::OnBuffDamage, &Self::IsSkillDamageRange>()
         .Statics<&Self::GetSkillActon, &Self::GetSkillEffect>()
         .Methods<&Self::GetSelectTag, &Self::HideSelectTag, &Self::Log>();
@@ -130,7 +130,7 @@ void SkillMgr::OnCast(GameEvent, EventParameter* parameter) {
     if (!caster) return;
     // Without a target he casts all the same.
     if (auto* player = dynamic_cast<PlayerObj*>(caster.Get()); player && player->IsMainPlayer())
-        engine::Guard("the target of a skill", [&] {
+        engine::RunAndLogFailure("the target of a skill", [&] {
             // A friend may still be selected, whom this attack isn't meant for: the player gets another target.
             ActorObj* chosen = player->m_SelectTargetObject.Get();
             if (chosen && !player->Casts().IsMeantFor(skillID, *chosen)) player->SelectTarget(nullptr);
@@ -153,7 +153,7 @@ void SkillMgr::OnCastBegan(const MsgData_sCastBegan& msg) {
     ActorObj* caster = ActorOf(msg.CasterID);
     if (!caster || caster->IsMainPlayer()) return;
     caster->SetServerPosition({static_cast<float>(msg.CasterPosX), static_cast<float>(msg.CasterPosY)});
-    caster->Casts().Follow(msg.SkillID, msg.CasterID, msg.TargetID, msg.PosX, msg.PosY);
+    caster->Casts().CastFromServer(msg.SkillID, msg.CasterID, msg.TargetID, msg.PosX, msg.PosY);
 }
 
 void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
@@ -161,10 +161,10 @@ void SkillMgr::OnCastEnd(const MsgData_sCastEnd& msg) {
     // The main player's casts end here, not by the server. Anybody else may do something else by now: the next cast, or
     // a stun.
     if (!caster || caster->IsMainPlayer() || !caster->IsAttacking()) return;
-    if (!caster->Casts().IsEndOf(msg.SkillID)) return;
+    if (!caster->Casts().AcceptCastEnd(msg.SkillID)) return;
     // A caster whose blow was broken off staggers first.
     const auto& cast = caster->m_AttackState->m_curSkillBase;
-    if (!cast || !cast->IsBroken()) caster->Casts().End(msg.SkillID);
+    if (!cast || !cast->IsBroken()) caster->Casts().EndCast(msg.SkillID);
 }
 
 namespace {
@@ -172,7 +172,7 @@ namespace {
 // A dash or a throw takes the character to this place. If it ends elsewhere, the character walks there.
 void Expect(const ActorObj& actor, double x, double z) {
     if (auto* walker = dynamic_cast<ServerMoveAgent*>(actor.m_move.Get()))
-        walker->Expect({static_cast<float>(x), static_cast<float>(z)});
+        walker->SetExpectedPosition({static_cast<float>(x), static_cast<float>(z)});
 }
 
 }  // namespace
@@ -186,20 +186,20 @@ void SkillMgr::OnMoveEffect(const MsgData_sCastMoveEffect& msg) {
                           " has no AnimationCurveBase, skill id:" + std::to_string(msg.skillID));
     engine::Vec2 to{static_cast<float>(msg.posX), static_cast<float>(msg.posY)};
     Expect(*caster, msg.posX, msg.posY);
-    caster->Throws().StartMove(action->Get<std::string>("animation"), {to.x, CommonTools::GetTerrainHeight(to), to.y},
-                               nullptr);
+    caster->ForcedMotion().StartMove(action->Get<std::string>("animation"),
+                                     {to.x, CommonTools::GetTerrainHeight(to), to.y}, nullptr);
 }
 
 void SkillMgr::OnKnockBack(const MsgData_sKnockBack& msg) {
     ActorObj *target = ActorOf(msg.TargetID), *attacker = ActorOf(msg.CasterID);
     if (!target || !attacker || !std::isfinite(msg.PosX) || !std::isfinite(msg.PosY)) return;
     Expect(*target, msg.PosX, msg.PosY);
-    target->Throws().HitBack(attacker, msg.MotionSpeed, msg.PosX, msg.PosY, msg.MotionTime);
+    target->ForcedMotion().KnockBack(attacker, msg.MotionSpeed, msg.PosX, msg.PosY, msg.MotionTime);
 }
 
 void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
-    Meet({msg.CasterID, msg.TargetID, msg.SkillID, GameTime(), 0,
-          msg.DamagaType != DDT_MISS && msg.DamagaType != DDT_IMMUNE});
+    MatchReport({msg.CasterID, msg.TargetID, msg.SkillID, GameTime(), 0,
+                 msg.DamagaType != DDT_MISS && msg.DamagaType != DDT_IMMUNE});
     auto damage = NewDamage(msg.SkillID, ActorOf(msg.CasterID), ActorOf(msg.TargetID));
     damage->Flags = msg.Flags;
     damage->DamagaType = msg.DamagaType;
@@ -211,12 +211,12 @@ void SkillMgr::OnCastEffect(const MsgData_sCastEffect& msg) {
     // The player's own hits were shown when they landed here. This message only brings how much health they have taken.
     engine::Ref<ActorObj> target = damage->behitActor;
     if (!target || target->IsDeath()) return;
-    auto hit = m_hits.Get();
+    auto hit = m_hitPool.Get();
     hit->hp = damage->Damage;
     hit->displayType = static_cast<DamageDisplayType>(msg.DamagaType);
     hit->damgageInfo = damage;
-    target->Hits().Damage(hit->hp, msg.SkillID, true, hit);
-    if (target && target->Health) target->Health->ShowHPBar(barShows);
+    target->Hits().HandleDamage(hit->hp, msg.SkillID, true, hit);
+    if (target && target->Health) target->Health->ShowHPBar(barSeconds);
 }
 
 void SkillMgr::OnAddBuff(const MsgData_sAddBuffer& msg) {
@@ -231,7 +231,7 @@ void SkillMgr::OnAddBuffList(const MsgData_sAddBufferList& msg) {
     engine::Ref<ActorObj> target = ActorOf(msg.TargetID);
     for (const auto& buff : msg.BufferList) {
         if (!target) return;
-        engine::Guard("a buff", [&] {
+        engine::RunAndLogFailure("a buff", [&] {
             CoreEntry::gBuffMgr()->AddBuff(NewBuff(buff->BufferInstanceID, buff->BufferTemplateID, buff->Life),
                                            target.Get());
         });
@@ -250,9 +250,9 @@ void SkillMgr::OnDelBuff(const MsgData_sDelBuffer& msg) {
     if (!target) return;
     CoreEntry::gBuffMgr()->RemoveBuff(msg.BufferInstanceID, target.Get());
     if (!target || !target->IsMainPlayer()) return;
-    auto told = EventParameter::Get();
-    told->longParameter = msg.BufferTemplateID;
-    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DELEBUFF, told);
+    auto eventParameter = EventParameter::Get();
+    eventParameter->longParameter = msg.BufferTemplateID;
+    CoreEntry::gEventMgr()->TriggerEvent(GE_CC_DELEBUFF, eventParameter);
 }
 
 // --- Hits
@@ -260,40 +260,40 @@ void SkillMgr::OnDelBuff(const MsgData_sDelBuffer& msg) {
 void SkillMgr::Stun(const ActorObj& caster, const ActorObj& target, int32_t skillID, float seconds) {
     if (!(seconds > 0)) return;
     const bool decided = ArenaMgr::Instance().IsArenaFight();  // this client decides that fight
-    const Outcome stun{caster.ServerID, target.ServerID, skillID, GameTime(), seconds, decided};
-    decided ? CarryOut(stun) : Meet(stun);
+    const HitReport stun{caster.ServerID, target.ServerID, skillID, GameTime(), seconds, decided};
+    decided ? ApplyStun(stun) : MatchReport(stun);
 }
 
 // The blow is seen here, and the server says whether it has hit, in any order. Carries out the stun once both have
 // come.
-void SkillMgr::Meet(const Outcome& news) {
-    std::erase_if(m_outcomes, [](const Outcome& each) { return GameTime() - each.at > outcomeWaits; });
-    auto other = std::ranges::find_if(m_outcomes, [&](const Outcome& each) {
+void SkillMgr::MatchReport(const HitReport& news) {
+    std::erase_if(m_hitReports, [](const HitReport& each) { return GameTime() - each.at > reportTimeout; });
+    auto other = std::ranges::find_if(m_hitReports, [&](const HitReport& each) {
         return each.caster == news.caster && each.target == news.target && each.skill == news.skill &&
-               (each.stuns > 0) != (news.stuns > 0);
+               (each.stunSeconds > 0) != (news.stunSeconds > 0);
     });
-    if (other == m_outcomes.end()) {
-        if (m_outcomes.size() == mostOutcomes) m_outcomes.erase(m_outcomes.begin());
-        m_outcomes.push_back(news);
+    if (other == m_hitReports.end()) {
+        if (m_hitReports.size() == maxReports) m_hitReports.erase(m_hitReports.begin());
+        m_hitReports.push_back(news);
         return;
     }
-    Outcome both = news;
-    both.stuns += other->stuns;
-    both.hits |= other->hits;
-    m_outcomes.erase(other);
-    if (both.hits) CarryOut(both);
+    HitReport both = news;
+    both.stunSeconds += other->stunSeconds;
+    both.hasHit |= other->hasHit;
+    m_hitReports.erase(other);
+    if (both.hasHit) ApplyStun(both);
 }
 
-void SkillMgr::CarryOut(const Outcome& stun) {
+void SkillMgr::ApplyStun(const HitReport& stun) {
     ActorObj* target = ActorOf(stun.target);
     if (!target) return;
     auto param = engine::New<DizzyParam>();
-    param->keepTime = stun.stuns;
+    param->keepTime = stun.stunSeconds;
     target->Holds().EnterStun(param);
 }
 
 engine::Ptr<DamageParam> SkillMgr::NewDamage(int32_t skillID, ActorObj* attacker, ActorObj* target) {
-    auto damage = m_damages.Get();
+    auto damage = m_damagePool.Get();
     damage->skillID = skillID;
     damage->attackActor = attacker;
     damage->behitActor = target;
@@ -305,21 +305,21 @@ void SkillMgr::OnSkillDamage(const engine::Ptr<DamageParam>& damageParam) {
     if (ArenaMgr::Instance().IsArenaFight()) return ArenaMgr::Instance().OnSkillDamage(damageParam);
     engine::Ref<ActorObj> attacker = damageParam->attackActor, target = damageParam->behitActor;
     if (!attacker || !target || target->IsDeath()) return;
-    auto hit = m_hits.Get();
+    auto hit = m_hitPool.Get();
     hit->displayType = DDT_NORMAL;
     hit->hp = damageParam->Damage;
     hit->damgageInfo = damageParam;
     if (attacker->IsMainPlayer()) {
         if (m_bMiaoGuai)
-            hit->hp += muchMore;
+            hit->hp += testerBonusDamage;
         else if (m_bWuShang)
             hit->hp = 1;
     }
     if (m_bWuShang && target->IsMainPlayer()) hit->hp = 1;
     int32_t hp = hit->hp;
-    target->Hits().Take(hit);
+    target->Hits().ApplyHit(hit);
     if (!attacker || !target) return;
-    if (attacker->IsMainPlayer() && target->Health) target->Health->ShowHPBar(barShows);
+    if (attacker->IsMainPlayer() && target->Health) target->Health->ShowHPBar(barSeconds);
     if (hp > 0 && target->IsMainPlayer()) OnPlayerHurt(*target, *attacker);
 }
 
@@ -328,15 +328,16 @@ void SkillMgr::OnPlayerHurt(ActorObj& player, ActorObj& attacker) {
     if (attacker.mActorType == AT_REMOTE_PLAYER) {
         PlayerData& data = PlayerData::Instance();
         double now = RealTime();
-        bool reminded = data.LastNoteSwitchPKTime > 0 && now - data.LastNoteSwitchPKTime < remindsAfter;
+        bool reminded = data.LastNoteSwitchPKTime > 0 && now - data.LastNoteSwitchPKTime < reminderInterval;
         if (data.CurPKMode == PKMode::PK_MODE_PEACE && !reminded) {
-            engine::Guard("a note", [] { CoreEntry::gMainPanelMgr()->ShowDialog("TipSwitchPKNote", true, 0); });
+            engine::RunAndLogFailure("a note",
+                                     [] { CoreEntry::gMainPanelMgr()->ShowDialog("TipSwitchPKNote", true, 0); });
             data.LastNoteSwitchPKTime = static_cast<float>(now);
         }
         if (hurt && other && !hurt->m_SelectTargetObject) hurt->SelectTarget(other.Get());
-        auto told = EventParameter::Get();
-        told->objParameter = engine::ToValue(other.Get());
-        CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_PK_HURT, told);
+        auto eventParameter = EventParameter::Get();
+        eventParameter->objParameter = engine::ToValue(other.Get());
+        CoreEntry::gEventMgr()->TriggerEvent(GE_PLAYER_PK_HURT, eventParameter);
     }
     if (hurt && other) StrikeBack(*other);
 }
@@ -355,11 +356,12 @@ void SkillMgr::StrikeBack(ActorObj& attacker) {
 
 void SkillMgr::OnBuffDamage(const engine::Ptr<DamageParam>& damageParam, float, float, float, int32_t) {
     if (!damageParam || !damageParam->behitActor || damageParam->behitActor->IsDeath()) return;
-    auto hit = m_hits.Get();
+    auto hit = m_hitPool.Get();
     hit->displayType = DDT_BUFF;
     hit->damgageInfo = damageParam;
-    if (m_bMiaoGuai && damageParam->attackActor && damageParam->attackActor->IsMainPlayer()) hit->hp += muchMore;
-    damageParam->behitActor->Hits().Take(hit);
+    if (m_bMiaoGuai && damageParam->attackActor && damageParam->attackActor->IsMainPlayer())
+        hit->hp += testerBonusDamage;
+    damageParam->behitActor->Hits().ApplyHit(hit);
 }
 
 bool SkillMgr::IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransform, engine::Transform* dstTransform,
@@ -370,13 +372,13 @@ bool SkillMgr::IsSkillDamageRange(int32_t skillID, engine::Transform* srcTransfo
     Vec3 from = srcTransform->Position(), to = dstTransform->Position();
     float distance = effect->Get<float>("distance"), angle = effect->Get<float>("angle");
     switch (effect->Get<int32_t>("range")) {
-        case AtOne:
+        case SingleTarget:
         case AroundTarget:
         case AroundCaster:
             return tool->IsPointInCircleXZ(from, to, distance, dstRadius);
         case Fan:
             return tool->PointInFunXZ(from, srcTransform->Angles(), angle, distance, to, dstRadius);
-        case Oblong:
+        case RectangleArea:
             return tool->IsPointInRectangleXZ(from, srcTransform->Angles(), angle, distance, to);
         default:
             return false;

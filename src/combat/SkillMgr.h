@@ -3,7 +3,7 @@
 #pragma once
 
 #include "combat/BehitParam.h"
-#include "combat/RecordStock.h"
+#include "combat/RecordPool.h"
 #include "config/ConfigTables.h"
 #include "core/GameEvent.h"
 #include "engine/object/SceneObject.h"
@@ -92,24 +92,24 @@ private:
     void StrikeBack(ActorObj& attacker);
 
     // A stunning blow that was seen here, or the server's message about a hit.
-    struct Outcome {
+    struct HitReport {
         int64_t caster, target;
         int32_t skill;
         double at;
-        float stuns;  // seconds; 0 for the server's message
-        bool hits;
+        float stunSeconds;  // 0 for the server's message
+        bool hasHit;
     };
-    void Meet(const Outcome& news);
-    void CarryOut(const Outcome& stun);
+    void MatchReport(const HitReport& report);
+    void ApplyStun(const HitReport& stun);
 
     // The table of events, each with the method that handles it.
     struct Handler;
     static const Handler handlers[];
 
-    RecordStock<DamageParam> m_damages;
-    RecordStock<BehitParam> m_hits;
-    std::vector<Outcome> m_outcomes;  // blows without the server's message, and messages without a blow
-    int32_t m_selectType = 0;         // 1 for an enemy, 2 for a friend
+    RecordPool<DamageParam> m_damagePool;
+    RecordPool<BehitParam> m_hitPool;
+    std::vector<HitReport> m_hitReports;  // blows without the server's message, and messages without a blow
+    int32_t m_selectType = 0;             // 1 for an enemy, 2 for a friend
     engine::Ref<engine::SceneObject> m_beSelectTagObj;
 };
 

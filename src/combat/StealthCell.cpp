@@ -12,7 +12,7 @@ void StealthCell::Describe(engine::Type<StealthCell>& type) {
 }
 
 void StealthCell::OnUse() {
-    if (Caster()->Visiable) In<&StealthCell::EnterStealth>(D().startTime);
+    if (Caster()->Visiable) CallAfter<&StealthCell::EnterStealth>(DescOrDefaults().startTime);
 }
 
 void StealthCell::EnterStealth() {
@@ -22,7 +22,7 @@ void StealthCell::EnterStealth() {
     m_hidden->HideSelf();
     m_hidden->HideBlobShadow();
     m_hidden->HideEffect();
-    In<&StealthCell::ExitStealth>(D().durationTime);
+    CallAfter<&StealthCell::ExitStealth>(DescOrDefaults().durationTime);
 }
 
 void StealthCell::ExitStealth() {

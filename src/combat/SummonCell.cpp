@@ -37,29 +37,29 @@ void SummonCell::Describe(engine::Type<SummonCell>& type) {
 
 void SummonCell::Init(const Data& cellData, SkillBase* skillBase) {
     SkillCell::Init(cellData, skillBase);
-    auto pattern = m_cellData ? static_cast<size_t>(D().npcPosType) : patterns.size();
+    auto pattern = m_cellData ? static_cast<size_t>(DescOrDefaults().npcPosType) : patterns.size();
     m_posList = pattern < patterns.size() ? patterns[pattern] : std::array<Vec3, 8>{};
 }
 
 Vec3 SummonCell::GetSummonPos(engine::Transform* tran, int32_t posIndex) const {
     auto place = static_cast<size_t>(posIndex);
     if (!tran || !m_cellData || place >= m_posList.size() || m_posList[place] == Vec3()) return {};
-    return tran->PointToWorld(m_posList[place] * D().npcDis);
+    return tran->PointToWorld(m_posList[place] * DescOrDefaults().npcDis);
 }
 
 void SummonCell::OnUse() {
     engine::Ref<ActorObj> caster = Caster();
     if (caster->m_bSummonMonster) return;
-    if (D().killBefore == 1) {
+    if (DescOrDefaults().killBefore == 1) {
         auto before = std::exchange(caster->m_skillSummonList, {});
         for (const auto& summon : before) {
-            if (summon.SummonID == D().npcID)
+            if (summon.SummonID == DescOrDefaults().npcID)
                 OnSummonDeath(summon.entityid);
             else
                 caster->m_skillSummonList.push_back(summon);
         }
     }
-    int32_t count = std::min<int32_t>(D().npcCount, static_cast<int32_t>(m_posList.size()));
+    int32_t count = std::min<int32_t>(DescOrDefaults().npcCount, static_cast<int32_t>(m_posList.size()));
     for (int32_t i = 0; i < count && caster; ++i) {
         if (!Summon(*caster, i)) return;
     }
@@ -67,7 +67,7 @@ void SummonCell::OnUse() {
 
 bool SummonCell::Summon(ActorObj& caster, int32_t index) {
     Vec3 place;
-    if (D().npcPosType == atHitActor) {
+    if (DescOrDefaults().npcPosType == atHitActor) {
         const auto& hit = m_skillBase->m_hitActor;
         if (caster.GetAttackObj() || !hit) return false;
         place = hit->GetPosition();
@@ -77,7 +77,7 @@ bool SummonCell::Summon(ActorObj& caster, int32_t index) {
     if (place == Vec3()) return true;
     auto tool = CoreEntry::gBaseTool();
     Vec3 point = tool->GetGroundPoint(tool->GetWallHitPoint(caster.GetPosition(), place));
-    int32_t model = D().summonType == CopyOfCaster ? caster.resid : D().npcID;
+    int32_t model = DescOrDefaults().summonType == CopyOfCaster ? caster.resid : DescOrDefaults().npcID;
     CoreEntry::gObjPoolMgr()->PushToPool(model, 10);
     engine::Ref<engine::SceneObject> object;
     CoreEntry::gGameMgr()->SpawnMonster(model, point, object, false);
@@ -88,15 +88,16 @@ bool SummonCell::Summon(ActorObj& caster, int32_t index) {
 
 void SummonCell::SetUp(ActorObj& caster, ActorObj& summon) {
     summon.GetTransform().SetLocalRotation(caster.GetTransform().LocalRotation());
-    if (D().killBefore == 1)
-        caster.m_skillSummonList.push_back({D().npcID, summon.EntityID, D().lifeTime, GameTime(), D().deadthToKill});
+    if (DescOrDefaults().killBefore == 1)
+        caster.m_skillSummonList.push_back({DescOrDefaults().npcID, summon.EntityID, DescOrDefaults().lifeTime,
+                                            GameTime(), DescOrDefaults().deadthToKill});
     summon.m_bSummonMonster = true;
     if (caster.mActorType == AT_PVP_PLAYER) summon.mActorType = AT_PVP_PLAYER;
     summon.m_TeamType = caster.IsMainPlayer() ? 1 : 3;
     if (summon.mActorType == AT_BOSS) summon.mActorType = AT_AVATAR;
-    if (D().summonType == Fresh) {
+    if (DescOrDefaults().summonType == Fresh) {
         summon.SetcurHp(summon.maxHp());
-    } else if (D().summonType == CopyOfCaster) {
+    } else if (DescOrDefaults().summonType == CopyOfCaster) {
         int64_t most = summon.maxHp();
         summon.mBaseAttr = engine::New<BaseAttr>();
         summon.SetmaxHp(most);
@@ -110,7 +111,7 @@ void SummonCell::SetUp(ActorObj& caster, ActorObj& summon) {
         return;
     }
     if (auto* agent = summon.GetComponent<engine::BehaviorAgent>()) engine::Runtime::Current().Destroy(agent);
-    if (!D().followMe) return;
+    if (!DescOrDefaults().followMe) return;
     summon.Owner().AddComponent<PlayerAgent>();
     summon.SetEnabled(true);
     summon.SetSpeed(summon.GetSpeed());

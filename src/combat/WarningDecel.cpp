@@ -13,7 +13,7 @@ using engine::Vec3;
 void WarningDecel::Describe(engine::Type<WarningDecel>& type) {
     using Self = WarningDecel;
     type.Base<engine::Component>()
-        .States<&Self::decalPerfab>()
+        .ScriptOnlyFields<&Self::decalPerfab>()
         .Statics<&Self::Create, &Self::CreateRectangleDecal, &Self::CreateSectorDecal, &Self::CreateUnderPlayer>()
         .Methods<&Self::Init, &Self::SetPositionOnGround, &Self::getDecal, &Self::SetDecalType, &Self::SetAngle,
                  &Self::ShowDecal, &Self::HideDecal, &Self::Destory>();

@@ -47,7 +47,7 @@ void AddCombatTypes(engine::TypeList& types) {
 
     types.Add<ISkillCell>().Add<SkillCellEventType>().Add<CompositedSkillCell>();
     types.Add<DamageCell>().Add<ImmuneCell>().Add<LightningChainCell>().Add<CollideDamageCell>();
-    types.Add<GatherCell>().Add<FocusAttackCell>().Add<ThrowCell>().Add<WarningDecel>();
+    types.Add<MoveEnemiesCell>().Add<FocusAttackCell>().Add<ThrowCell>().Add<WarningDecel>();
     types.Add<FireflyCell>().Add<BulletParam>().Add<Bullet>().Add<TanTanLe>();
     types.Add<ActionCell>().Add<CurveDamageCell>().Add<CurveMoveCell>().Add<PositionCell>().Add<SummonCell>();
     types.Add<StealthCell>().Add<BreakPrepareCell>().Add<BossDeathFromSky>();

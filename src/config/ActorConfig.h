@@ -6,7 +6,7 @@
 namespace QEND {
 
 // The profession that holds a piece of its weapon in each hand.
-constexpr int32_t twoBlades = 4;
+constexpr int32_t dualBladeProfession = 4;
 
 class ActorConfig : public engine::Record {
 public:

@@ -17,7 +17,7 @@ constexpr std::string_view QualityFrame[] = {
     "CommonFZ:ImgBg_kuang_Red",    "CommonFZ:ImgBg_kuang_Colour", "CommonFZ:ImgBg_kuang_Platomu",
 };
 
-std::string_view OfQuality(std::span<const std::string_view> looks, int32_t quality) {
+std::string_view FindQualityLook(std::span<const std::string_view> looks, int32_t quality) {
     return looks[quality >= 0 && static_cast<size_t>(quality) < looks.size() ? quality : 0];
 }
 
@@ -54,9 +54,11 @@ int32_t BagItemConfig::GetOpenNeedTime(int32_t bag, int32_t pos) const {
     return 60 * Column<int32_t>(FindRow(isStorage ? m_CacheDepotCostConfig : m_CacheBagCostConfig, row), "autoTime");
 }
 
-std::string_view BagItemConfig::GetQualityColor(int32_t quality) const { return OfQuality(m_QualityColor, quality); }
+std::string_view BagItemConfig::GetQualityColor(int32_t quality) const {
+    return FindQualityLook(m_QualityColor, quality);
+}
 
-std::string_view BagItemConfig::GetQualityFrame(int32_t qua) const { return OfQuality(QualityFrame, qua); }
+std::string_view BagItemConfig::GetQualityFrame(int32_t qua) const { return FindQualityLook(QualityFrame, qua); }
 
 int32_t BagItemConfig::GetWingModelID(int32_t id) const {
     const ConfigRow& skin = FindRow(m_CacheWingSkinConfig, id);

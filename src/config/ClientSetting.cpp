@@ -169,7 +169,7 @@ void ClientSetting::DataTableToCsvT() const {
     std::string file = FileCSV("Data/ClientSetting.csv");
     try {
         engine::files::CreateFolder(engine::files::FolderOf(file));
-        engine::files::Replace(file, text);
+        engine::files::WriteAtomically(file, text);
     } catch (const engine::FileError& failure) {
         log::Error(std::string("client settings are not saved: ") + failure.what());
     }

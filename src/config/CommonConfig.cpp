@@ -21,7 +21,7 @@ CommonConfig::CommonConfig() {
         if (emoji.GetKind() == engine::Value::Kind::Text) m_CacheEmojiConfig.try_emplace(id, emoji.Text());
     });
     m_FuncOpenOrder = ReadNumbers("ConfigData.CommonConfig.FuncOrder");
-    BuildIndex("FuncOpen", m_FuncOpen, [&](int32_t id, const ConfigRow& function) {
+    ForEachRowOrLog("FuncOpen", m_FuncOpen, [&](int32_t id, const ConfigRow& function) {
         if (function->Get<bool>("defaultOpen")) m_DefaultOpen.insert(id);
     });
 }

@@ -13,26 +13,26 @@ namespace {
 
 struct TableNames {
     std::set<std::string, std::less<>> names;
-    std::set<std::string> told;  // the columns whose wrong value was logged
+    std::set<std::string> loggedColumns;  // the columns whose wrong value was logged
 };
 
 std::string_view Keep(std::string_view source) { return *engine::Shared<TableNames>().names.emplace(source).first; }
 
-void WrongItem(std::string_view source, int32_t key, const char* expected, const engine::Value& item) {
+void LogWrongItem(std::string_view source, int32_t key, const char* expected, const engine::Value& item) {
     log::Error("{0}[{1}] is not used: it must be a {2}, but is a {3}", source, key, expected, item.KindName());
 }
 
 }  // namespace
 
-void ConfigRow::Report(std::string_view column, std::string_view problem) const {
+void ConfigRow::LogWrongColumn(std::string_view column, std::string_view problem) const {
     std::string place = m_id ? engine::Format("{0}[{1}]", m_source, m_id) : std::string(m_source);
-    if (engine::Shared<TableNames>().told.insert(engine::Format("{0}.{1}", place, column)).second)
+    if (engine::Shared<TableNames>().loggedColumns.insert(engine::Format("{0}.{1}", place, column)).second)
         log::Error("{0}: {1}", place, problem);
 }
 
 ConfigRow FindTable(std::string_view source) {
     engine::Ptr<engine::ScriptTable> table;
-    engine::Guard(source, [&] { table = LuaMgr::Instance()->Globals()->GetPath<decltype(table)>(source); });
+    engine::RunAndLogFailure(source, [&] { table = LuaMgr::Instance()->Globals()->GetPath<decltype(table)>(source); });
     if (!table) log::Warning("the scripts have no table " + std::string(source));
     return {table, Keep(source)};
 }
@@ -42,7 +42,7 @@ void ForEachRow(std::string_view source, const std::function<void(int32_t, const
     if (!table) return;
     table.Table()->ForEachPair([&](const engine::Value& key, const engine::Value& item) {
         if (key.GetKind() == engine::Value::Kind::Int && std::in_range<int32_t>(key.Int()))
-            engine::Guard(source, [&] { each(static_cast<int32_t>(key.Int()), item); });
+            engine::RunAndLogFailure(source, [&] { each(static_cast<int32_t>(key.Int()), item); });
     });
 }
 
@@ -51,7 +51,7 @@ ConfigRows ReadRows(std::string_view source) {
     source = Keep(source);
     ForEachRow(source, [&](int32_t id, const engine::Value& item) {
         auto row = item.GetKind() == engine::Value::Kind::Record ? item.RecordPtr().As<engine::ScriptTable>() : nullptr;
-        if (!row) return WrongItem(source, id, "table", item);
+        if (!row) return LogWrongItem(source, id, "table", item);
         rows.try_emplace(id, ConfigRow(std::move(row), source, id));
     });
     return rows;
@@ -66,7 +66,7 @@ std::vector<ConfigRow> ReadList(std::string_view source, const engine::Value& li
         if (row)
             rows.emplace_back(std::move(row), source, index);
         else
-            WrongItem(source, index, "table", item);
+            LogWrongItem(source, index, "table", item);
     }
     return rows;
 }
@@ -79,7 +79,7 @@ std::vector<int32_t> ReadNumbers(std::string_view source) {
         if (item.IsNumber())
             numbers.push_back(engine::FromValue<int32_t>(item));
         else
-            WrongItem(source, static_cast<int32_t>(numbers.size()) + 1, "number", item);
+            LogWrongItem(source, static_cast<int32_t>(numbers.size()) + 1, "number", item);
     });
     return numbers;
 }
@@ -90,9 +90,9 @@ const ConfigRow& FindRow(const ConfigRows& rows, int32_t id) {
     return found == rows.end() ? none : found->second;
 }
 
-void BuildIndex(std::string_view source, const ConfigRows& rows,
-                const std::function<void(int32_t, const ConfigRow&)>& add) {
-    for (const auto& [id, row] : rows) engine::Guard(source, [&] { add(id, row); });
+void ForEachRowOrLog(std::string_view source, const ConfigRows& rows,
+                     const std::function<void(int32_t, const ConfigRow&)>& add) {
+    for (const auto& [id, row] : rows) engine::RunAndLogFailure(source, [&] { add(id, row); });
 }
 
 }  // namespace QEND

@@ -28,13 +28,13 @@ public:
         try {
             return m_table->Get<T>(column);
         } catch (const engine::TypeMismatch& wrong) {
-            Report(column, wrong.what());
+            LogWrongColumn(column, wrong.what());
             return T{};
         }
     }
 
 private:
-    void Report(std::string_view column, std::string_view problem) const;
+    void LogWrongColumn(std::string_view column, std::string_view problem) const;
 
     engine::Ptr<engine::ScriptTable> m_table;
     std::string_view m_source;  // the name of its table, kept for the whole game
@@ -65,8 +65,8 @@ T Column(const ConfigRow& row, std::string_view name) {
 }
 
 // Calls `add` for every row. When it fails, this is logged and the next row follows.
-void BuildIndex(std::string_view source, const ConfigRows& rows,
-                const std::function<void(int32_t id, const ConfigRow& row)>& add);
+void ForEachRowOrLog(std::string_view source, const ConfigRows& rows,
+                     const std::function<void(int32_t id, const ConfigRow& row)>& add);
 
 }  // namespace QEND
 

@@ -18,7 +18,7 @@ void ConstsConfig::Describe(engine::Type<ConstsConfig>& type) {
 void ConstsConfig::InitConfig() {
     m_ConstsCfg = ReadRows("t_consts");
     m_NameIDDict.clear();
-    BuildIndex("t_consts", m_ConstsCfg, [&](int32_t, const ConfigRow& row) {
+    ForEachRowOrLog("t_consts", m_ConstsCfg, [&](int32_t, const ConfigRow& row) {
         auto name = row->Get<std::string>("name");
         if (!name.empty() && !m_NameIDDict.try_emplace(name, row).second)
             log::Error("Config:t_consts: repeated name:" + name);

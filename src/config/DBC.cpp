@@ -4,7 +4,7 @@
 #include <limits>
 #include <sstream>
 
-#include "core/OwnPath.h"
+#include "core/CheckedGamePath.h"
 #include "engine/base/Log.h"
 #include "engine/io/Files.h"
 #include "engine/object/Runtime.h"
@@ -42,7 +42,7 @@ void FileReaderProxy::Describe(engine::Type<FileReaderProxy>& type) {
     type.Statics<&FileReaderProxy::RegisterReadFileHandler, &FileReaderProxy::ReadFileAsArray,
                  &FileReaderProxy::ReadFileAsMemoryStream>()
         .Static(
-            "Exists", +[](const std::string& path) { return Exists(OwnPath(path)); });
+            "Exists", +[](const std::string& path) { return Exists(CheckedGamePath(path)); });
 }
 
 void FileReaderProxy::RegisterReadFileHandler(delegateReadFile handler) {
@@ -75,7 +75,7 @@ bool FileReaderProxy::Exists(const std::string& filePath) { return engine::files
 // --- A row
 
 void DBC_Row::Describe(engine::Type<DBC_Row>& type) {
-    type.States<&DBC_Row::Data, &DBC_Row::RowIndex>()
+    type.ScriptOnlyFields<&DBC_Row::Data, &DBC_Row::RowIndex>()
         .Properties<&DBC_Row::HasFields>()
         .Methods<&DBC_Row::SelectFieldByIndex, &DBC_Row::SelectFieldByName, &DBC_Row::SelectFieldsByPrefix,
                  &DBC_Row::SelectAllFields>();

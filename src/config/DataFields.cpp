@@ -22,12 +22,12 @@ void ReadNumber(T& to, const XmlElement& element, std::string_view attribute, Fo
         return;
     }
     if (form == Form::OptionalOrBlank && engine::Trim(std::string_view(*text)).empty()) return;
-    if (form == Form::Lenient) {
+    if (form == Form::ZeroIfBad) {
         to = engine::ParseOr<T>(*text, 0);
         return;
     }
     try {
-        to = form == Form::Whole ? static_cast<T>(engine::Parse<int32_t>(*text)) : engine::Parse<T>(*text);
+        to = form == Form::WholeNumber ? static_cast<T>(engine::Parse<int32_t>(*text)) : engine::Parse<T>(*text);
     } catch (const engine::ParseError& failure) {
         Fail(element, attribute, failure.what());
     }
@@ -48,16 +48,16 @@ void ReadField(float& to, const XmlElement& element, std::string_view attribute,
 void ReadField(bool& to, const XmlElement& element, std::string_view attribute, Form form) {
     auto text = element.Attribute(attribute);
     switch (form) {
-        case Form::True:
+        case Form::TrueElseFalse:
             to = text == "true";
             break;
-        case Form::SwitchOn:
+        case Form::TrueElseDefault:
             to = to || text == "true";
             break;
         case Form::Present:
             to = to || text;
             break;
-        case Form::Word:
+        case Form::TrueOrFalse:
             if (!text) break;
             to = engine::EqualIgnoringCase(*text, "true");
             if (!to && !engine::EqualIgnoringCase(*text, "false"))

@@ -24,11 +24,11 @@ enum class Form : uint8_t {
     Required,         // a row without it is broken
     Optional,         // a missing attribute keeps the default
     OptionalOrBlank,  // as Optional, and a blank value keeps the default, too
-    Lenient,          // a missing attribute keeps the default; a text that is no number, also a blank one, reads as 0
-    Whole,            // Optional, and without a fraction
-    True,             // "true" is true, all else false
-    SwitchOn,         // "true" is true, all else keeps the default
-    Word,             // Optional, "true" or "false"
+    ZeroIfBad,        // a missing attribute keeps the default; a text that is no number, also a blank one, reads as 0
+    WholeNumber,      // Optional, and without a fraction
+    TrueElseFalse,    // "true" is true, all else false
+    TrueElseDefault,  // "true" is true, all else keeps the default
+    TrueOrFalse,      // Optional, "true" or "false"
     Present           // true when the attribute is there
 };
 

@@ -89,15 +89,15 @@ void ReadPrepareStage(const XmlElement& element, SkillClassDisplayDesc& desc) {
     ReadField(desc.prepareStage, element, {}, Form::Required);
 }
 
-struct Cell {
+struct CellReader {
     std::string_view element;
     void (*read)(const XmlElement& element, SkillClassDisplayDesc& desc);
 };
 
 // Skill objects create their cells in this order: damages, then zooms, then the others in the order of the file.
-constexpr Cell damages[] = {{"damage", &ReadCell<OneDamageInfo>}};
-constexpr Cell zooms[] = {{"cameraZoom", &ReadZoom}};
-constexpr Cell others[] = {
+constexpr CellReader damages[] = {{"damage", &ReadCell<OneDamageInfo>}};
+constexpr CellReader zooms[] = {{"cameraZoom", &ReadZoom}};
+constexpr CellReader others[] = {
     {"moveAttack", &ReadCell<MovePosAttackDesc>},
     {"fireFlyAttack", &ReadCell<FireFlyAttackDesc>},
     {"colliderDamage", &ReadCell<CollideDamageDesc>},
@@ -118,7 +118,9 @@ constexpr Cell others[] = {
 }  // namespace
 
 bool GameDBMgr::IsSkillPart(std::string_view element) {
-    auto isOne = [&](std::span<const Cell> cells) { return engine::Contains(cells, element, &Cell::element); };
+    auto isOne = [&](std::span<const CellReader> cells) {
+        return engine::Contains(cells, element, &CellReader::element);
+    };
     return isOne(damages) || isOne(zooms) || isOne(others);
 }
 
@@ -126,10 +128,10 @@ engine::Ptr<SkillClassDisplayDesc> GameDBMgr::ReadDisplay(const XmlElement& row)
     auto desc = engine::New<SkillClassDisplayDesc>();
     ReadRecord(*desc, row);
     auto elements = row.Children();
-    for (std::span<const Cell> pass :
-         {std::span<const Cell>(damages), std::span<const Cell>(zooms), std::span<const Cell>(others)}) {
+    for (std::span<const CellReader> pass : {std::span<const CellReader>(damages), std::span<const CellReader>(zooms),
+                                             std::span<const CellReader>(others)}) {
         for (const auto& element : elements) {
-            auto cell = std::ranges::find(pass, element.Name(), &Cell::element);
+            auto cell = std::ranges::find(pass, element.Name(), &CellReader::element);
             if (cell != pass.end()) cell->read(element, *desc);
         }
     }

@@ -49,7 +49,7 @@ void GameDBMgr::Describe(engine::Type<GameDBMgr>& type) {
         .Method("GetAimPosZoneData", static_cast<ZoneAt>(&GameDBMgr::GetAimPosZoneData))
         .Method("GetAimPosZoneData", static_cast<ZoneById>(&GameDBMgr::GetAimPosZoneData))
         .Methods<&GameDBMgr::GetZoneIDByPos, &GameDBMgr::GetDoorIDOfZoneByPos>()
-        .States<&GameDBMgr::m_mapZoneMap, &GameDBMgr::OtherPlayerSpawnPointList>();
+        .ScriptOnlyFields<&GameDBMgr::m_mapZoneMap, &GameDBMgr::OtherPlayerSpawnPointList>();
 }
 
 engine::Ref<GameDBMgr> GameDBMgr::instance() { return engine::Shared<LastLoaded>().m_Instance; }

@@ -114,7 +114,7 @@ private:
     std::optional<std::vector<engine::Vec3>> mWayPoints;
     engine::Ptr<SpawnPlayer> m_playerSpawnPoint;
     engine::Ptr<SpawnPlayer> m_enemyPlayerSpawnPoint;
-    bool m_infoOfMap = false;  // true: OnLevelLoaded has read the file of the present map
+    bool m_isMapInfoRead = false;  // true: OnLevelLoaded has read the file of the present map
 };
 
 }  // namespace QEND

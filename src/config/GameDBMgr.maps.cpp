@@ -81,7 +81,7 @@ std::vector<Ptr<SpawnMonster>> GameDBMgr::GetSpawnMonsterInfo(int32_t id) {
 void GameDBMgr::loadWayPoints(int32_t mapID) {
     OtherPlayerSpawnPointList.clear();
     m_playerSpawnPoint = engine::New<SpawnPlayer>();
-    m_infoOfMap = false;
+    m_isMapInfoRead = false;
     std::string file = InfoFile(mapID);
     XmlData data;
     if (!data.OpenXml(file)) return;
@@ -115,8 +115,8 @@ void GameDBMgr::OnLevelLoaded() {
     int32_t map = CurrentMap::Instance().EnterMapId;
     if (map && CoreEntry::gResLoader()->LoadTextAsset(InfoFile(map), ResourceLoader::AssetType::Xml, true)) {
         loadWayPoints(map);
-        m_infoOfMap = true;
-    } else if (std::exchange(m_infoOfMap, false)) {
+        m_isMapInfoRead = true;
+    } else if (std::exchange(m_isMapInfoRead, false)) {
         ClearSceneData();  // forgets the last map's points; those that a script has loaded stay
     }
 }
@@ -131,7 +131,7 @@ void GameDBMgr::ClearSceneData() {
 namespace {
 
 // Returns three places: one `ahead` metres along z from the point, the others `distance` metres to the point's sides.
-GameDBMgr::Formation Around(const Ptr<SpawnPlayer>& point, float distance, float ahead) {
+GameDBMgr::Formation FormationAround(const Ptr<SpawnPlayer>& point, float distance, float ahead) {
     GameDBMgr::Formation places = {engine::New<SpawnPlayer>(), engine::New<SpawnPlayer>(), engine::New<SpawnPlayer>()};
     if (!point) return places;
     float turn = engine::ToRadians(point->angle.y + 90);
@@ -144,7 +144,7 @@ GameDBMgr::Formation Around(const Ptr<SpawnPlayer>& point, float distance, float
     return places;
 }
 
-const Ptr<SpawnPlayer>& OrLog(const Ptr<SpawnPlayer>& opponent) {
+const Ptr<SpawnPlayer>& LogIfMissing(const Ptr<SpawnPlayer>& opponent) {
     if (!opponent) log::Error(" 对战地图没有 找到 敌方 出生点!!!!");
     return opponent;
 }
@@ -154,15 +154,15 @@ const Ptr<SpawnPlayer>& OrLog(const Ptr<SpawnPlayer>& opponent) {
 GameDBMgr::Formation GameDBMgr::GetSpawnPlayerPos() const {
     bool againstPlayers = CurrentMap::Instance().PvpType != PVP_TYPE_NOPE;
     bool wide = againstPlayers || CoreEntry::IsMobaGamePlay();
-    return Around(m_playerSpawnPoint, wide ? 3 : 2, againstPlayers ? -2 : 0);
+    return FormationAround(m_playerSpawnPoint, wide ? 3 : 2, againstPlayers ? -2 : 0);
 }
 
 GameDBMgr::Formation GameDBMgr::GetSpawnChallengePlayerPos() const {
-    return Around(OrLog(m_enemyPlayerSpawnPoint), 3, 2);
+    return FormationAround(LogIfMissing(m_enemyPlayerSpawnPoint), 3, 2);
 }
 
 GameDBMgr::Formation GameDBMgr::GetSpawnChallengePlayerPosEx() const {
-    return Around(OrLog(m_enemyPlayerSpawnPoint), 4, 0);
+    return FormationAround(LogIfMissing(m_enemyPlayerSpawnPoint), 4, 0);
 }
 
 // --- Zones

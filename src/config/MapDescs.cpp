@@ -37,7 +37,7 @@ DataFields<SpawnMonster> SpawnMonster::Fields() {
         Field<&T::bIsPatrol>("bIsPatrol"),
         Field<&T::patrolPathList>("patrolPathList"),
         Field<&T::strAssertPath>("strAssertPath"),
-        Field<&T::enable>("enable", True),
+        Field<&T::enable>("enable", TrueElseFalse),
         Field<&T::strEnterAction>("strEnterAction"),
     };
     return fields;

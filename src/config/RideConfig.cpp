@@ -29,15 +29,15 @@ RideConfig::RideConfig() {
     if (distance) m_AutoMountDistance = static_cast<float>(*distance);
 }
 
-const ConfigRow& RideConfig::RideOrSkin(int32_t id) const {
+const ConfigRow& RideConfig::FindRideOrSkin(int32_t id) const {
     const ConfigRow& ride = GetRideConfig(id);
     return ride ? ride : FindRow(m_CacheHorseSkinConfig, id);
 }
 
-int32_t RideConfig::GetModelID(int32_t id) const { return ColumnOfProfession(RideOrSkin(id), "model"); }
+int32_t RideConfig::GetModelID(int32_t id) const { return ColumnOfProfession(FindRideOrSkin(id), "model"); }
 
 std::string RideConfig::GetRideSkin(int32_t id, bool bShowUI) const {
-    int32_t model = ColumnOfProfession(RideOrSkin(id), bShowUI ? "modelui" : "model");
+    int32_t model = ColumnOfProfession(FindRideOrSkin(id), bShowUI ? "modelui" : "model");
     return Column<std::string>(ConfigManager::Instance().Common().GetModelConfig(model), "skl");
 }
 

@@ -9,7 +9,7 @@ void ShopConfig::Describe(engine::Type<ShopConfig>& type) {
 }
 
 ShopConfig::ShopConfig() {
-    BuildIndex("t_shop", m_CacheShopConfig, [&](int32_t, const ConfigRow& entry) {
+    ForEachRowOrLog("t_shop", m_CacheShopConfig, [&](int32_t, const ConfigRow& entry) {
         m_CacheItemShopConfig.try_emplace(entry->Get<int32_t>("itemId"), entry->Get<int32_t>("id"));
     });
 }

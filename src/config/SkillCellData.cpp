@@ -77,11 +77,11 @@ DataFields<OneDamageInfo> OneDamageInfo::Fields() {
         Field<&T::type>("type", Required),
         Field<&T::aimActorTypeList>("aimActorTypeList"),
         Field<&T::hitTime>("hitTime", Required),
-        Field<&T::isRepeatedly>("isRepeatedly", True, "repeate/value"),
+        Field<&T::isRepeatedly>("isRepeatedly", TrueElseFalse, "repeate/value"),
         Field<&T::damageDiff>("damageDiff", Required, "repeate/diff"),
         Field<&T::keepTime>("keepTime", Required, "repeate/keep"),
         Field<&T::resetSkillWeight>("resetSkillWeight", Required, "skillWeight/resetValue"),
-        Field<&T::isNotUseCurveMove>("isNotUseCurveMove", SwitchOn, "notUseCurveMove/value"),
+        Field<&T::isNotUseCurveMove>("isNotUseCurveMove", TrueElseDefault, "notUseCurveMove/value"),
         Field<&T::dizzyParamDesc>("dizzyParamDesc", Optional, "dizzyState/"),
         Field<&T::frameStopDesc>("frameStopDesc", Optional, "frameStop/"),
         Field<&T::cameraShakeDesc>("cameraShakeDesc", Optional, "cameraShake/"),
@@ -106,8 +106,8 @@ DataFields<CameraZoomCellDesc> CameraZoomCellDesc::Fields() {
 DataFields<MovePosAttackDesc> MovePosAttackDesc::Fields() {
     using T = MovePosAttackDesc;
     static constexpr std::array fields{
-        Field<&T::isCarryOffTarget>("isCarryOffTarget", SwitchOn, "isCarryOffTarget/value"),
-        Field<&T::isStopForTarget>("isStopForTarget", SwitchOn, "isStopForTarget/value"),
+        Field<&T::isCarryOffTarget>("isCarryOffTarget", TrueElseDefault, "isCarryOffTarget/value"),
+        Field<&T::isStopForTarget>("isStopForTarget", TrueElseDefault, "isStopForTarget/value"),
         Field<&T::resetAimActorTypeList>("resetAimActorTypeList"),
         Field<&T::efxPrefab>("efxPrefab", Optional, "efx/prefab"),
         Field<&T::moveDistance>("moveDistance", Required),
@@ -191,7 +191,7 @@ DataFields<BreakPrepareDesc> BreakPrepareDesc::Fields() {
     static constexpr std::array fields{
         Field<&T::breakDamageHP>("breakDamageHP", Required),
         Field<&T::behitAction>("behitAction", Optional, "behitAction/action"),
-        Field<&T::isUsedUI>("isUsedUI", SwitchOn, "UI/used"),
+        Field<&T::isUsedUI>("isUsedUI", TrueElseDefault, "UI/used"),
     };
     return fields;
 }
@@ -236,9 +236,9 @@ DataFields<SummonCellDesc> SummonCellDesc::Fields() {
         Field<&T::killBefore>("killBefore", Optional, "npc/killBefore"),
         Field<&T::buffID>("buffID", Optional, "npc/buffID"),
         Field<&T::lifeTime>("lifeTime", Optional, "npc/lifeTime"),
-        Field<&T::deadthToKill>("deadthToKill", Word, "npc/deadthToKill"),
+        Field<&T::deadthToKill>("deadthToKill", TrueOrFalse, "npc/deadthToKill"),
         Field<&T::summonType>("summonType", Optional, "npc/summonType"),
-        Field<&T::followMe>("followMe", Word, "npc/followMe"),
+        Field<&T::followMe>("followMe", TrueOrFalse, "npc/followMe"),
     };
     return fields;
 }
@@ -286,7 +286,7 @@ DataFields<PositionCellDesc> PositionCellDesc::Fields() {
 DataFields<BuffFactoryCellDesc> BuffFactoryCellDesc::Fields() {
     using T = BuffFactoryCellDesc;
     static constexpr std::array fields{
-        Field<&T::Radius>("Radius", Whole, "radius"),
+        Field<&T::Radius>("Radius", WholeNumber, "radius"),
         Field<&T::Delay>("Delay", Optional, "delay"),
     };
     return fields;
@@ -295,7 +295,7 @@ DataFields<BuffFactoryCellDesc> BuffFactoryCellDesc::Fields() {
 DataFields<ForceFactoryCellDesc> ForceFactoryCellDesc::Fields() {
     using T = ForceFactoryCellDesc;
     static constexpr std::array fields{
-        Field<&T::Radius>("Radius", Whole, "radius"),          Field<&T::Speed>("Speed", Whole, "speed"),
+        Field<&T::Radius>("Radius", WholeNumber, "radius"),    Field<&T::Speed>("Speed", WholeNumber, "speed"),
         Field<&T::Delay>("Delay", Optional, "delay"),          Field<&T::IsAoe>("IsAoe", Optional, "isAoe"),
         Field<&T::LastTime>("LastTime", Optional, "lastTime"),
     };
@@ -322,8 +322,8 @@ DataFields<CompositedSkillCellDesc> CompositedSkillCellDesc::Fields() {
 DataFields<StealthCellDesc> StealthCellDesc::Fields() {
     using T = StealthCellDesc;
     static constexpr std::array fields{
-        Field<&T::startTime>("startTime", Lenient, "disappearTime"),
-        Field<&T::durationTime>("durationTime", Lenient, "duration"),
+        Field<&T::startTime>("startTime", ZeroIfBad, "disappearTime"),
+        Field<&T::durationTime>("durationTime", ZeroIfBad, "duration"),
     };
     return fields;
 }
@@ -331,9 +331,9 @@ DataFields<StealthCellDesc> StealthCellDesc::Fields() {
 DataFields<PrepareStage> PrepareStage::Fields() {
     using T = PrepareStage;
     static constexpr std::array fields{
-        Field<&T::open>("open", True),
+        Field<&T::open>("open", TrueElseFalse),
         Field<&T::keepTime>("keepTime", Required),
-        Field<&T::isLookAtTarget>("isLookAtTarget", SwitchOn, "isLookAtTarget/value"),
+        Field<&T::isLookAtTarget>("isLookAtTarget", TrueElseDefault, "isLookAtTarget/value"),
     };
     return fields;
 }

@@ -19,15 +19,15 @@ enum SkillShowType : int32_t {
 };
 // Values of the column "subtype" of t_skill.
 enum SkillSubtype : int32_t {
-    QuietSkill = 2,       // without a warning before it, and without its name
-    UnbreakableSkill = 6  // goes on while its caster walks or is hit
+    UnannouncedSkill = 2,     // without a warning before it, and without its name
+    UninterruptibleSkill = 6  // goes on while its caster walks or is hit
 };
 // Values of the column "faction_limit" of t_skill.
-enum SkillAim : int32_t { FriendlySkill = 2, StaggeringSkill = 4 };
+enum FactionLimit : int32_t { FriendlySkill = 2, StaggeringSkill = 4 };
 // Values of the columns "e_type_1" to "e_type_3" of t_skill, one for each effect of the skill.
 enum SkillEffectType : int32_t { AreaEffect = 1, SelfEffect = 2, MoveEffect = 3 };
 // Values of the column "range" of t_effect.
-enum EffectRange : int32_t { AtOne = 1, AroundTarget = 2, Fan = 3, Oblong = 4, AroundCaster = 5 };
+enum EffectShape : int32_t { SingleTarget = 1, AroundTarget = 2, Fan = 3, RectangleArea = 4, AroundCaster = 5 };
 
 class SkillConfig : public engine::Record {
 public:
@@ -73,6 +73,8 @@ private:
 const ConfigRow& SkillRow(int32_t id);
 const ConfigRow& EffectRow(int32_t id);
 inline int32_t ShowTypeOf(const ConfigRow& skill) { return Column<int32_t>(skill, "showtype"); }
-inline bool IsUnbreakable(const ConfigRow& skill) { return Column<int32_t>(skill, "subtype") == UnbreakableSkill; }
+inline bool IsUninterruptible(const ConfigRow& skill) {
+    return Column<int32_t>(skill, "subtype") == UninterruptibleSkill;
+}
 
 }  // namespace QEND

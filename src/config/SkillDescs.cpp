@@ -49,7 +49,7 @@ DataFields<NonControlSet> NonControlSet::Fields() {
     using T = NonControlSet;
     static constexpr std::array fields{
         Field<&T::keepTime>("keepTime", Required, "value"),
-        Field<&T::canReset>("canReset", True, "reset"),
+        Field<&T::canReset>("canReset", TrueElseFalse, "reset"),
     };
     return fields;
 }
@@ -59,7 +59,7 @@ DataFields<SkillBehitDisplayDesc> SkillBehitDisplayDesc::Fields() {
     static constexpr std::array fields{
         Field<&T::skillWeight>("skillWeight", Required, "weight"),
         Field<&T::creatureBody>("creatureBody", Required, "body"),
-        Field<&T::isNonControl>("isNonControl", True),
+        Field<&T::isNonControl>("isNonControl", TrueElseFalse),
         Field<&T::behitType>("behitType"),
         Field<&T::nonControlSet>("nonControlSet"),
         Field<&T::actionList>("actionList"),

@@ -8,7 +8,7 @@ namespace QEND {
 // Values of the column "kind" of t_quest.
 enum MainQuestKind : int32_t { TalkQuest = 1, DungeonQuest = 14 };
 // The values of "kind" for quests in which the player fights monsters.
-constexpr int32_t fightQuests[] = {2, 3, 10, 13};
+constexpr int32_t fightQuestKinds[] = {2, 3, 10, 13};
 
 class TaskConfig : public engine::Record {
 public:

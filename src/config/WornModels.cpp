@@ -11,7 +11,7 @@ namespace QEND {
 namespace {
 
 // Returns the column for a job: "vmesh3" for job 3.
-int32_t ForJob(const ConfigRow& row, std::string column, int32_t job) {
+int32_t JobColumn(const ConfigRow& row, std::string column, int32_t job) {
     return Column<int32_t>(row, column + std::to_string(job));
 }
 
@@ -24,7 +24,7 @@ int32_t StartingEquip(int32_t job, const char* column, std::string_view problem)
 
 const ConfigRow& StarRow(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_equipstarup", id); }
 
-int32_t Missing(const char* problem, int32_t id) {
+int32_t LogMissing(const char* problem, int32_t id) {
     log::Error(problem, id);
     return 0;
 }
@@ -37,9 +37,9 @@ int32_t WornModels::GetClothesModelID(int32_t fashion, int32_t equip, int32_t jo
     if (equip == 0) equip = StartingEquip(job, "dress", "角色职业默认衣服配置错误，衣服编号为0");
     if (equip == 0) return 0;
     const ConfigRow& clothes = items.GetEquipConfig(equip);
-    if (!clothes) return Missing("没有找到编号为{0}的衣服", equip);
+    if (!clothes) return LogMissing("没有找到编号为{0}的衣服", equip);
     int32_t shining = GetEquipStarModelID(job, equipStarMin);
-    return shining != 0 ? shining : ForJob(clothes, "vmesh", job);
+    return shining != 0 ? shining : JobColumn(clothes, "vmesh", job);
 }
 
 int32_t WornModels::GetWingModelID(int32_t fashion, int32_t equip, int32_t job) {
@@ -50,7 +50,7 @@ int32_t WornModels::GetWingModelID(int32_t fashion, int32_t equip, int32_t job) 
 int32_t WornModels::GetZhanNuModelID(int32_t lev, int32_t prof) {
     const CommonConfig& tables = ConfigManager::Instance().Common();
     if (const ConfigRow& own = tables.GetZhanNuConfig(lev)) return own->Get<int32_t>("model");
-    return ForJob(tables.GetZhanNuShiZhuangConfig(lev), "vmesh", prof == 2 ? 2 : 1);
+    return JobColumn(tables.GetZhanNuShiZhuangConfig(lev), "vmesh", prof == 2 ? 2 : 1);
 }
 
 int32_t WornModels::GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int32_t magicweapon, int32_t equip,
@@ -67,12 +67,12 @@ int32_t WornModels::GetWeaponModelID(int32_t fashion, int32_t honourWeapon, int3
     if (equip == 0) equip = StartingEquip(job, "arm", "角色职业默认武器配置错误，武器编号为0");
     if (equip == 0) return 0;
     const ConfigRow& weapon = items.GetItemConfig(equip);
-    if (!weapon) return Missing("没有找到编号为{0}的武器", equip);
-    return job >= 1 && job <= 4 ? ForJob(weapon, "vmesh", job) : 0;
+    if (!weapon) return LogMissing("没有找到编号为{0}的武器", equip);
+    return job >= 1 && job <= 4 ? JobColumn(weapon, "vmesh", job) : 0;
 }
 
 int32_t WornModels::GetEquipStarModelID(int32_t job, int32_t equipStarMin) {
-    return ForJob(StarRow(equipStarMin), "model", job);
+    return JobColumn(StarRow(equipStarMin), "model", job);
 }
 
 int32_t WornModels::GetFashionStar(int32_t equipStarMin) {

@@ -93,12 +93,12 @@ bool XmlData::RemoveAll(const std::string& filePath) {
     if (!engine::files::IsFile(filePath)) return false;
     OpenString(engine::files::ReadText(filePath));
     RemoveAllChild();
-    engine::files::Replace(filePath, m_xmlDoc.Write());
+    engine::files::WriteAtomically(filePath, m_xmlDoc.Write());
     return true;
 }
 
 void XmlData::SaveXml() const {
-    if (m_xmlDoc) engine::files::Replace(m_filePath, m_xmlDoc.Write());
+    if (m_xmlDoc) engine::files::WriteAtomically(m_filePath, m_xmlDoc.Write());
 }
 
 }  // namespace QEND

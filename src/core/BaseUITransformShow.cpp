@@ -21,35 +21,35 @@ void BaseUITransformShow::SetRendereActive(bool flag) {
     if (!IsSetRender(flag)) return;
     if (flag) Owner().SetActive(true);
     CommonTools::SetRenderActive(GetTransform(), flag);
-    StopTask(m_switching);
+    StopTask(m_disableTask);
     if (flag) {
-        for (const auto& component : std::exchange(m_resting, {})) {
+        for (const auto& component : std::exchange(m_disabled, {})) {
             if (component) component->SetEnabled(true);
         }
     } else if (Owner().ActiveInHierarchy()) {
-        m_switching = StartTask(SwitchOff());
+        m_disableTask = StartTask(DisableGraphics());
     }
     mPanelRenderStatus = flag ? PanelRenderStatus::Active : PanelRenderStatus::Disable;
     flag ? OnRenderEnable() : OnRenderDisable();
 }
 
-engine::Task BaseUITransformShow::SwitchOff() {
+engine::Task BaseUITransformShow::DisableGraphics() {
     co_await GetComponentGroup();
     for (const auto* group : {&mPanelGroup, &mWidgetGroup}) {
         for (const auto& component : *group) {
             if (!component || !component->Enabled()) continue;
             component->SetEnabled(false);
-            m_resting.push_back(component);
+            m_disabled.push_back(component);
         }
     }
 }
 
 engine::Task BaseUITransformShow::GetComponentGroup() {
-    if (m_gathering.Ended()) {
+    if (m_searchTask.Ended()) {
         if (!mPanelGroup.empty()) co_return;
-        m_gathering = StartTask(GetComponentGroupBySync());
+        m_searchTask = StartTask(GetComponentGroupBySync());
     }
-    while (!m_gathering.Ended()) co_await engine::NextFrame();
+    while (!m_searchTask.Ended()) co_await engine::NextFrame();
 }
 
 engine::Task BaseUITransformShow::GetComponentGroupBySync() {

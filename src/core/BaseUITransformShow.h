@@ -26,7 +26,7 @@ public:
     virtual void OnRenderDisable() {}
 
 private:
-    engine::Task SwitchOff();
+    engine::Task DisableGraphics();
     // Finds the canvases and graphics below the children, one level of the tree in each frame. A search that has begun
     // goes on, even if the object is shown or hidden meanwhile.
     engine::Task GetComponentGroup();
@@ -34,8 +34,8 @@ private:
 
     std::map<int32_t, std::vector<engine::Ref<engine::Transform>>> TempObjGroup;  // by their level below this object
     std::vector<engine::Ref<engine::Component>> mPanelGroup, mWidgetGroup;
-    std::vector<engine::Ref<engine::Component>> m_resting;  // canvases and graphics that SwitchOff has disabled
-    engine::Task m_switching, m_gathering;
+    std::vector<engine::Ref<engine::Component>> m_disabled;  // canvases and graphics that DisableGraphics has disabled
+    engine::Task m_disableTask, m_searchTask;
     PanelRenderStatus mPanelRenderStatus = PanelRenderStatus::None;
 };
 

@@ -13,11 +13,11 @@ public:
     static void Describe(engine::Type<ByteToString>& type);
 
     // How TextOf treats zero bytes: the text ends at the first one, or they are removed at both ends, or everywhere.
-    enum class Zeros : uint8_t { EndTheText, GoAtBothEnds, Go };
-    static std::string TextOf(std::string_view bytes, Zeros zeros);
+    enum class ZeroByteRule : uint8_t { CutAtFirst, TrimEnds, RemoveAll };
+    static std::string TextOf(std::string_view bytes, ZeroByteRule zeros);
 
     // Returns the bytes as text, without any zero bytes.
-    static std::string toString(std::string_view bytes) { return TextOf(bytes, Zeros::Go); }
+    static std::string toString(std::string_view bytes) { return TextOf(bytes, ZeroByteRule::RemoveAll); }
 
     // Bytes as scripts pass them: a text, or a list that belongs to a record.
     using Bytes = std::vector<uint8_t>;

@@ -134,7 +134,7 @@ engine::Component* CommonTools::GetARequiredComponent(SceneObject* object, const
 
 // --- Showing and hiding
 
-void CommonTools::PutBelow(SceneObject& child, SceneObject* parent) {
+void CommonTools::AttachToParent(SceneObject& child, SceneObject* parent) {
     Transform& transform = child.GetTransform();
     transform.SetParent(parent ? &parent->GetTransform() : nullptr);
     transform.SetLocalScale({1, 1, 1});
@@ -201,7 +201,7 @@ void CommonTools::SetLayer(SceneObject* object, int32_t layer, const std::vector
 // --- Texts and files
 
 std::string CommonTools::BytesToString(std::string_view bytes) {
-    return ByteToString::TextOf(bytes, ByteToString::Zeros::EndTheText);
+    return ByteToString::TextOf(bytes, ByteToString::ZeroByteRule::CutAtFirst);
 }
 
 std::string CommonTools::BytesToString2(std::string_view bytes, int32_t pos, int32_t maxLen) {

@@ -30,7 +30,7 @@ public:
     static CurrentMap& Instance();
 
     // Where the player is: the login and the choice of a role have values of their own.
-    enum Place : int32_t { Nowhere = -2, AtLogin = -1, AtRoles = 0, InMap = 1, InCrossMap = 2 };
+    enum GamePhase : int32_t { Nowhere = -2, AtLogin = -1, AtRoleChoice = 0, InMap = 1, InCrossMap = 2 };
 
     int32_t EnterMapId = 0;      // its row in t_map
     int32_t EnterMapType = 0;    // its "monsterType"
@@ -45,26 +45,26 @@ public:
     void SetPlayerLastPos(const engine::Vec2& position) { m_PlayerLastPos = position; }
     const engine::Vec3& PlayerInitDir() const { return m_PlayerInitDir; }
 
-    Place CurPlace() const { return m_place; }
-    bool IsCrossMap() const { return m_place == InCrossMap; }
+    GamePhase CurrentPhase() const { return m_phase; }
+    bool IsCrossMap() const { return m_phase == InCrossMap; }
     bool IsPvpState() const { return PvpType != PVP_TYPE_NOPE; }
     // GetCurSceneID and GetCurMapType return 0 outside of maps.
-    int32_t GetCurSceneID() const { return m_place > AtRoles ? EnterMapId : 0; }
-    int32_t GetCurMapType() const { return m_place > AtRoles ? EnterMapType : 0; }
+    int32_t GetCurSceneID() const { return m_phase > AtRoleChoice ? EnterMapId : 0; }
+    int32_t GetCurMapType() const { return m_phase > AtRoleChoice ? EnterMapType : 0; }
     // Whether the player leaves his old map or the new one loads. Dialogs don't stay open over that.
-    bool Entering() const { return m_entry >= Entry::Loading; }
+    bool IsChangingMap() const { return m_mapChangeStep >= MapChangeStep::Loading; }
     // This number changes each time the player leaves for another place. A task that began on
     // one journey compares it, to find out whether that journey is over.
-    uint32_t Journey() const { return m_journey; }
+    uint32_t MapChangeNumber() const { return m_mapChangeNumber; }
 
 protected:
     // The steps into a map, the last one first: the player is there; the server has yet to show the map; the map loads;
     // the player leaves the old map.
-    enum class Entry : uint8_t { Done, Unseen, Loading, Leaving };
+    enum class MapChangeStep : uint8_t { Done, AwaitingServer, Loading, Leaving };
 
-    uint32_t m_journey = 0;
-    Place m_place = AtRoles;
-    Entry m_entry = Entry::Done;
+    uint32_t m_mapChangeNumber = 0;
+    GamePhase m_phase = AtRoleChoice;
+    MapChangeStep m_mapChangeStep = MapChangeStep::Done;
     engine::Vec2 m_PlayerLastPos;
     engine::Vec3 m_PlayerInitDir;
 };

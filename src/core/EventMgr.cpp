@@ -26,7 +26,7 @@ void EventMgr::EventNode::Trigger(int32_t ge, EventParameter* parameter) const {
         functionLua(ge, parameter);
 }
 
-bool EventMgr::EventNode::Dead() const { return function ? function.Dead() : functionLua.Dead(); }
+bool EventMgr::EventNode::Dead() const { return function ? function.IsTargetGone() : functionLua.IsTargetGone(); }
 
 bool EventMgr::EventNode::IsEqual(const EventNode& node) const {
     if (function) return function == node.function;
@@ -34,7 +34,7 @@ bool EventMgr::EventNode::IsEqual(const EventNode& node) const {
     return !node.function && !node.functionLua;
 }
 
-std::vector<EventMgr::EventNode>& EventMgr::ForChange(Listeners& list) {
+std::vector<EventMgr::EventNode>& EventMgr::WritableNodes(Listeners& list) {
     if (!list)
         list = std::make_shared<Triggerlist>();
     else if (list.use_count() > 1)
@@ -58,7 +58,7 @@ void EventMgr::AddListener(int32_t ge, EventNode node) {
             if (known.IsEqual(node)) return;
         }
     }
-    ForChange(list).push_back(std::move(node));
+    WritableNodes(list).push_back(std::move(node));
 }
 
 void EventMgr::RemoveListener(GameEvent ge, EventFunction ef) {
@@ -73,7 +73,7 @@ void EventMgr::RemoveListener(int32_t ge, const EventNode& node) {
     const auto& nodes = found->second->Nodes;
     for (size_t i = 0; i < nodes.size(); ++i) {
         if (!nodes[i].IsEqual(node)) continue;
-        auto& changed = ForChange(found->second);
+        auto& changed = WritableNodes(found->second);
         changed.erase(changed.begin() + i);
         return;
     }
@@ -91,14 +91,14 @@ void EventMgr::TriggerFromScript(int32_t ge, engine::Ptr<EventParameter> paramet
 
 void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts) {
     const Listeners listeners = engine::Find(eventMap, ge);
-    if (!listeners || endless) return;
-    constexpr int64_t most = 10;  // the game needs a few, and scripts have room for 200 calls in each other
-    const int64_t rounds = std::ranges::count(nested, ge);
-    if (rounds == most) {
-        endless = ge;
+    if (!listeners || endlessEvent) return;
+    constexpr int64_t maxDepth = 10;  // the game needs a few, and scripts have room for 200 calls in each other
+    const int64_t depth = std::ranges::count(runningEvents, ge);
+    if (depth == maxDepth) {
+        endlessEvent = ge;
         return log::Error("event {0} raises itself without end", ge);
     }
-    nested.push_back(ge);
+    runningEvents.push_back(ge);
     for (const EventNode& node : listeners->Nodes) {
         try {
             node.Trigger(ge, node.function ? forNative : forScripts);
@@ -106,12 +106,12 @@ void EventMgr::Dispatch(int32_t ge, EventParameter* forNative, EventParameter* f
             if (node.Dead())
                 RemoveListener(ge, node);
             else
-                log::CurrentException("event " + std::to_string(ge));
+                log::WriteCurrentException("event " + std::to_string(ge));
         }
-        if (rounds == 0 && endless == ge) endless.reset();
-        if (endless) break;
+        if (depth == 0 && endlessEvent == ge) endlessEvent.reset();
+        if (endlessEvent) break;
     }
-    nested.pop_back();
+    runningEvents.pop_back();
 }
 
 void EventMgr::TriggerEventThread(int32_t ge, engine::Ptr<EventParameter> parameter) {
@@ -130,7 +130,7 @@ void EventMgr::OnFrame() {
 
 void EventMgr::OnLoadSceneRecycle() {
     for (auto& [ge, list] : eventMap) {
-        if (list) std::erase_if(ForChange(list), [](const EventNode& node) { return node.removeOnLoadScene; });
+        if (list) std::erase_if(WritableNodes(list), [](const EventNode& node) { return node.removeOnLoadScene; });
     }
 }
 

@@ -80,14 +80,15 @@ private:
     // The listeners of one id. A dispatch holds the list and so calls those that were registered at its start: a change
     // meanwhile puts a new list in its place.
     using Listeners = std::shared_ptr<Triggerlist>;
-    static std::vector<EventNode>& ForChange(Listeners& list);
+    static std::vector<EventNode>& WritableNodes(Listeners& list);
     void Dispatch(int32_t ge, EventParameter* forNative, EventParameter* forScripts);
 
     std::unordered_map<int32_t, Listeners> eventMap;
-    std::vector<int32_t> nested;  // the events that are being dispatched, each raised by a listener of the one before
+    std::vector<int32_t>
+        runningEvents;  // the events that are being dispatched, each raised by a listener of the one before
     // The event that has raised itself too often: no listener is called until its first, outermost call is reached
     // again.
-    std::optional<int32_t> endless;
+    std::optional<int32_t> endlessEvent;
     std::mutex queueLock;
     std::vector<EventData> eventQueue;
     std::vector<EventData> dataList;

@@ -26,15 +26,15 @@ inline constexpr std::string_view EventRecords[] = {
 
 // Returns whether the event may carry a record of the class M.
 template <class M>
-constexpr bool Brings(GameEvent event) {
+constexpr bool CanCarry(GameEvent event) {
     return EventRecords[event] == engine::className<M> || EventRecords[event] == "MsgData";
 }
 
-inline void TheEventBringsAnotherRecord() {}  // the compiler names this function where an event carries another record
+inline void TheEventCarriesAnotherRecord() {}  // the compiler names this function where an event carries another record
 
 template <class M>
 consteval EventWith<M>::EventWith(GameEvent event) : event(event) {
-    if (!Brings<M>(event)) TheEventBringsAnotherRecord();
+    if (!CanCarry<M>(event)) TheEventCarriesAnotherRecord();
 }
 
 }  // namespace QEND

@@ -16,7 +16,7 @@ struct Pool {
     CachePool<EventParameter> cache{20};
 };
 
-Pool& Idle() {
+Pool& IdlePool() {
     static auto* pool = new Pool;
     return *pool;
 }
@@ -52,8 +52,8 @@ void EventParameter::Describe(engine::Type<EventParameter>& type) {
 }
 
 engine::Ptr<EventParameter> EventParameter::Get() {
-    std::lock_guard lock(Idle().lock);
-    return Idle().cache.Get();
+    std::lock_guard lock(IdlePool().lock);
+    return IdlePool().cache.Get();
 }
 
 engine::Ptr<EventParameter> EventParameter::Get(engine::Ptr<MsgData> msg) {
@@ -95,8 +95,8 @@ engine::Ptr<EventParameter> EventParameter::Get(std::string param) {
 }
 
 void EventParameter::Cache(engine::Ptr<EventParameter> ep) {
-    std::lock_guard lock(Idle().lock);
-    Idle().cache.Cache(std::move(ep));
+    std::lock_guard lock(IdlePool().lock);
+    IdlePool().cache.Cache(std::move(ep));
 }
 
 EventParameter* EventParameter::StandIn() { return EmptyRecord<EventParameter>(); }

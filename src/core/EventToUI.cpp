@@ -50,7 +50,7 @@ void EventToUI::SendEvent(const std::string& sEvtName) {
     if (found == channel.g_UIOnEventDict.end()) return;
     const std::string name = sEvtName;
     for (const UIOnEvent& onEvent : std::vector(found->second)) {
-        if (onEvent.Dead()) {
+        if (onEvent.IsTargetGone()) {
             UnRegisterEvent(name, onEvent);
             continue;
         }

@@ -4,7 +4,7 @@
 
 namespace QEND::log {
 
-bool Chatty() { return LogMgr::DebugInfo(); }
+bool IsDebugInfoOn() { return LogMgr::DebugInfo(); }
 
 void Write(engine::Severity severity, std::string_view format, std::span<const engine::FormatValue> arguments) {
     try {

@@ -9,13 +9,13 @@
 
 namespace QEND::log {
 
-using engine::log::CurrentException;
+using engine::log::WriteCurrentException;
 
 template <class T>
 concept Formattable = std::constructible_from<engine::FormatValue, const T&>;
 
 // Returns whether debug information is on.
-bool Chatty();
+bool IsDebugInfoOn();
 // A format that does not fit its arguments is written as it is, and so is a text without arguments.
 void Write(engine::Severity severity, std::string_view format, std::span<const engine::FormatValue> arguments);
 
@@ -26,7 +26,7 @@ void Write(std::string_view format, const A&... args) {
 
 template <Formattable... A>
 void Info(std::string_view format, const A&... args) {
-    if (Chatty()) Write<engine::Severity::Log>(format, args...);
+    if (IsDebugInfoOn()) Write<engine::Severity::Log>(format, args...);
 }
 template <Formattable... A>
 void Warning(std::string_view format, const A&... args) {
@@ -40,11 +40,11 @@ void Error(std::string_view format, const A&... args) {
 // Write warnings and errors only with debug information on: for lines that have these levels, but report no problem.
 template <Formattable... A>
 void TraceWarning(std::string_view format, const A&... args) {
-    if (Chatty()) Warning(format, args...);
+    if (IsDebugInfoOn()) Warning(format, args...);
 }
 template <Formattable... A>
 void TraceError(std::string_view format, const A&... args) {
-    if (Chatty()) Error(format, args...);
+    if (IsDebugInfoOn()) Error(format, args...);
 }
 
 }  // namespace QEND::log

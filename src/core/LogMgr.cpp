@@ -25,12 +25,12 @@ struct ErrorRing {
 };
 
 template <std::atomic<bool> LogSwitches::*Switch>
-bool Is(bool otherwise) {
+bool IsSwitchOn(bool otherwise) {
     const LogSwitches* switches = LogSwitches::Current();
     return switches ? (switches->*Switch).load(std::memory_order_relaxed) : otherwise;
 }
 
-void PointSinks(bool write) {
+void SetSinksEnabled(bool write) {
     auto& switches = engine::Shared<LogSwitches>();
     switches.log = switches.error = switches.warning = write;
 }
@@ -42,8 +42,8 @@ constexpr size_t mostArguments = 8;
 
 // With `textAlways`, a text without arguments is written also with debug information off.
 template <Severity severity, bool textAlways = false>
-void FromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
-                Argument g, Argument h) {
+void WriteFromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
+                     Argument g, Argument h) {
     const engine::Value* values[mostArguments] = {&a, &b, &c, &d, &e, &f, &g, &h};
     bool text = std::ranges::all_of(values, [](const engine::Value* value) { return value->IsNone(); });
     if (!(text && textAlways) && !LogMgr::DebugInfo()) return;
@@ -67,7 +67,7 @@ void FromScript(const std::string& format, Argument a, Argument b, Argument c, A
 
 void AIFromScript(const std::string& format, Argument a, Argument b, Argument c, Argument d, Argument e, Argument f,
                   Argument g, Argument h) {
-    if (LogMgr::ShowAILog()) FromScript<Severity::Warning>(format, a, b, c, d, e, f, g, h);
+    if (LogMgr::ShowAILog()) WriteFromScript<Severity::Warning>(format, a, b, c, d, e, f, g, h);
 }
 
 // LogMgr.Log has a second form for a line of another log: the text, its call stack and its severity.
@@ -76,7 +76,7 @@ void LogFromScript(const std::string& format, Argument a, Argument b, Argument c
     bool line = a.GetKind() == engine::Value::Kind::Text && b.GetKind() == engine::Value::Kind::Int && c.IsNone();
     if (line && format.find("{0") == std::string::npos)
         return LogMgr::Log(format, a.Text(), static_cast<Severity>(b.Int()));
-    FromScript<Severity::Log>(format, a, b, c, d, e, f, g, h);
+    WriteFromScript<Severity::Log>(format, a, b, c, d, e, f, g, h);
 }
 // The third form of `Log` takes a LogLevel or another number, a channel and the text. It does nothing here: it is meant
 // for a file on developers' machines.
@@ -92,12 +92,12 @@ void LogMgr::Describe(engine::Type<LogMgr>& type) {
     };
     formatted("Log", &LogFromScript);
     type.Static("Log", &LogToFile);
-    formatted("LogWarning", &FromScript<Severity::Warning>);
-    formatted("LogError", &FromScript<Severity::Error>);
+    formatted("LogWarning", &WriteFromScript<Severity::Warning>);
+    formatted("LogError", &WriteFromScript<Severity::Error>);
     formatted("LogAI", &AIFromScript);
-    formatted("DebugLog", &FromScript<Severity::Log>);
-    formatted("WarningLog", &FromScript<Severity::Warning, true>);
-    formatted("ErrorLog", &FromScript<Severity::Error, true>);
+    formatted("DebugLog", &WriteFromScript<Severity::Log>);
+    formatted("WarningLog", &WriteFromScript<Severity::Warning, true>);
+    formatted("ErrorLog", &WriteFromScript<Severity::Error, true>);
     type.Statics<&LogMgr::LogSink, &LogMgr::ErrorSink, &LogMgr::WarningSink>()
         .Static(
             "WriteLog", +[](const std::string& msg, LOG_TYPE type, bool) { WriteLog(msg, type); })
@@ -118,15 +118,15 @@ void LogMgr::Describe(engine::Type<LogMgr>& type) {
 // --- Writing
 
 void LogMgr::LogSink(std::string_view text) {
-    if (Is<&LogSwitches::log>(true)) engine::log::Info(text);
+    if (IsSwitchOn<&LogSwitches::log>(true)) engine::log::Info(text);
 }
 
 void LogMgr::ErrorSink(std::string_view text) {
-    if (Is<&LogSwitches::error>(true)) engine::log::Error(text);
+    if (IsSwitchOn<&LogSwitches::error>(true)) engine::log::Error(text);
 }
 
 void LogMgr::WarningSink(std::string_view text) {
-    if (Is<&LogSwitches::warning>(true)) engine::log::Warning(text);
+    if (IsSwitchOn<&LogSwitches::warning>(true)) engine::log::Warning(text);
 }
 
 void LogMgr::WriteLog(std::string_view msg, LOG_TYPE type) {
@@ -162,18 +162,18 @@ void LogMgr::OnFrame() {
 
 // --- Switches
 
-bool LogMgr::DebugInfo() { return Is<&LogSwitches::mDebugInfo>(true); }
+bool LogMgr::DebugInfo() { return IsSwitchOn<&LogSwitches::mDebugInfo>(true); }
 void LogMgr::SetDebugInfo(bool value) { engine::Shared<LogSwitches>().mDebugInfo = value; }
-bool LogMgr::GMSwitch() { return Is<&LogSwitches::mGMSwitch>(true); }
+bool LogMgr::GMSwitch() { return IsSwitchOn<&LogSwitches::mGMSwitch>(true); }
 void LogMgr::SetGMSwitch(bool value) { engine::Shared<LogSwitches>().mGMSwitch = value; }
-bool LogMgr::ShowAILog() { return Is<&LogSwitches::ShowAILog>(false); }
+bool LogMgr::ShowAILog() { return IsSwitchOn<&LogSwitches::ShowAILog>(false); }
 void LogMgr::SetShowAILog(bool value) { engine::Shared<LogSwitches>().ShowAILog = value; }
 
-void LogMgr::init() { PointSinks(DebugInfo()); }
+void LogMgr::init() { SetSinksEnabled(DebugInfo()); }
 
 void LogMgr::SetLogSwitch(bool value) {
     SetDebugInfo(value);
-    PointSinks(value);
+    SetSinksEnabled(value);
     if (value) engine::Shared<engine::Device>().targetFrameRate = 0;
 }
 

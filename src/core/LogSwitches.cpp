@@ -5,18 +5,18 @@
 namespace QEND {
 namespace {
 
-thread_local engine::Ptr<LogSwitches> given;
+thread_local engine::Ptr<LogSwitches> threadSwitches;
 
 }  // namespace
 
 engine::Ptr<LogSwitches> LogSwitches::OfGame() { return engine::Ptr<LogSwitches>(&engine::Shared<LogSwitches>()); }
 
 LogSwitches* LogSwitches::Current() {
-    if (given.Stored()) return given.Get();
+    if (threadSwitches.Stored()) return threadSwitches.Get();
     return engine::Runtime::Exists() ? &engine::Shared<LogSwitches>() : nullptr;
 }
 
-LogSwitches::InThread::InThread(engine::Ptr<LogSwitches> switches) { given = std::move(switches); }
-LogSwitches::InThread::~InThread() { given = nullptr; }
+LogSwitches::ThreadScope::ThreadScope(engine::Ptr<LogSwitches> switches) { threadSwitches = std::move(switches); }
+LogSwitches::ThreadScope::~ThreadScope() { threadSwitches = nullptr; }
 
 }  // namespace QEND

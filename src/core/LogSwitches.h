@@ -2,7 +2,7 @@
 // same settings:
 //
 //     thread.Start([log = LogSwitches::OfGame()](std::stop_token stop) {
-//         LogSwitches::InThread logging(log);
+//         LogSwitches::ThreadScope logging(log);
 //         ...
 #pragma once
 
@@ -21,12 +21,12 @@ public:
     // Returns the switches for the calling thread; null on a thread that belongs to no game.
     static LogSwitches* Current();
 
-    class InThread {
+    class ThreadScope {
     public:
-        explicit InThread(engine::Ptr<LogSwitches> switches);
-        ~InThread();
-        InThread(const InThread&) = delete;
-        InThread& operator=(const InThread&) = delete;
+        explicit ThreadScope(engine::Ptr<LogSwitches> switches);
+        ~ThreadScope();
+        ThreadScope(const ThreadScope&) = delete;
+        ThreadScope& operator=(const ThreadScope&) = delete;
     };
 
     std::atomic<bool> mGMSwitch = true;

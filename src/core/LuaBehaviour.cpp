@@ -22,7 +22,7 @@ void LuaBehaviour::Describe(engine::Type<LuaBehaviour>& type) {
     using Self = LuaBehaviour;
     type.Base<engine::Component>()
         .Fields<&Self::LuaPath, &Self::Injections>()
-        .States<&Self::mCellCallBack>()
+        .ScriptOnlyFields<&Self::mCellCallBack>()
         .Properties<&Self::Index>()
         .Methods<&Self::InitLua, &Self::GetEnvTable, &Self::ScrollCellIndex, &Self::GetPath, &Self::OnRegisterEvent,
                  &Self::OnRemoveEvent>();
@@ -65,7 +65,7 @@ engine::Ptr<engine::ScriptTable> LuaBehaviour::InitLua() {
         {"OnRemoveEvent", &luaOnRemoveEvent},
     };
     for (auto [name, function] : functions) *function = scriptEnv->Get<Function>(name);
-    m_Index = LuaMgr::Scripts().CurIndex++;
+    m_Index = LuaMgr::SharedState().CurIndex++;
     LuaMgr::AddLua(*this);
     return scriptEnv;
 }
@@ -107,7 +107,7 @@ void LuaBehaviour::OnDisabled() {
 }
 
 void LuaBehaviour::OnDestroyed() {
-    engine::Guard(LuaPath, [&] { CallScript(luaOnDestroy); });
+    engine::RunAndLogFailure(LuaPath, [&] { CallScript(luaOnDestroy); });
     luaAwake = luaStart = luaUpdate = luaOnEnable = luaOnDisable = luaOnDestroy = luaOnRegisterEvent =
         luaOnRemoveEvent = nullptr;
     if (scriptEnv) scriptEnv->Release();

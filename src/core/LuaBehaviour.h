@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/object/Component.h"
-#include "engine/object/MadeOnce.h"
+#include "engine/object/NotReusable.h"
 #include "engine/script/ScriptTable.h"
 #include "engine/type/Callback.h"
 
@@ -16,7 +16,7 @@ struct InjectionObj {
 };
 void Describe(engine::Type<InjectionObj>& type);
 
-class LuaBehaviour : public engine::Component, public engine::MadeOnce {
+class LuaBehaviour : public engine::Component, public engine::NotReusable {
 public:
     using VoidDelegate = engine::Callback<void(engine::SceneObject* go, int32_t idx)>;
 

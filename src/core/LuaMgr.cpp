@@ -18,27 +18,27 @@ void LuaMgr::Describe(engine::Type<LuaMgr>& type) {
         .Statics<&LuaMgr::CustomLoader>();
 }
 
-LuaMgr::State& LuaMgr::Scripts() { return engine::Shared<State>(); }
+LuaMgr::State& LuaMgr::SharedState() { return engine::Shared<State>(); }
 
 engine::Ref<LuaMgr> LuaMgr::Instance() { return CoreEntry::gLuaMgr(); }
 
-engine::ScriptEnvironment* LuaMgr::GetLuaEnv() const { return Scripts().luaEnv.get(); }
+engine::ScriptEnvironment* LuaMgr::GetLuaEnv() const { return SharedState().luaEnv.get(); }
 
 engine::Ptr<engine::ScriptTable> LuaMgr::Globals() const {
-    if (!Scripts().luaEnv) throw engine::ObjectDestroyed("the scripts have ended");
-    return Scripts().luaEnv->Globals();
+    if (!SharedState().luaEnv) throw engine::ObjectDestroyed("the scripts have ended");
+    return SharedState().luaEnv->Globals();
 }
 
 void LuaMgr::OnCreated() {
-    auto& environment = Scripts().luaEnv;
+    auto& environment = SharedState().luaEnv;
     if (!environment) environment = std::make_unique<engine::ScriptEnvironment>();
     environment->AddLoader(&LuaMgr::CustomLoader);
     DoString("require 'Lua/main'");
 }
 
 std::vector<engine::Value> LuaMgr::DoString(const std::string& source) {
-    if (!Scripts().luaEnv) throw engine::ObjectDestroyed("the scripts have ended");
-    return Scripts().luaEnv->Run(source, "chunk");
+    if (!SharedState().luaEnv) throw engine::ObjectDestroyed("the scripts have ended");
+    return SharedState().luaEnv->Run(source, "chunk");
 }
 
 engine::Ptr<engine::TextAsset> LuaMgr::FindModule(const std::string& filename, bool quietly) {
@@ -59,7 +59,7 @@ std::optional<std::string> LuaMgr::CustomLoader(const std::string& filename) {
 }
 
 void LuaMgr::OnFrame() {
-    State& scripts = Scripts();
+    State& scripts = SharedState();
     double now = GameTime();
     if (!scripts.luaEnv || now - scripts.lastGCTime <= GCInterval) return;
     scripts.luaEnv->Tick();
@@ -69,17 +69,17 @@ void LuaMgr::OnFrame() {
 
 void LuaMgr::OnDestroyed() {
     // Reads the last script now: once the last scripted component ends, content can't be loaded any more.
-    Scripts().lastScript = CustomLoader("Lua/Dispose");
-    if (Scripts().luaObjects.empty())
+    SharedState().disposeScript = CustomLoader("Lua/Dispose");
+    if (SharedState().luaObjects.empty())
         DisposeLua();
     else
-        Scripts().canDispose = true;
+        SharedState().canDispose = true;
 }
 
-void LuaMgr::AddLua(LuaBehaviour& lua) { Scripts().luaObjects[lua.Index()] = &lua; }
+void LuaMgr::AddLua(LuaBehaviour& lua) { SharedState().luaObjects[lua.Index()] = &lua; }
 
 void LuaMgr::RemoveLua(LuaBehaviour& lua) {
-    State& scripts = Scripts();
+    State& scripts = SharedState();
     scripts.luaObjects.erase(lua.Index());
     if (scripts.canDispose && scripts.luaObjects.empty()) {
         scripts.canDispose = false;
@@ -88,10 +88,10 @@ void LuaMgr::RemoveLua(LuaBehaviour& lua) {
 }
 
 void LuaMgr::DisposeLua() {
-    auto& environment = Scripts().luaEnv;
+    auto& environment = SharedState().luaEnv;
     if (!environment) return;
-    auto last = std::exchange(Scripts().lastScript, std::nullopt);
-    if (last) engine::Guard("Lua/Dispose", [&] { environment->Run(*last, "@Lua.Dispose"); });
+    auto last = std::exchange(SharedState().disposeScript, std::nullopt);
+    if (last) engine::RunAndLogFailure("Lua/Dispose", [&] { environment->Run(*last, "@Lua.Dispose"); });
     environment->Dispose();
     environment.reset();
 }

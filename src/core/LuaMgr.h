@@ -51,9 +51,10 @@ private:
         double lastGCTime = 0;
         int32_t CurIndex = 0;  // the index of the next scripted component
         bool canDispose = false;
-        std::optional<std::string> lastScript;  // the source of "Lua/Dispose", which runs before the environment ends
+        std::optional<std::string>
+            disposeScript;  // the source of "Lua/Dispose", which runs before the environment ends
     };
-    static State& Scripts();
+    static State& SharedState();
     static engine::Ptr<engine::TextAsset> FindModule(const std::string& filename, bool quietly);
 };
 

@@ -19,7 +19,7 @@ void MainThreadDispatcher::OnFrame() {
         list.swap(mActionList);
     }
     // If one function fails, the others run all the same.
-    for (const Action& action : list) engine::Guard("posted action", action);
+    for (const Action& action : list) engine::RunAndLogFailure("posted action", action);
     list.clear();
 }
 

@@ -26,14 +26,14 @@ struct Files {
 };
 
 struct Profile {
-    bool enabled = true, shows = false;
+    bool enabled = true, isOverlayShown = false;
     Files scripts, tables;
 };
-Profile& Mine() { return engine::Shared<Profile>(); }
+Profile& GetProfile() { return engine::Shared<Profile>(); }
 
 template <Files Profile::*files>
 std::map<std::string, float>& Sizes() {
-    return (Mine().*files).sizes;
+    return (GetProfile().*files).sizes;
 }
 
 float Megabytes(size_t bytes) { return static_cast<float>(bytes) / ProfilerData::M_; }
@@ -47,8 +47,8 @@ void ProfilerData::Describe(engine::Type<ProfilerData>& type) {
     type.StaticProperty<&Data::EnableProfilerSwitch, &Data::SetEnableProfilerSwitch>()
         .StaticProperty<&Data::IsProfiling, &Data::SetIsProfiling>()
         .StaticProperties<&Data::Flag>()
-        .StaticState<&Sizes<&Profile::scripts>>("luaSrcDict")
-        .StaticState<&Sizes<&Profile::tables>>("csvDict")
+        .StaticField<&Sizes<&Profile::scripts>>("luaSrcDict")
+        .StaticField<&Sizes<&Profile::tables>>("csvDict")
         .Constant("K_", K_)
         .Constant("M_", M_)
         .Statics<&Data::AddLuaFile, &Data::AddCSVFile, &Data::IsLua, &Data::IsCSV>()
@@ -59,21 +59,25 @@ void ProfilerData::Describe(engine::Type<ProfilerData>& type) {
                  &Data::GetUnusedMem, &Data::GetMonoHeapMem, &Data::GetMonoUsedMem, &Data::GetLuaRuntimeMem>();
 }
 
-bool ProfilerData::EnableProfilerSwitch() { return Mine().enabled; }
-void ProfilerData::SetEnableProfilerSwitch(bool on) { Mine().enabled = on; }
-bool ProfilerData::IsProfiling() { return Mine().shows; }
-void ProfilerData::SetIsProfiling(bool on) { Mine().shows = on; }
+bool ProfilerData::EnableProfilerSwitch() { return GetProfile().enabled; }
+void ProfilerData::SetEnableProfilerSwitch(bool on) { GetProfile().enabled = on; }
+bool ProfilerData::IsProfiling() { return GetProfile().isOverlayShown; }
+void ProfilerData::SetIsProfiling(bool on) { GetProfile().isOverlayShown = on; }
 
 void ProfilerData::AddLuaFile(const std::string& name, const engine::Ptr<engine::TextAsset>& ta) {
-    Mine().scripts.Add(name, ta);
+    GetProfile().scripts.Add(name, ta);
 }
 void ProfilerData::AddCSVFile(const std::string& name, const engine::Ptr<engine::TextAsset>& ta) {
-    Mine().tables.Add(name, ta);
+    GetProfile().tables.Add(name, ta);
 }
-bool ProfilerData::IsLua(const std::string& name) { return Mine().scripts.names.contains(engine::LowerCase(name)); }
-bool ProfilerData::IsCSV(const std::string& name) { return Mine().tables.names.contains(engine::LowerCase(name)); }
-ProfilerData::Result ProfilerData::GetLuaSrcResMem() { return Mine().scripts.Sum(); }
-ProfilerData::Result ProfilerData::GetCSVResMem() { return Mine().tables.Sum(); }
+bool ProfilerData::IsLua(const std::string& name) {
+    return GetProfile().scripts.names.contains(engine::LowerCase(name));
+}
+bool ProfilerData::IsCSV(const std::string& name) {
+    return GetProfile().tables.names.contains(engine::LowerCase(name));
+}
+ProfilerData::Result ProfilerData::GetLuaSrcResMem() { return GetProfile().scripts.Sum(); }
+ProfilerData::Result ProfilerData::GetCSVResMem() { return GetProfile().tables.Sum(); }
 
 ProfilerData::Result ProfilerData::GetMemByType(const engine::TypeInfo& type, const Check& check) {
     if (!type.Is(engine::TypeOf<engine::Asset>())) throw engine::TypeMismatch(type.Name() + " is no kind of asset");

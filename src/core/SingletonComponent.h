@@ -18,7 +18,7 @@ public:
 
     // Returns the living component, else an active one from a loaded scene, else a new one on an object of its own.
     static T& Instance() {
-        auto& instance = Stored();
+        auto& instance = InstanceRef();
         if (!instance) instance = engine::Runtime::Current().FindComponent<T>();
         if (!instance) {
             auto* object = engine::Runtime::Current().Create(engine::TypeOf<T>().Name());
@@ -26,32 +26,32 @@ public:
         }
         return *instance;
     }
-    static bool IsInit() { return Stored().Alive(); }
+    static bool IsInit() { return InstanceRef().Alive(); }
 
     virtual void Init() {}
 
-    // A second component of this class is destroyed with its whole object. Stored() may be this component already, when
-    // Instance() found it before this call.
+    // A second component of this class is destroyed with its whole object. InstanceRef() may be this component already,
+    // when Instance() found it before this call.
     void OnCreated() override {
-        if (Stored() && Stored().Get() != this) {
+        if (InstanceRef() && InstanceRef().Get() != this) {
             engine::Runtime::Current().Destroy(&Owner());
             return;
         }
-        Stored() = static_cast<T*>(this);
+        InstanceRef() = static_cast<T*>(this);
         Init();
     }
-    void OnQuit() override { Stored() = nullptr; }
+    void OnQuit() override { InstanceRef() = nullptr; }
     void OnDestroyed() override {
-        if (Stored().Get() != this) return;
+        if (InstanceRef().Get() != this) return;
         log::Info("{0} is gone", engine::TypeOf<T>().Name());
-        Stored() = nullptr;
+        InstanceRef() = nullptr;
     }
 
 private:
     struct Slot {
         engine::Ref<T> instance;
     };
-    static engine::Ref<T>& Stored() { return engine::Shared<Slot>().instance; }
+    static engine::Ref<T>& InstanceRef() { return engine::Shared<Slot>().instance; }
 };
 
 }  // namespace QEND

@@ -81,7 +81,7 @@ private:
         try {
             for (const auto& handler : handlers) handler(*this, arguments);
         } catch (...) {
-            log::CurrentException("thread queue");
+            log::WriteCurrentException("thread queue");
         }
     }
 

@@ -11,7 +11,7 @@ namespace QEND {
 template <class F>
 bool TryStep(std::string_view place, F&& step) {
     bool done = false;
-    engine::Guard(place, [&] {
+    engine::RunAndLogFailure(place, [&] {
         step();
         done = true;
     });

@@ -2,8 +2,8 @@
 
 #include "core/AppConst.h"
 #include "core/ByteToString.h"
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/io/FileError.h"
@@ -27,7 +27,7 @@ void Util::Describe(engine::Type<Util>& type) {
     type.StaticProperties<&Util::DataPath, &Util::AppContentPath>()
         .Statics<&Util::GetOS>()
         .Static(
-            "md5file", +[](OwnFile file) { return md5file(file); })
+            "md5file", +[](GameFile file) { return md5file(file); })
         .Static(
             "GetUTF8StringWithoutBom",
             +[](const ByteToString::Bytes& bytes) { return GetUTF8StringWithoutBom(ByteToString::ViewOf(bytes)); })

@@ -39,7 +39,7 @@ public:
     static float GetFloat(const engine::XmlElement& node, const std::string& name) { return node.Number(name, 0.0f); }
 
     static std::string GetUTF8StringWithoutBom(std::string_view bytes);
-    static int32_t GetInt(const std::string& vaule) { return engine::ParseOr<int32_t>(vaule, 0); }
+    static int32_t GetInt(const std::string& digits) { return engine::ParseOr<int32_t>(digits, 0); }
     static bool IsTexture(const std::string& s);
     // Returns the seconds since 1970 of a local date.
     static int32_t GetTimeStamp(const engine::DateTime& date) { return static_cast<int32_t>(date.LocalToUnix()); }

@@ -15,29 +15,29 @@ struct ActivityTable {
 void ActivityMgr::Describe(engine::Type<ActivityMgr>& type) {
     using Self = ActivityMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::CurActiveId, &Self::list, &Self::list1, &Self::list2, &Self::worldBossList,
-                &Self::worldBossHurts, &Self::wabaoList>()
+        .ScriptOnlyFields<&Self::CurActiveId, &Self::list, &Self::list1, &Self::list2, &Self::worldBossList,
+                          &Self::worldBossHurts, &Self::wabaoList>()
         .StaticProperties<&Self::CacheExtConfig>()
         .Methods<&Self::GetCurActivyMsg, &Self::GetCurWabaoMsg, &Self::GetCurMapActivyId, &Self::bShow,
                  &Self::Send_CW_WorldBoss, &Self::Send_CS_ActivityEnter, &Self::Send_CS_ActivityQuit,
                  &Self::Send_CS_GetWaBaoList, &Self::Send_CS_GetWaBaoReward>();
-    DescribeHeard<&Self::OnActivityState, &Self::OnWorldBoss, &Self::OnActivityEnter, &Self::OnActivityQuit,
-                  &Self::OnActivity, &Self::OnActivityFinish, &Self::OnWorldBossHurt, &Self::OnWaBaoList,
-                  &Self::OnGetWaBaoReward>(type);
-    DescribeIdle(type, {"OnWorldBossDamage"});
+    DescribeHandlers<&Self::OnActivityState, &Self::OnWorldBoss, &Self::OnActivityEnter, &Self::OnActivityQuit,
+                     &Self::OnActivity, &Self::OnActivityFinish, &Self::OnWorldBossHurt, &Self::OnWaBaoList,
+                     &Self::OnGetWaBaoReward>(type);
+    DescribeNoOps(type, {"OnWorldBossDamage"});
 }
 
 void ActivityMgr::RegisterNetMsg() {
-    Hear<&ActivityMgr::OnActivityState>(GE_WC_ActivityState);
-    Hear<&ActivityMgr::OnWorldBoss>(GE_WC_WorldBoss);
-    Hear<&ActivityMgr::OnActivityEnter>(GE_SC_ActivityEnter);
-    Hear<&ActivityMgr::OnActivityQuit>(GE_SC_ActivityQuit);
-    Hear<&ActivityMgr::OnActivity>(GE_SC_Activity);
-    Hear<&ActivityMgr::OnActivityFinish>(GE_SC_ActivityFinish);
-    Hear<&ActivityMgr::OnWorldBossHurt>(GE_SC_WorldBossHurt);
-    Hear<&ActivityMgr::OnWaBaoList>(GE_SC_WaBaoList);
-    Hear<&ActivityMgr::OnGetWaBaoReward>(GE_SC_GetWaBaoReward);
-    Hear<&ActivityMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&ActivityMgr::OnActivityState>(GE_WC_ActivityState);
+    RegisterHandler<&ActivityMgr::OnWorldBoss>(GE_WC_WorldBoss);
+    RegisterHandler<&ActivityMgr::OnActivityEnter>(GE_SC_ActivityEnter);
+    RegisterHandler<&ActivityMgr::OnActivityQuit>(GE_SC_ActivityQuit);
+    RegisterHandler<&ActivityMgr::OnActivity>(GE_SC_Activity);
+    RegisterHandler<&ActivityMgr::OnActivityFinish>(GE_SC_ActivityFinish);
+    RegisterHandler<&ActivityMgr::OnWorldBossHurt>(GE_SC_WorldBossHurt);
+    RegisterHandler<&ActivityMgr::OnWaBaoList>(GE_SC_WaBaoList);
+    RegisterHandler<&ActivityMgr::OnGetWaBaoReward>(GE_SC_GetWaBaoReward);
+    RegisterHandler<&ActivityMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 const ConfigRows& ActivityMgr::CacheExtConfig() { return engine::Shared<ActivityTable>().rows; }
@@ -58,12 +58,12 @@ int32_t ActivityMgr::GetCurMapActivyId(int32_t mapId) const {
 
 void ActivityMgr::OnActivityState(MsgData_sActivityState& msg) {
     constexpr int32_t open = 1;
-    for (const auto& item : Sent(msg.items, msg.count)) {
+    for (const auto& item : WithoutGaps(msg.items, msg.count)) {
         if (!bShow(item->id)) continue;
         list[item->id] = item;
         if (item->state == open || (item->state == 0 && item->forecast == 1)) list1[item->id] = item;
     }
-    Tell(GE_CC_ActivityUpdate);
+    RaiseEvent(GE_CC_ActivityUpdate);
 }
 
 void ActivityMgr::OnActivityEnter(MsgData_sActivityEnter& msg) {
@@ -77,7 +77,7 @@ void ActivityMgr::OnActivityQuit(MsgData_sActivityQuit& msg) {
 }
 
 void ActivityMgr::OnActivity(MsgData_sActivity& msg) {
-    for (const auto& item : Sent(msg.list, msg.count)) list2[item->id] = item;
+    for (const auto& item : WithoutGaps(msg.list, msg.count)) list2[item->id] = item;
 }
 
 void ActivityMgr::OnActivityFinish(MsgData_sActivityFinish&) { log::TraceError("receive ActivityFinish"); }
@@ -85,14 +85,14 @@ void ActivityMgr::OnActivityFinish(MsgData_sActivityFinish&) { log::TraceError("
 // --- World bosses
 
 void ActivityMgr::OnWorldBoss(MsgData_sWorldBoss& msg) {
-    for (const auto& boss : Sent(msg.items, msg.count)) {
+    for (const auto& boss : WithoutGaps(msg.items, msg.count)) {
         worldBossList[boss->id] = boss;
         if (!bShow(boss->id)) continue;
         auto& activity = list[boss->id] = engine::New<MsgData_sActivityStateList>();
         activity->id = boss->id;
         activity->state = 1;
     }
-    Tell(GE_CC_WorldBossUpdate);
+    RaiseEvent(GE_CC_WorldBossUpdate);
 }
 
 void ActivityMgr::OnWorldBossHurt(MsgData_sWorldBossHurt& msg) {
@@ -101,14 +101,14 @@ void ActivityMgr::OnWorldBossHurt(MsgData_sWorldBossHurt& msg) {
     for (int32_t rank = 1; const auto& one : msg.hurtList) {
         if (one && one->hurt > 0) worldBossHurts[rank++] = one;
     }
-    Tell(GE_CC_WorldBossDamageUpdate, msg);
+    RaiseEvent(GE_CC_WorldBossDamageUpdate, msg);
 }
 
 // --- Treasures
 
 void ActivityMgr::OnWaBaoList(MsgData_sWaBaoList& msg) {
-    for (const auto& boss : Sent(msg.list, msg.count)) wabaoList[boss->bossId] = boss;
-    Tell(GE_CC_WorldBossGetReward);
+    for (const auto& boss : WithoutGaps(msg.list, msg.count)) wabaoList[boss->bossId] = boss;
+    RaiseEvent(GE_CC_WorldBossGetReward);
 }
 
 void ActivityMgr::OnGetWaBaoReward(MsgData_sGetWaBaoReward& msg) {
@@ -120,7 +120,7 @@ void ActivityMgr::OnGetWaBaoReward(MsgData_sGetWaBaoReward& msg) {
         boss->bossId = msg.bossId;
         boss->num = msg.num;
     }
-    Tell(GE_CC_WorldBossGetReward, msg);
+    RaiseEvent(GE_CC_WorldBossGetReward, msg);
 }
 
 }  // namespace QEND

@@ -9,8 +9,8 @@
 #include "core/Clock.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/RaiseEvent.h"
 #include "data/Sum.h"
-#include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "fx/AudioMgr.h"
 #include "net/NetMgr.h"
@@ -35,8 +35,8 @@ int32_t StackSize(const ConfigRow& row) { return IsEquipment(row) ? 1 : std::max
 
 void BagInfo::Describe(engine::Type<BagInfo>& type) {
     using Self = BagInfo;
-    type.States<&Self::ID>()
-        .State("BagType", &Self::mBagType)
+    type.ScriptOnlyFields<&Self::ID>()
+        .ScriptOnlyField("BagType", &Self::mBagType)
         .Property<&Self::Size, &Self::SetSize>()
         .Property<&Self::OpenLastTime, &Self::SetOpenLastTime>()
         .Properties<&Self::ItemInfos>()
@@ -63,7 +63,7 @@ int32_t BagInfo::GetItemID(int32_t pos) const {
 int32_t BagInfo::GetItemNumber(int32_t id) const { return Sum(Lookup(mItemNums, id)); }
 
 template <class F>
-BagInfo::Items BagInfo::Where(F&& fits) const {
+BagInfo::Items BagInfo::FindItems(F&& fits) const {
     Items items;
     std::ranges::copy_if(mItemInfos | std::views::values, std::back_inserter(items), fits);
     return items;
@@ -84,11 +84,11 @@ engine::Ptr<ItemInfo> BagInfo::GetItemInfoByUID(int64_t uid) const {
 }
 
 BagInfo::Items BagInfo::GetItemListByID(int32_t itemid) const {
-    return Where([&](const auto& item) { return item->ID == itemid; });
+    return FindItems([&](const auto& item) { return item->ID == itemid; });
 }
 
 BagInfo::Items BagInfo::GetItemByType(int32_t type) const {
-    return Where([&](const auto& item) { return GetItemType(item->ID) == type; });
+    return FindItems([&](const auto& item) { return GetItemType(item->ID) == type; });
 }
 
 bool BagInfo::IsCanPut(int32_t id, int32_t num) const {
@@ -159,22 +159,22 @@ BagData::BagData() {
 
 void BagData::RegisterNetMsg() {
     // Requests of an earlier connection get no answer.
-    m_asked.clear();
-    Hear<&BagData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&BagData::OnItemAdd>(NetMsgDef::S_ITEM_ADD);
-    Hear<&BagData::OnItemDel>(NetMsgDef::S_ITEM_DEL);
-    Hear<&BagData::OnItemUpdate>(NetMsgDef::S_ITEM_UPDATE);
-    Hear<&BagData::OnBagInfo>(NetMsgDef::S_QUERY_ITEM_RESULT);
-    Hear<&BagData::OnDiscardItem>(NetMsgDef::S_DISCARD_ITEM_RESULT);
-    Hear<&BagData::OnPackBag>(NetMsgDef::S_PACK_ITEM_RESULT);
-    Hear<&BagData::OnExpandBag>(NetMsgDef::S_EXPAND_BAG_RESULT);
-    Hear<&BagData::OnExpandBagTips>(NetMsgDef::S_EXPAND_BAG_TIPS);
-    Hear<&BagData::OnSwapItem>(NetMsgDef::S_SWAP_ITEM_RESULT);
-    Hear<&BagData::OnSellItem>(NetMsgDef::S_SELL_ITEM_RESULT);
-    Hear<&BagData::OnUseItem>(NetMsgDef::S_USE_ITEM_RESULT);
-    Hear<&BagData::OnSplitItem>(NetMsgDef::S_SPLIT_ITEM_RESULT);
-    Hear<&BagData::OnFastSellItem>(NetMsgDef::S_FAST_SELL_ITEM_RESULT);
-    Hear<&BagData::OnMoShenItemResult>(NetMsgDef::S_MoShenItemResult);
+    m_slotRequests.clear();
+    RegisterHandler<&BagData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&BagData::OnItemAdd>(NetMsgDef::S_ITEM_ADD);
+    RegisterHandler<&BagData::OnItemDel>(NetMsgDef::S_ITEM_DEL);
+    RegisterHandler<&BagData::OnItemUpdate>(NetMsgDef::S_ITEM_UPDATE);
+    RegisterHandler<&BagData::OnBagInfo>(NetMsgDef::S_QUERY_ITEM_RESULT);
+    RegisterHandler<&BagData::OnDiscardItem>(NetMsgDef::S_DISCARD_ITEM_RESULT);
+    RegisterHandler<&BagData::OnPackBag>(NetMsgDef::S_PACK_ITEM_RESULT);
+    RegisterHandler<&BagData::OnExpandBag>(NetMsgDef::S_EXPAND_BAG_RESULT);
+    RegisterHandler<&BagData::OnExpandBagTips>(NetMsgDef::S_EXPAND_BAG_TIPS);
+    RegisterHandler<&BagData::OnSwapItem>(NetMsgDef::S_SWAP_ITEM_RESULT);
+    RegisterHandler<&BagData::OnSellItem>(NetMsgDef::S_SELL_ITEM_RESULT);
+    RegisterHandler<&BagData::OnUseItem>(NetMsgDef::S_USE_ITEM_RESULT);
+    RegisterHandler<&BagData::OnSplitItem>(NetMsgDef::S_SPLIT_ITEM_RESULT);
+    RegisterHandler<&BagData::OnFastSellItem>(NetMsgDef::S_FAST_SELL_ITEM_RESULT);
+    RegisterHandler<&BagData::OnMoShenItemResult>(NetMsgDef::S_MoShenItemResult);
 }
 
 engine::Ptr<BagInfo> BagData::GetBagInfo(int32_t bag) const {
@@ -231,8 +231,8 @@ void BagData::Unindex(const engine::Ptr<ItemInfo>& item) {
     if (item && GetItemInfoByUID(item->UID) == item) mItems.erase(item->UID);
 }
 
-BagData::Both BagData::Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos) {
-    Both both{source.Take(srcPos), target.Take(dstPos)};
+BagData::ExchangedItems BagData::Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos) {
+    ExchangedItems both{source.Take(srcPos), target.Take(dstPos)};
     if (both.first) target.Put(dstPos, both.first);
     if (both.second) source.Put(srcPos, both.second);
     return both;
@@ -249,7 +249,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
     bag->ID = msg.ID;
     bag->SetSize(msg.Size);
     bag->SetOpenLastTime(msg.OpenLastTime);
-    for (const auto& info : Sent(msg.ItemInfoList)) {
+    for (const auto& info : WithoutGaps(msg.ItemInfoList)) {
         auto item = ItemInfo::GetItemInfoClass(msg.Bag);
         item->Init(*info);
         if (!RowOf(info->ID)) {
@@ -260,7 +260,7 @@ void BagData::OnBagInfo(MsgData_sQueryItemResult& msg) {
             mItems[item->UID] = item;
         }
     }
-    NoteWhatHasGone();
+    CloseRequestsOfGoneItems();
     TriggerEventBagInfo(msg.Bag);
 }
 
@@ -271,7 +271,7 @@ void BagData::OnItemAdd(MsgData_sItemAdd& msg) {
     item->Init(msg);
     if (bag->Put(msg.Pos, item)) {
         mItems[item->UID] = item;
-        DropOver({msg.Bag, msg.Pos});
+        RemoveClosedRequests({msg.Bag, msg.Pos});
     } else {
         log::Error("物品添加失败，该格子已有物品 bag:{0} pos:{1}", msg.Bag, msg.Pos);
     }
@@ -284,7 +284,7 @@ void BagData::OnItemDel(MsgData_sItemDel& msg) {
     auto item = bag ? bag->Take(msg.Pos) : nullptr;
     if (!item) return;
     Unindex(item);
-    NoteWhatHasGone();
+    CloseRequestsOfGoneItems();
     TriggerEventItemDel(DeletedByServer, msg.Bag, msg.Pos, item->UID);
 }
 
@@ -298,7 +298,7 @@ void BagData::OnItemUpdate(MsgData_sItemUpdate& msg) {
         bag->Put(msg.Pos, item);
         mItems[item->UID] = item;
     }
-    NoteWhatHasGone();
+    CloseRequestsOfGoneItems();
     TriggerEventItemUpdate(msg.Bag, msg.Pos);
     if (msg.Bag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(msg.ID);
 }
@@ -311,7 +311,7 @@ void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
         auto source = GetBagInfo(msg.SrcBag), target = GetBagInfo(msg.DstBag);
         if (!source || !target) return;
         auto [out, back] = Exchange(*source, msg.SrcPos, *target, msg.DstPos);
-        NoteWhatHasGone();
+        CloseRequestsOfGoneItems();
         if (out && (msg.DstBag == ITEM_BAG_TYPE_EQUIP || msg.DstBag == ITEM_BAG_TYPE_RIDE))
             CoreEntry::gAudioMgr()->PlayUISound(dressingSound);
         if (out && msg.DstBag == ITEM_BAG_TYPE_EQUIP) ShowEquipChange(out->ID);
@@ -326,17 +326,17 @@ void BagData::OnSwapItem(MsgData_sSwapItemResult& msg) {
             TriggerEventItemAdd(msg.DstBag, msg.DstPos);
         }
     }
-    Tell(GE_CC_BAGCHANGEOVER, msg);
+    RaiseEvent(GE_CC_BAGCHANGEOVER, msg);
 }
 
 void BagData::OnMoShenItemResult(MsgData_sMoShenItemResult& msg) {
     if (msg.Result == 0) {
-        for (const auto& move : Sent(msg.ResultList)) {
+        for (const auto& move : WithoutGaps(msg.ResultList)) {
             auto source = Find(move->SrcBag), target = Find(move->DstBag);
             if (source && target) Exchange(*source, move->SrcPos, *target, move->DstPos);
         }
     }
-    Tell(GE_CC_MOSHEN_BAGCHANGEOVER, msg.Result);
+    RaiseEvent(GE_CC_MOSHEN_BAGCHANGEOVER, msg.Result);
 }
 
 void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
@@ -348,7 +348,7 @@ void BagData::OnUseItem(MsgData_sUseItemResult& msg) {
         if (end > RealTime()) m_UseTime[msg.ID] = end;
         if (group > 0) m_CDGroupUseTime[group] = end;
     }
-    Tell(GE_BAG_USE_ITEM, LongNumber(msg.Count, msg.Result, msg.ID));
+    RaiseEvent(GE_BAG_USE_ITEM, LongParameter(msg.Count, msg.Result, msg.ID));
 }
 
 void BagData::OnExpandBag(MsgData_sExpandBagResult& msg) {
@@ -365,22 +365,24 @@ void BagData::OnExpandBag(MsgData_sExpandBagResult& msg) {
 void BagData::OnCleanupUserData(GameEvent, EventParameter*) {
     for (auto& bag : mBags) bag->Clear();
     mItems.clear();
-    m_asked.clear();
+    m_slotRequests.clear();
     m_UseTime.clear();
     m_CDGroupUseTime.clear();
 }
 
 // --- Events
 
-void BagData::TriggerEventBagInfo(int32_t bag) { Tell(GE_BAG_INFO, bag); }
-void BagData::TriggerEventItemAdd(int32_t bag, int32_t pos) { Tell(GE_BAG_ITEM_ADD, bag, pos); }
-void BagData::TriggerEventItemUpdate(int32_t bag, int32_t pos) { Tell(GE_BAG_ITEM_UPDATE, bag, pos); }
-void BagData::TriggerEventBagSize(int32_t bag, int32_t osize, int32_t nsize) { Tell(GE_BAG_SIZE, bag, osize, nsize); }
+void BagData::TriggerEventBagInfo(int32_t bag) { RaiseEvent(GE_BAG_INFO, bag); }
+void BagData::TriggerEventItemAdd(int32_t bag, int32_t pos) { RaiseEvent(GE_BAG_ITEM_ADD, bag, pos); }
+void BagData::TriggerEventItemUpdate(int32_t bag, int32_t pos) { RaiseEvent(GE_BAG_ITEM_UPDATE, bag, pos); }
+void BagData::TriggerEventBagSize(int32_t bag, int32_t osize, int32_t nsize) {
+    RaiseEvent(GE_BAG_SIZE, bag, osize, nsize);
+}
 
 void BagData::TriggerEventItemDel(int32_t type, int32_t bag, int32_t pos, int64_t uid) {
-    auto parameter = Numbers(bag, pos, type);
+    auto parameter = IntParameter(bag, pos, type);
     parameter->objParameter = uid;
-    Tell(GE_BAG_ITEM_DEL, parameter);
+    RaiseEvent(GE_BAG_ITEM_DEL, parameter);
 }
 
 }  // namespace QEND

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "config/BagType.h"
-#include "core/OpenRequest.h"
+#include "core/PendingRequest.h"
 #include "data/DataMgr.h"
 #include "data/ItemInfo.h"
 
@@ -74,7 +74,7 @@ public:
 
 private:
     template <class F>
-    Items Where(F&& fits) const;
+    Items FindItems(F&& fits) const;
 
     int32_t mSize = 0;
     int32_t mOpenLastTime = 0;
@@ -133,7 +133,7 @@ public:
 
     static void TriggerEventBagInfo(int32_t bag);
     static void TriggerEventItemAdd(int32_t bag, int32_t pos);
-    enum ItemGone : int32_t { DeletedByServer = 1, MovedAway = 2 };
+    enum ItemRemoval : int32_t { DeletedByServer = 1, MovedAway = 2 };
     static void TriggerEventItemDel(int32_t type, int32_t bag, int32_t pos, int64_t uid);
     static void TriggerEventItemUpdate(int32_t bag, int32_t pos);
     static void TriggerEventBagSize(int32_t bag, int32_t osize, int32_t nsize);
@@ -163,8 +163,8 @@ private:
     // place before it removes it from the old one.
     void Unindex(const engine::Ptr<ItemInfo>& item);
     // Exchanges the contents of two slots. Returns what was in the source and in the destination.
-    using Both = std::pair<engine::Ptr<ItemInfo>, engine::Ptr<ItemInfo>>;
-    static Both Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos);
+    using ExchangedItems = std::pair<engine::Ptr<ItemInfo>, engine::Ptr<ItemInfo>>;
+    static ExchangedItems Exchange(BagInfo& source, int32_t srcPos, BagInfo& target, int32_t dstPos);
 
     struct Slot {
         int32_t bag, pos;
@@ -174,22 +174,22 @@ private:
     // A request about a slot. A slot has one open request at most: until its answer comes, or until some of the items
     // there go. Other messages about the slot, such as loot that falls onto a stack, are no answer. An exchange is kept
     // beyond its answer.
-    struct Asked {
-        int32_t answer;  // the id of the message that answers it
-        Slot slot, to;   // `to` is the second slot of an exchange
-        int64_t uid;     // the own id of the stack that lay there
-        int32_t count;   // how many of that item lay there at the last look
-        OpenRequest open{10};
-        bool over = false;  // answered, or some of the items there have gone, even if others have come since
+    struct SlotRequest {
+        int32_t answerId;  // the id of the message that answers it
+        Slot slot, to;     // `to` is the second slot of an exchange
+        int64_t uid;       // the own id of the stack that lay there
+        int32_t count;     // how many of that item lay there at the last look
+        PendingRequest open{10};
+        bool isOver = false;  // answered, or some of the items there have gone, even if others have come since
 
-        bool IsOpen() const { return open && !over; }
+        bool IsOpen() const { return open && !isOver; }
         bool IsAbout(const Slot& other) const { return slot == other || to == other; }
     };
     // Keeps a request that is about to be sent. Returns false while another one about the slot is open.
-    bool NoteRequest(int32_t answer, const Slot& slot, const Slot& to = {-1, -1});
-    void NoteWhatHasGone();
+    bool TryAddRequest(int32_t answer, const Slot& slot, const Slot& to = {-1, -1});
+    void CloseRequestsOfGoneItems();
     // Forgets requests about this slot that are over: they have nothing to do with the items that come there next.
-    void DropOver(const Slot& slot);
+    void RemoveClosedRequests(const Slot& slot);
     void OnAnswerAbout(int32_t answer, const Slot& slot);
     // Called with the answer to an exchange. Returns true if the bags show the exchange already: the server may answer
     // twice, or after it has told of the items that came and went.
@@ -197,7 +197,7 @@ private:
     // Handles answers that name no slot.
     void OnAnswer(int32_t answer, int32_t result);
     void OnSold(int32_t answer, const MsgData_sSellItemResult& sale);
-    std::vector<Asked> m_asked;
+    std::vector<SlotRequest> m_slotRequests;
 
     std::array<engine::Ptr<BagInfo>, ITEM_BAG_TYPE_NUM> mBags;  // these objects are never replaced
     std::map<int64_t, engine::Ptr<ItemInfo>> mItems;

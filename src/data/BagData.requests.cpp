@@ -7,8 +7,8 @@
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
+#include "data/RaiseEvent.h"
 #include "data/Sum.h"
-#include "data/Tell.h"
 #include "engine/script/ScriptTable.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
@@ -21,40 +21,42 @@ namespace QEND {
 void BagData::SendQueryItemRequest(int32_t bag) const { Send<MsgData_cQueryItem>(PlayerData::Instance().RoleID, bag); }
 
 bool BagData::IsAsked(int32_t bag, int32_t pos) const {
-    return CoreEntry::netMgr()->Reconnect()->IsAway() || std::ranges::any_of(m_asked, [&](const Asked& asked) {
+    return CoreEntry::netMgr()->Reconnect()->IsInterrupted() ||
+           std::ranges::any_of(m_slotRequests, [&](const SlotRequest& asked) {
                return (asked.IsAbout({bag, pos}) || asked.IsAbout({bag, wholeBag})) && asked.IsOpen();
            });
 }
 
-void BagData::NoteWhatHasGone() {
-    for (Asked& asked : m_asked) {
+void BagData::CloseRequestsOfGoneItems() {
+    for (SlotRequest& asked : m_slotRequests) {
         auto item = GetItemInfo(asked.slot.bag, asked.slot.pos);
         const int32_t left = item && item->UID == asked.uid ? item->Count : 0;
-        asked.over |= left < std::exchange(asked.count, left);
+        asked.isOver |= left < std::exchange(asked.count, left);
     }
 }
 
-bool BagData::NoteRequest(int32_t answer, const Slot& slot, const Slot& to) {
+bool BagData::TryAddRequest(int32_t answer, const Slot& slot, const Slot& to) {
     if (IsAsked(slot.bag, slot.pos)) return false;
-    DropOver(slot);
+    RemoveClosedRequests(slot);
     auto item = GetItemInfo(slot.bag, slot.pos);
-    m_asked.push_back({answer, slot, to, item ? item->UID : 0, item ? item->Count : 0});
+    m_slotRequests.push_back({answer, slot, to, item ? item->UID : 0, item ? item->Count : 0});
     return true;
 }
 
-void BagData::DropOver(const Slot& slot) {
-    std::erase_if(m_asked, [&](const Asked& asked) { return asked.slot == slot && !asked.IsOpen(); });
+void BagData::RemoveClosedRequests(const Slot& slot) {
+    std::erase_if(m_slotRequests, [&](const SlotRequest& asked) { return asked.slot == slot && !asked.IsOpen(); });
 }
 
 void BagData::OnAnswerAbout(int32_t answer, const Slot& slot) {
-    std::erase_if(m_asked, [&](const Asked& asked) { return asked.answer == answer && asked.slot == slot; });
+    std::erase_if(m_slotRequests,
+                  [&](const SlotRequest& asked) { return asked.answerId == answer && asked.slot == slot; });
 }
 
 bool BagData::EndExchange(const Slot& slot, const Slot& to) {
     auto asked = std::ranges::find_if(
-        m_asked, [&](const Asked& each) { return each.slot == slot && each.to == to && each.open; });
-    if (asked == m_asked.end()) return false;
-    asked->over = true;
+        m_slotRequests, [&](const SlotRequest& each) { return each.slot == slot && each.to == to && each.open; });
+    if (asked == m_slotRequests.end()) return false;
+    asked->isOver = true;
     auto item = GetItemInfo(slot.bag, slot.pos), there = GetItemInfo(to.bag, to.pos);
     if (!item || (there && there->UID == asked->uid)) return true;
     // from now on the request is about the item that the exchange moves, whatever lay here when the player asked
@@ -65,30 +67,31 @@ bool BagData::EndExchange(const Slot& slot, const Slot& to) {
 // The server answers requests in their order. A refused request has changed nothing, so it is none whose items have
 // gone.
 void BagData::OnAnswer(int32_t answer, int32_t result) {
-    auto asked = std::ranges::find_if(
-        m_asked, [&](const Asked& each) { return each.answer == answer && each.open && (result == 0 || !each.over); });
-    if (asked != m_asked.end()) m_asked.erase(asked);
+    auto asked = std::ranges::find_if(m_slotRequests, [&](const SlotRequest& each) {
+        return each.answerId == answer && each.open && (result == 0 || !each.isOver);
+    });
+    if (asked != m_slotRequests.end()) m_slotRequests.erase(asked);
 }
 
 void BagData::SendDiscardItemRequest(int32_t bag, int32_t pos) {
-    if (NoteRequest(NetMsgDef::S_DISCARD_ITEM_RESULT, {bag, pos})) Send<MsgData_cDiscardItem>(bag, pos);
+    if (TryAddRequest(NetMsgDef::S_DISCARD_ITEM_RESULT, {bag, pos})) Send<MsgData_cDiscardItem>(bag, pos);
 }
 
 void BagData::SendSwapItemRequest(int32_t srcbag, int32_t srcpos, int32_t dstbag, int32_t dstpos) {
-    if (NoteRequest(NetMsgDef::S_SWAP_ITEM_RESULT, {srcbag, srcpos}, {dstbag, dstpos}))
+    if (TryAddRequest(NetMsgDef::S_SWAP_ITEM_RESULT, {srcbag, srcpos}, {dstbag, dstpos}))
         Send<MsgData_cSwapItem>(srcbag, dstbag, srcpos, dstpos);
 }
 
 void BagData::SendUseItemRequest(int32_t bag, int32_t pos, int32_t num, int32_t xzid) {
-    if (NoteRequest(NetMsgDef::S_USE_ITEM_RESULT, {bag, pos})) Send<MsgData_cUseItem>(bag, pos, num, xzid);
+    if (TryAddRequest(NetMsgDef::S_USE_ITEM_RESULT, {bag, pos})) Send<MsgData_cUseItem>(bag, pos, num, xzid);
 }
 
 void BagData::SendSellItemRequest(int32_t bag, int32_t pos) {
-    if (NoteRequest(NetMsgDef::S_SELL_ITEM_RESULT, {bag, pos})) Send<MsgData_cSellItem>(bag, pos);
+    if (TryAddRequest(NetMsgDef::S_SELL_ITEM_RESULT, {bag, pos})) Send<MsgData_cSellItem>(bag, pos);
 }
 
 void BagData::SendPackItemRequest(int32_t bag) {
-    if (NoteRequest(NetMsgDef::S_PACK_ITEM_RESULT, {bag, wholeBag})) Send<MsgData_cPackItem>(bag);
+    if (TryAddRequest(NetMsgDef::S_PACK_ITEM_RESULT, {bag, wholeBag})) Send<MsgData_cPackItem>(bag);
 }
 
 void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const {
@@ -99,13 +102,13 @@ void BagData::SendExpandBagRequest(int32_t bag, int32_t size, int32_t mt) const 
 }
 
 void BagData::SendSplitItemRequest(int32_t bag, int32_t pos, int32_t num) {
-    if (NoteRequest(NetMsgDef::S_SPLIT_ITEM_RESULT, {bag, pos})) Send<MsgData_cSplitItem>(bag, pos, num);
+    if (TryAddRequest(NetMsgDef::S_SPLIT_ITEM_RESULT, {bag, pos})) Send<MsgData_cSplitItem>(bag, pos, num);
 }
 
 void BagData::SendFastSellRequest(int32_t bag, const std::vector<int32_t>& pos) {
     std::vector<int32_t> sold;
     for (int32_t each : pos) {
-        if (NoteRequest(NetMsgDef::S_FAST_SELL_ITEM_RESULT, {bag, each})) sold.push_back(each);
+        if (TryAddRequest(NetMsgDef::S_FAST_SELL_ITEM_RESULT, {bag, each})) sold.push_back(each);
     }
     if (!sold.empty()) Send<MsgData_cSellItemList>(bag, sold);
 }
@@ -142,21 +145,21 @@ void BagData::OnSold(int32_t answer, const MsgData_sSellItemResult& sale) {
     if (sale.UID == 0)  // refused
         OnAnswer(answer, sale.Result);
     else  // the item may have left its slot already
-        std::erase_if(m_asked, [&](const Asked& asked) { return asked.uid == sale.UID; });
+        std::erase_if(m_slotRequests, [&](const SlotRequest& asked) { return asked.uid == sale.UID; });
 }
 
 void BagData::OnSellItem(MsgData_sSellItemResult& msg) {
     OnSold(NetMsgDef::S_SELL_ITEM_RESULT, msg);
-    Tell(GE_BAG_SELLITEM_RESULT, msg.Result);
+    RaiseEvent(GE_BAG_SELLITEM_RESULT, msg.Result);
     log::Info("出售物品回复 result:{0} uid:{1} id:{2} count:{3} flag:{4}", msg.Result, msg.UID, msg.ID, msg.Count,
               msg.Flag);
 }
 
 void BagData::OnFastSellItem(MsgData_sSellItemListResult& msg) {
-    for (const auto& sale : Sent(msg.ResultList)) OnSold(NetMsgDef::S_FAST_SELL_ITEM_RESULT, *sale);
-    auto parameter = Numbers();
+    for (const auto& sale : WithoutGaps(msg.ResultList)) OnSold(NetMsgDef::S_FAST_SELL_ITEM_RESULT, *sale);
+    auto parameter = IntParameter();
     parameter->objParameter = engine::ToValue(&msg);
-    Tell(GE_BAG_FAST_SELL, parameter);
+    RaiseEvent(GE_BAG_FAST_SELL, parameter);
 }
 
 // The next slot is ready to open by itself, once the server is asked for it.

@@ -14,24 +14,24 @@ enum BeautyState : int32_t { activated = 1, out = 2 };
 void BeautyWomanMgr::Describe(engine::Type<BeautyWomanMgr>& type) {
     using Mgr = BeautyWomanMgr;
     type.StaticProperties<&Mgr::Instance>()
-        .State("BeautyWomanInfo", &Mgr::mBeautyWomanInfo)
-        .States<&Mgr::mGoOutID>()
+        .ScriptOnlyField("BeautyWomanInfo", &Mgr::mBeautyWomanInfo)
+        .ScriptOnlyFields<&Mgr::mGoOutID>()
         .Methods<&Mgr::GetBeautyWoman, &Mgr::UpdateBeautyWomanInfo, &Mgr::ResisterMsg>();
-    DescribeHeard<&Mgr::GE_BeautyWomanInfo, &Mgr::GE_HONGYANACT, &Mgr::GE_HONGYANFIGHT, &Mgr::GE_BeautyWomanLevelUp,
-                  &Mgr::GE_BeautyWomanUseAtt, &Mgr::GE_BeautyWomanFightingUpdate>(type);
+    DescribeHandlers<&Mgr::GE_BeautyWomanInfo, &Mgr::GE_HONGYANACT, &Mgr::GE_HONGYANFIGHT, &Mgr::GE_BeautyWomanLevelUp,
+                     &Mgr::GE_BeautyWomanUseAtt, &Mgr::GE_BeautyWomanFightingUpdate>(type);
 }
 
 void BeautyWomanMgr::ResisterMsg() {
-    Hear<&BeautyWomanMgr::GE_BeautyWomanInfo>(GameEvent::GE_BeautyWomanInfo);
-    Hear<&BeautyWomanMgr::GE_HONGYANACT>(GameEvent::GE_HONGYANACT);
-    Hear<&BeautyWomanMgr::GE_HONGYANFIGHT>(GameEvent::GE_HONGYANFIGHT);
-    Hear<&BeautyWomanMgr::GE_BeautyWomanLevelUp>(GameEvent::GE_BeautyWomanLevelUp);
-    Hear<&BeautyWomanMgr::GE_BeautyWomanUseAtt>(GameEvent::GE_BeautyWomanUseAtt);
-    Hear<&BeautyWomanMgr::GE_BeautyWomanFightingUpdate>(GameEvent::GE_BeautyWomanFightingUpdate);
-    Hear<&BeautyWomanMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&BeautyWomanMgr::GE_BeautyWomanInfo>(GameEvent::GE_BeautyWomanInfo);
+    RegisterHandler<&BeautyWomanMgr::GE_HONGYANACT>(GameEvent::GE_HONGYANACT);
+    RegisterHandler<&BeautyWomanMgr::GE_HONGYANFIGHT>(GameEvent::GE_HONGYANFIGHT);
+    RegisterHandler<&BeautyWomanMgr::GE_BeautyWomanLevelUp>(GameEvent::GE_BeautyWomanLevelUp);
+    RegisterHandler<&BeautyWomanMgr::GE_BeautyWomanUseAtt>(GameEvent::GE_BeautyWomanUseAtt);
+    RegisterHandler<&BeautyWomanMgr::GE_BeautyWomanFightingUpdate>(GameEvent::GE_BeautyWomanFightingUpdate);
+    RegisterHandler<&BeautyWomanMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
-BeautyWomanVo& BeautyWomanMgr::Have(int32_t id) {
+BeautyWomanVo& BeautyWomanMgr::FindOrAdd(int32_t id) {
     Beauty& beauty = mBeautyWomanInfo[id];
     if (!beauty) {
         beauty = engine::New<BeautyWomanVo>();
@@ -55,7 +55,7 @@ void BeautyWomanMgr::GE_BeautyWomanInfo(MsgData_sBeautyWomanInfo& msg) {
 void BeautyWomanMgr::GE_HONGYANACT(MsgData_sHongyanAct& msg) {
     if (msg.Result != 0) return;
     const bool isNew = !GetBeautyWoman(msg.ID);
-    BeautyWomanVo& beauty = Have(msg.ID);
+    BeautyWomanVo& beauty = FindOrAdd(msg.ID);
     beauty.actState = msg.State;
     beauty.jiedian = msg.Jiedian;
     beauty.jiedianlevel = msg.JiedianLevel;
@@ -68,8 +68,8 @@ void BeautyWomanMgr::GE_HONGYANFIGHT(MsgData_sHongyanFight& msg) {
                                        [](const auto& one) { return one.second && one.second->actState == out; });
     if (before != mBeautyWomanInfo.end()) before->second->actState = activated;
     // the message's ID is that of the companion times 100, plus a number for her skill
-    Have(msg.ID / 100).actState = msg.State;
-    Tell(GE_SKILL_UPGRADE);
+    FindOrAdd(msg.ID / 100).actState = msg.State;
+    RaiseEvent(GE_SKILL_UPGRADE);
 }
 
 void BeautyWomanMgr::GE_BeautyWomanLevelUp(MsgData_sBeautyWomanLevelUp& msg) {

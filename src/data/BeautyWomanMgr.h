@@ -32,7 +32,7 @@ public:
 
 private:
     // Returns her entry, and makes it if the player has not had her before.
-    BeautyWomanVo& Have(int32_t id);
+    BeautyWomanVo& FindOrAdd(int32_t id);
 };
 
 }  // namespace QEND

@@ -22,20 +22,20 @@ void BossDropItem::Describe(engine::Type<BossDropItem>& type) {
 void BossFuBenDataMgr::Describe(engine::Type<BossFuBenDataMgr>& type) {
     using Self = BossFuBenDataMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::mStage>()
-        .State("Stage", &Self::mStage)
-        .States<&Self::EnterId, &Self::DropItem>()
+        .ScriptOnlyFields<&Self::mStage>()
+        .ScriptOnlyField("Stage", &Self::mStage)
+        .ScriptOnlyFields<&Self::EnterId, &Self::DropItem>()
         .Methods<&Self::GetStagevo, &Self::UpdateStagevo, &Self::Reset, &Self::DropItemToString, &Self::OnDropItem,
                  &Self::ResisterMsg, &Self::OnBackQuitPersonalBoss>();
-    DescribeHeard<&Self::OnPersonalBossList, &Self::OnBackEnterResultPersonalBoss>(type);
-    DescribeIdle(type, {"OnPersonalBossResult"});
+    DescribeHandlers<&Self::OnPersonalBossList, &Self::OnBackEnterResultPersonalBoss>(type);
+    DescribeNoOps(type, {"OnPersonalBossResult"});
 }
 
 void BossFuBenDataMgr::ResisterMsg() {
-    Hear<&BossFuBenDataMgr::OnPersonalBossList>(GE_PersonalBossList);
-    Hear<&BossFuBenDataMgr::OnBackEnterResultPersonalBoss>(GE_BackEnterResultPersonalBoss);
-    Hear<&BossFuBenDataMgr::OnBackQuitPersonalBoss>(GE_BackQuitPersonalBoss);
-    Hear<&BossFuBenDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&BossFuBenDataMgr::OnPersonalBossList>(GE_PersonalBossList);
+    RegisterHandler<&BossFuBenDataMgr::OnBackEnterResultPersonalBoss>(GE_BackEnterResultPersonalBoss);
+    RegisterHandler<&BossFuBenDataMgr::OnBackQuitPersonalBoss>(GE_BackQuitPersonalBoss);
+    RegisterHandler<&BossFuBenDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 engine::Ptr<PersonalBossVO> BossFuBenDataMgr::GetStagevo(int32_t id) const {
@@ -60,8 +60,8 @@ void BossFuBenDataMgr::UpdateStagevo(const MsgData_sPersonalBossVO& item) {
 }
 
 void BossFuBenDataMgr::OnPersonalBossList(MsgData_sPersonalBossList& msg) {
-    for (const auto& item : Sent(msg.items)) UpdateStagevo(*item);
-    Tell(GE_CC_PersonalBossList);
+    for (const auto& item : WithoutGaps(msg.items)) UpdateStagevo(*item);
+    RaiseEvent(GE_CC_PersonalBossList);
 }
 
 void BossFuBenDataMgr::OnBackEnterResultPersonalBoss(MsgData_sBackEnterResultPersonalBoss& msg) {

@@ -4,11 +4,11 @@
 
 #include "config/CommonConfig.h"
 #include "config/ConfigManager.h"
-#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "core/ScriptSetting.h"
 #include "data/FriendData.h"
 #include "data/ItemInfo.h"
 #include "data/PlayerData.h"
@@ -38,7 +38,7 @@ struct ChatChoices {
 
 void AddTo(ChatData::Messages& list, const ChatData::Message& message) {
     list.insert(list.begin(), message);
-    const auto most = static_cast<size_t>(std::max(Choice<&ChatChoices::mostMessages>(), 0));
+    const auto most = static_cast<size_t>(std::max(ScriptSetting<&ChatChoices::mostMessages>(), 0));
     if (list.size() > most) list.resize(most);
 }
 
@@ -50,14 +50,14 @@ ChatData::Messages& ListOf(engine::OrderedMap<Key, ChatData::Messages>& all, Key
 }
 
 template <class Map, class Key>
-std::optional<ChatData::Messages> Lines(const Map& map, const Key& key) {
+std::optional<ChatData::Messages> FindLines(const Map& map, const Key& key) {
     auto found = map.find(key);
     return found == map.end() ? std::nullopt : std::optional(found->second);
 }
 
 template <class M>
 std::string ParametersOf(const M& msg) {
-    return engine::Trim(engine::DecodeField(engine::BytesOf(msg.Param)));
+    return engine::Trim(engine::DecodeUntilZero(engine::BytesOf(msg.Param)));
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ std::string ParametersOf(const M& msg) {
 void ChatData::Describe(engine::Type<ChatData>& type) {
     using Self = ChatData;
     type.StaticProperties<&Self::Instance>()
-        .StaticState<&Choice<&ChatChoices::mostMessages>>("MessageCacheSize")
+        .StaticField<&ScriptSetting<&ChatChoices::mostMessages>>("MessageCacheSize")
         .Constant("SpecialNoticeID", SpecialNoticeID)
         .Constant("ItemRegex", std::string(ItemRegex))
         .Constant("EmojiRegex", std::string(EmojiRegex))
@@ -73,7 +73,7 @@ void ChatData::Describe(engine::Type<ChatData>& type) {
         .StaticProperty<&Self::LastPrivateChatID, &Self::SetLastPrivateChatID>()
         .Methods<&Self::GetMessages, &Self::GetPrivateMessage, &Self::GetAllMessages, &Self::GetShowHeight,
                  &Self::AddMessage>()
-        .States<&Self::RecentPrivateChatList>()
+        .ScriptOnlyFields<&Self::RecentPrivateChatList>()
         .Methods<&Self::GetRecentPrivateChat, &Self::AddRecentPrivateChat, &Self::TopRecentPrivateChat>()
         .Statics<&Self::CompareRecentPrivateChat>()
         .Methods<&Self::SendChatMessageRequest, &Self::SendSetPrivateChatStateRequest, &Self::ShowSystemNotice,
@@ -86,21 +86,21 @@ void ChatData::Describe(engine::Type<ChatData>& type) {
 }
 
 void ChatData::RegisterNetMsg() {
-    Hear<&ChatData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&ChatData::OnChatMessage>(NetMsgDef::S_CHAT_MESSAGE);
-    Hear<&ChatData::OnPrivateChatMessage>(NetMsgDef::S_CHAT_PRIVATE_MESSAGE);
-    Hear<&ChatData::OnSystemNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE);
-    Hear<&ChatData::OnNotice>(NetMsgDef::S_NOTICE);
+    RegisterHandler<&ChatData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&ChatData::OnChatMessage>(NetMsgDef::S_CHAT_MESSAGE);
+    RegisterHandler<&ChatData::OnPrivateChatMessage>(NetMsgDef::S_CHAT_PRIVATE_MESSAGE);
+    RegisterHandler<&ChatData::OnSystemNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE);
+    RegisterHandler<&ChatData::OnNotice>(NetMsgDef::S_NOTICE);
 }
 
 // --- Lines
 
 std::optional<ChatData::Messages> ChatData::GetMessages(int32_t channel) const {
-    return channel == CHAT_CHANNEL_ALL ? m_allMessage : Lines(m_channelMessage, channel);
+    return channel == CHAT_CHANNEL_ALL ? m_allMessage : FindLines(m_channelMessage, channel);
 }
 
 std::optional<ChatData::Messages> ChatData::GetPrivateMessage(int64_t role) const {
-    return Lines(m_privateMessage, role);
+    return FindLines(m_privateMessage, role);
 }
 
 ChatData::Messages ChatData::GetAllMessages(int32_t n) const {
@@ -136,21 +136,21 @@ void ChatData::AddMessage(const Message& message) {
     AddTo(m_allMessage, message);
 }
 
-void ChatData::TellLine(GameEvent event, const Message& message) {
+void ChatData::AddMessageAndRaise(GameEvent event, const Message& message) {
     AddMessage(message);
-    auto parameter = Numbers(message->Channel());
+    auto parameter = IntParameter(message->Channel());
     parameter->objParameter = engine::ToValue(message);
-    Tell(event, parameter);
+    RaiseEvent(event, parameter);
 }
 
 void ChatData::OnChatMessage(MsgData_sChat& msg) {
     if (FriendData::Instance().IsInBlackList(msg.SenderID)) return;
-    TellLine(GE_CHAT_MESSAGE, engine::New<ChatMessage>(engine::Ptr<MsgData_sChat>(&msg)));
+    AddMessageAndRaise(GE_CHAT_MESSAGE, engine::New<ChatMessage>(engine::Ptr<MsgData_sChat>(&msg)));
 }
 
 void ChatData::OnPrivateChatMessage(MsgData_sPrivateChatNotice& msg) {
     SendSetPrivateChatStateRequest(msg.SenderID, 1);
-    Tell(GE_CHAT_PRIVATE_MESSAGE, LongNumber(msg.SenderID));
+    RaiseEvent(GE_CHAT_PRIVATE_MESSAGE, LongParameter(msg.SenderID));
 }
 
 bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::string& text) {
@@ -159,8 +159,8 @@ bool ChatData::SendChatMessageRequest(int32_t channel, int64_t to, const std::st
         line = GetSendMessage(text);
         Send<MsgData_cChat>(channel, to, line);
     } catch (const MsgError&) {
-        log::CurrentException("a line of the chat");
-        TellTooLong();
+        log::WriteCurrentException("a line of the chat");
+        ShowTooLongTip();
         return false;
     }
     m_lastPrivateChatID = to;
@@ -206,7 +206,7 @@ void ChatData::AddRecentPrivateChat(int64_t id, int32_t prof, const std::string&
     partner->Name = name;
     partner->Level = level;
     TopRecentPrivateChat(id);
-    if (isNew) Tell(GE_CHAT_ADD_RECENT);
+    if (isNew) RaiseEvent(GE_CHAT_ADD_RECENT);
 }
 
 void ChatData::TopRecentPrivateChat(int64_t id) {
@@ -228,7 +228,8 @@ void ChatData::ShowSystemNotice(int32_t id, const std::string& parameters) {
     constexpr int32_t tip = 4;
     if (notice->Get<int32_t>("type") == tip) UITips::ShowTips(text);
     const auto channel = notice->Get<int32_t>("channel");
-    if (channel != 0) TellLine(GE_CHAT_SYSTEM_NOTICE, engine::New<ChatMessage>(ChatMessage::System, channel, text));
+    if (channel != 0)
+        AddMessageAndRaise(GE_CHAT_SYSTEM_NOTICE, engine::New<ChatMessage>(ChatMessage::System, channel, text));
 }
 
 void ChatData::ShowNotice(int32_t id, const std::string& parameters) {
@@ -236,11 +237,12 @@ void ChatData::ShowNotice(int32_t id, const std::string& parameters) {
     if (!notice) return log::Warning("Unknow notice id:{0}", id);
     const std::string text = id == SpecialNoticeID ? ParseSpecialNotice(parameters) : ParseNotice(notice, parameters);
     const auto places = notice->Get<std::string>("pos");
-    const auto place = CurrentMap::Instance().CurPlace();
-    const bool playing = place != CurrentMap::AtLogin && place != CurrentMap::AtRoles;
+    const auto place = CurrentMap::Instance().CurrentPhase();
+    const bool playing = place != CurrentMap::AtLogin && place != CurrentMap::AtRoleChoice;
     if (playing && places.find_first_of("12") != places.npos) UITips::ShowNotice(text);
     if (places.find('4') != places.npos)
-        TellLine(GE_NOTICE, engine::New<ChatMessage>(ChatMessage::System, notice->Get<int32_t>("channel"), text));
+        AddMessageAndRaise(GE_NOTICE,
+                           engine::New<ChatMessage>(ChatMessage::System, notice->Get<int32_t>("channel"), text));
     if (places.find('5') != places.npos) UITips::ShowTips(text);
 }
 

@@ -96,7 +96,7 @@ public:
 
 private:
     void SortPartners();
-    void TellLine(GameEvent event, const Message& message);
+    void AddMessageAndRaise(GameEvent event, const Message& message);
 
     engine::OrderedMap<int32_t, Messages> m_channelMessage;
     engine::OrderedMap<int64_t, Messages> m_privateMessage;

@@ -8,7 +8,7 @@
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
 #include "config/RideConfig.h"
-#include "core/AskScripts.h"
+#include "core/CallScriptForText.h"
 #include "core/CurrentMap.h"
 #include "data/BagData.h"
 #include "data/EquipDataMgr.h"
@@ -30,7 +30,7 @@ std::string NameOfItem(int32_t id) {
     const ConfigRow& item = ConfigManager::Instance().BagItem().GetItemConfig(id);
     if (!item) return std::to_string(id);
     auto name = item->Get<std::string>("name");
-    return AskScripts("Common.GetQualityColor", name, item->Get<int32_t>("quality")).value_or(name);
+    return CallScriptForText("Common.GetQualityColor", name, item->Get<int32_t>("quality")).value_or(name);
 }
 
 std::string NameInTable(const char* table, int32_t id, const char* column = "name") {
@@ -147,7 +147,8 @@ std::string ChatData::GetParamValue(const std::string& parameter) {
     const auto id = TryParse<int32_t>(field(2));
     ConfigManager& tables = ConfigManager::Instance();
 
-    if (IsName(*type)) return fields.size() < 3 ? parameter : PlayersName(PlayerData::PlainName(std::string(field(3))));
+    if (IsName(*type))
+        return fields.size() < 3 ? parameter : EscapeMarkup(PlayerData::PlainName(std::string(field(3))));
     switch (*type) {
         case CHAT_PARAM_VALUE:
             return std::string(field(2));
@@ -199,7 +200,7 @@ std::string ChatData::GetParamValue(const std::string& parameter) {
         default:
             break;
     }
-    return AskScripts("Common.GetChatParamValue", parameter).value_or(parameter);
+    return CallScriptForText("Common.GetChatParamValue", parameter).value_or(parameter);
 }
 
 }  // namespace QEND

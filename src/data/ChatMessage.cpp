@@ -24,15 +24,15 @@ class PlayersMarkup {
 public:
     std::string Read(std::string_view text) {
         while (!text.empty() && shown_ < longestText) {
-            size_t taken = text.front() == '<' ? Tag(text) : 0;
-            if (taken == 0) taken = Character(text);
+            size_t taken = text.front() == '<' ? ReadTag(text) : 0;
+            if (taken == 0) taken = ReadCharacter(text);
             text.remove_prefix(taken);
         }
         while (!open_.empty()) Close();
         return std::move(result_);
     }
 
-    size_t Character(std::string_view text) {
+    size_t ReadCharacter(std::string_view text) {
         size_t end = 0;
         char32_t character = engine::NextCharacter(text, end);
         // A "<" begins a tag only if a letter or a slash follows.
@@ -47,7 +47,7 @@ public:
 
 private:
     // Returns the length of the tag if it may stay, else 0.
-    size_t Tag(std::string_view text) {
+    size_t ReadTag(std::string_view text) {
         if (!open_.empty() && text.starts_with(open_.back())) return Close();
         constexpr std::string_view link = "<href param=", color = "<color=#", image = "<image name=";
         constexpr std::string_view linkEnd = "</href>", colorEnd = "</color>", emojiEnd = ",2.9/";
@@ -98,11 +98,11 @@ private:
 
 }  // namespace
 
-std::string PlayersText(std::string_view text) { return PlayersMarkup().Read(text); }
+std::string ToSafeRichText(std::string_view text) { return PlayersMarkup().Read(text); }
 
-std::string PlayersName(std::string_view name) {
+std::string EscapeMarkup(std::string_view name) {
     PlayersMarkup markup;
-    while (!name.empty()) name.remove_prefix(markup.Character(name));
+    while (!name.empty()) name.remove_prefix(markup.ReadCharacter(name));
     return std::move(markup.result_);
 }
 
@@ -112,15 +112,15 @@ void ChatMessage::Describe(engine::Type<ChatMessage>& type) {
         .Constructor<int32_t, int32_t, const std::string&>()
         .Properties<&Self::Content, &Self::ShowType, &Self::SenderID, &Self::ToID, &Self::SenderName, &Self::SenderVIP,
                     &Self::Text, &Self::Channel>()
-        .States<&Self::ShowHeight>();
+        .ScriptOnlyFields<&Self::ShowHeight>();
 }
 
 ChatMessage::ChatMessage(const engine::Ptr<MsgData_sChat>& content)
     : mContent(content),
       mShowType(content->SenderID == PlayerData::Instance().RoleID ? Own : Others),
       mSenderID(content->SenderID),
-      mSenderName(PlayersName(PlayerData::PlainName(content->SenderName))),
-      mText(PlayersText(engine::DecodeField(engine::BytesOf(content->Text)))),
+      mSenderName(EscapeMarkup(PlayerData::PlainName(content->SenderName))),
+      mText(ToSafeRichText(engine::DecodeUntilZero(engine::BytesOf(content->Text)))),
       mChannel(content->Channel) {
     // Scripts that read the record get the same text. The parts that are not shown needn't be kept.
     content->Text = mText;
@@ -135,9 +135,9 @@ ChatMessage::ChatMessage(int32_t showType, int32_t channel, const std::string& t
 
 void RecentPrivateChatInfo::Describe(engine::Type<RecentPrivateChatInfo>& type) {
     type.Constructor()
-        .States<&RecentPrivateChatInfo::RoleID, &RecentPrivateChatInfo::Prof, &RecentPrivateChatInfo::Name,
-                &RecentPrivateChatInfo::AddTime, &RecentPrivateChatInfo::Level,
-                &RecentPrivateChatInfo::LastLoginTime>();
+        .ScriptOnlyFields<&RecentPrivateChatInfo::RoleID, &RecentPrivateChatInfo::Prof, &RecentPrivateChatInfo::Name,
+                          &RecentPrivateChatInfo::AddTime, &RecentPrivateChatInfo::Level,
+                          &RecentPrivateChatInfo::LastLoginTime>();
 }
 
 }  // namespace QEND

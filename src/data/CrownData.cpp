@@ -16,43 +16,43 @@ void CrownData::Describe(engine::Type<CrownData>& type) {
     type.StaticProperties<&Data::Instance>()
         .Property("Crowns", &Data::Get<&Data::mCrowns>)
         .Property("EnterFightTime", &Data::Get<&Data::EnterFightTime>)
-        .States<&Data::CurShowCrown, &Data::CurTabIndex>()
+        .ScriptOnlyFields<&Data::CurShowCrown, &Data::CurTabIndex>()
         .Properties<&Data::CurCrownMapID>()
         .Methods<&Data::GetCrownSkill, &Data::GetCrwonState, &Data::ReqCrownInfo, &Data::ReqwCrownSkillUp,
                  &Data::ReqCrownFightEnter, &Data::ReqCrownFightLeave, &Data::RegisterNetMsg, &Data::OnCrownInfo,
                  &Data::OnCrownSkillUp, &Data::OnCrownActive, &Data::OnCrownResult>();
-    DescribeHeard<&Data::OnEnterFuben>(type);
+    DescribeHandlers<&Data::OnEnterFuben>(type);
 }
 
 void CrownData::RegisterNetMsg() {
     CurTabIndex = 1;
-    Hear<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);
-    Hear<&CrownData::OnCrownSkillUp>(NetMsgDef::S_CROWNSKILLUP);
-    Hear<&CrownData::OnCrownActive>(NetMsgDef::S_CROWNACTIVE);
-    Hear<&CrownData::OnCrownResult>(NetMsgDef::S_CROWNRESULT);
-    Hear<&CrownData::OnEnterFuben>(GE_SC_EnterDungeonResult);
-    Hear<&CrownData::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
-    Hear<&CrownData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);
+    RegisterHandler<&CrownData::OnCrownSkillUp>(NetMsgDef::S_CROWNSKILLUP);
+    RegisterHandler<&CrownData::OnCrownActive>(NetMsgDef::S_CROWNACTIVE);
+    RegisterHandler<&CrownData::OnCrownResult>(NetMsgDef::S_CROWNRESULT);
+    RegisterHandler<&CrownData::OnEnterFuben>(GE_SC_EnterDungeonResult);
+    RegisterHandler<&CrownData::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
+    RegisterHandler<&CrownData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void CrownData::OnCrownInfo(MsgData_sResCrownInfo& msg) {
     mCrowns.clear();
-    for (const auto& crown : Sent(msg.List)) mCrowns[crown->ID] = crown->SkillID;
-    Tell(GE_SC_CROWNINFO);
+    for (const auto& crown : WithoutGaps(msg.List)) mCrowns[crown->ID] = crown->SkillID;
+    RaiseEvent(GE_SC_CROWNINFO);
 }
 
 void CrownData::OnCrownSkillUp(MsgData_sResCrownSkillUp& msg) {
     if (msg.Result == 0) mCrowns[msg.ID] = msg.SkillID;
-    Tell(GE_SC_CROWNSKILLUP, msg.Result, msg.ID, msg.SkillID);
+    RaiseEvent(GE_SC_CROWNSKILLUP, msg.Result, msg.ID, msg.SkillID);
 }
 
 void CrownData::OnCrownActive(MsgData_sResCrownActive& msg) {
     mCrowns[msg.ID] = msg.SkillID;
-    Tell(GE_SC_CROWNACTIVE, msg.ID, msg.SkillID);
+    RaiseEvent(GE_SC_CROWNACTIVE, msg.ID, msg.SkillID);
     if (msg.SkillID != 0) CurShowCrown = msg.ID;
 }
 
-void CrownData::OnCrownResult(MsgData_sResCrownFightResult& msg) { Tell(GE_SC_CROWNRESULT, msg.Result); }
+void CrownData::OnCrownResult(MsgData_sResCrownFightResult& msg) { RaiseEvent(GE_SC_CROWNRESULT, msg.Result); }
 
 void CrownData::OnEnterFuben(MsgData_sEnterDungeonResult& msg) {
     m_mayEnter = msg.result == 0;

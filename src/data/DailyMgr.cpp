@@ -17,12 +17,12 @@ namespace QEND {
 namespace {
 
 struct DailyTables {
-    ConfigRows work = ReadRows("t_dailyActivy");
+    ConfigRows activities = ReadRows("t_dailyActivy");
     ConfigRows levels = ReadRows("t_lvup");
 };
 
 // Returns how many rounds of a repeated quest are left today.
-int32_t LeftOfQuests(int32_t kind, int32_t max) {
+int32_t QuestRoundsLeft(int32_t kind, int32_t max) {
     const TaskMgr& tasks = TaskMgr::Instance();
     auto quest = tasks.GetCurTaskMsg(tasks.GetCurTypeTaskId(kind));
     return quest ? max + 1 - TaskMgr::GetLayer(quest->flag) : 0;
@@ -56,8 +56,8 @@ constexpr struct {
          const auto& dungeon = DungeonMgr::Instance().fabaoInfo;
          return dungeon ? dungeon->resetNum : 0;
      }},
-    {108, [](int32_t max) { return LeftOfQuests(OtherTaskType::Daily, max); }},
-    {119, [](int32_t max) { return LeftOfQuests(OtherTaskType::Against, max); }},
+    {108, [](int32_t max) { return QuestRoundsLeft(OtherTaskType::Daily, max); }},
+    {119, [](int32_t max) { return QuestRoundsLeft(OtherTaskType::Against, max); }},
     {131, [](int32_t) { return ResLevelData::Instance().GetCfgAllNum() - ResLevelData::Instance().GetAllNum(); }},
     {215, [](int32_t) { return SecretDuplDataMgr::Instance().tili; }},
 };
@@ -67,28 +67,28 @@ constexpr struct {
 void DailyMgr::Describe(engine::Type<DailyMgr>& type) {
     using Self = DailyMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::list, &Self::dailyTaskList>()
+        .ScriptOnlyFields<&Self::list, &Self::dailyTaskList>()
         .StaticProperties<&Self::activyExcelConfig, &Self::levelExcelConfig>()
         .Methods<&Self::GetActivyData, &Self::GetDailyConfig, &Self::GetExpConfig, &Self::GetLessDailyNum,
                  &Self::GetLevelUpValue>();
-    DescribeHeard<&Self::OnDailyActivy>(type);
+    DescribeHandlers<&Self::OnDailyActivy>(type);
 }
 
 void DailyMgr::RegisterNetMsg() {
-    Hear<&DailyMgr::OnDailyActivy>(GE_SC_DailyActivy);
-    Hear<&DailyMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&DailyMgr::OnDailyActivy>(GE_SC_DailyActivy);
+    RegisterHandler<&DailyMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
-const ConfigRows& DailyMgr::activyExcelConfig() { return engine::Shared<DailyTables>().work; }
+const ConfigRows& DailyMgr::activyExcelConfig() { return engine::Shared<DailyTables>().activities; }
 const ConfigRows& DailyMgr::levelExcelConfig() { return engine::Shared<DailyTables>().levels; }
 
 void DailyMgr::OnDailyActivy(MsgData_sDailyActivyList& msg) {
-    for (const auto& item : Sent(msg.list, msg.count)) {
+    for (const auto& item : WithoutGaps(msg.list, msg.count)) {
         if (item->id <= 0) continue;
         list[item->id] = item;
         if (Column<int32_t>(GetDailyConfig(item->id), "ShowInMission") > 0) dailyTaskList[item->id] = item;
     }
-    Tell(GE_CC_DailyActivy, msg);
+    RaiseEvent(GE_CC_DailyActivy, msg);
 }
 
 engine::Ptr<MsgData_sDailyActivyItem> DailyMgr::GetActivyData(int32_t cfgId) const { return Lookup(list, cfgId); }

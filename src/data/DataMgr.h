@@ -3,25 +3,25 @@
 //
 //     class CrownData : public DataMgr<CrownData> {
 //         void RegisterNetMsg() {
-//             Hear<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);  // see Hear.h
+//             RegisterHandler<&CrownData::OnCrownInfo>(NetMsgDef::S_CROWNINFO);  // see RegisterHandler.h
 //         }
 //         void ReqCrownInfo() { Send<MsgData_cReqCrownInfo>(); }      // changes nothing: the server's answer does
 //     };
 //
-// Changes are told by events (Tell.h). After a logout the manager is as new, but for the members that its `Forget`
-// names. PlayerData.managers.cpp has a row for each manager, which calls RegisterNetMsg() and makes the manager known
-// to scripts; some managers are used by scripts only. Scripts may also call the handlers:
+// Changes are told by events (RaiseEvent.h). After a logout the manager is as new, but for the members that its
+// `ResetData` names. PlayerData.managers.cpp has a row for each manager, which calls RegisterNetMsg() and makes the
+// manager known to scripts; some managers are used by scripts only. Scripts may also call the handlers:
 //
 //     type.Methods<&CrownData::OnCrownInfo>();        // with the record
-//     DescribeHeard<&CrownData::OnEnterFuben>(type);  // with event and parameter
+//     DescribeHandlers<&CrownData::OnEnterFuben>(type);  // with event and parameter
 #pragma once
 
 #include <algorithm>
 #include <ranges>
 #include <vector>
 
-#include "data/Hear.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
+#include "data/RegisterHandler.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/time/DateTime.h"
@@ -37,7 +37,7 @@ int32_t SecondsLeft(int32_t seconds, const engine::DateTime& since);
 
 // Returns the records of a list, up to `count`. Skips null ones: scripts may leave gaps.
 template <class T>
-auto Sent(const std::vector<engine::Ptr<T>>& list, size_t count = SIZE_MAX) {
+auto WithoutGaps(const std::vector<engine::Ptr<T>>& list, size_t count = SIZE_MAX) {
     return std::views::take(list, static_cast<std::ptrdiff_t>(std::min(count, list.size()))) |
            std::views::filter([](const engine::Ptr<T>& record) { return static_cast<bool>(record); });
 }
@@ -48,15 +48,15 @@ public:
     static T& Instance() { return engine::Shared<T>(); }
 
     // Called when the player changes to another role, or logs out.
-    void OnCleanupUserData(GameEvent = {}, EventParameter* = nullptr) { Self().Forget(); }
+    void OnCleanupUserData(GameEvent = {}, EventParameter* = nullptr) { Self().ResetData(); }
 
 protected:
     // Sets everything back as at the start, but for the members `stays`, which outlive the role. Records among these
     // are emptied, not replaced: scripts may hold them.
     template <auto... stays>
-    void Forget() {
+    void ResetData() {
         T fresh;
-        (Keep(Self().*stays, fresh.*stays), ...);
+        (CarryOver(Self().*stays, fresh.*stays), ...);
         Self() = std::move(fresh);
     }
 
@@ -66,23 +66,23 @@ protected:
         return static_cast<const T&>(*this).*member;
     }
     // For members that scripts reach by the class:
-    // `.StaticState<&TaskMgr::OfInstance<&TaskMgr::m_wild>>("IsWildTask")`.
+    // `.StaticField<&TaskMgr::InstanceMember<&TaskMgr::m_wild>>("IsWildTask")`.
     template <auto member>
-    static auto& OfInstance() {
+    static auto& InstanceMember() {
         return Instance().*member;
     }
     // Adds handlers that do nothing, under the names that scripts know.
-    static void DescribeIdle(engine::Type<T>& type, std::initializer_list<std::string_view> names) {
+    static void DescribeNoOps(engine::Type<T>& type, std::initializer_list<std::string_view> names) {
         for (std::string_view name : names) type.Method(name, &DataMgr::Ignore);
     }
 
 private:
     template <class V>
-    static void Keep(V& now, V& fresh) {
+    static void CarryOver(V& now, V& fresh) {
         fresh = std::move(now);
     }
     template <class R>
-    static void Keep(engine::Ptr<R>& now, engine::Ptr<R>& fresh) {
+    static void CarryOver(engine::Ptr<R>& now, engine::Ptr<R>& fresh) {
         if (!now) return;  // a script has emptied the member
         *now = *fresh;
         fresh = now;

@@ -14,45 +14,45 @@ void DungeonMgr::Describe(engine::Type<DungeonMgr>& type) {
     using Self = DungeonMgr;
     type.StaticProperties<&Self::Instance>()
         .StaticProperty("instance", &Self::Instance)
-        .StaticState<&Self::OfInstance<&Self::bLoadFirstUI>>("bLoadFirstUI")
-        .States<&Self::FbType, &Self::m_EnterTime>()
+        .StaticField<&Self::InstanceMember<&Self::bLoadFirstUI>>("bLoadFirstUI")
+        .ScriptOnlyFields<&Self::FbType, &Self::m_EnterTime>()
         .Properties<&Self::EnterTime>()
-        .States<&Self::rideInfo, &Self::fabaoInfo, &Self::monsterList, &Self::curFbId, &Self::curTime, &Self::questRsp,
-                &Self::resultDateTime>()
+        .ScriptOnlyFields<&Self::rideInfo, &Self::fabaoInfo, &Self::monsterList, &Self::curFbId, &Self::curTime,
+                          &Self::questRsp, &Self::resultDateTime>()
         .Methods<&Self::GetFabaoTopInfo, &Self::AddMonster, &Self::Send_CS_EnterDungeonQuest,
                  &Self::Send_CS_QuitDungeonQuest, &Self::Send_CS_HunLingXianYuInfo, &Self::Send_CS_ResetHunLingXianYu,
                  &Self::Send_CS_ChallHunLingXianYu, &Self::Send_CS_ScanHunLingXianYu, &Self::Send_CS_HunLingXianYuQuit,
                  &Self::Send_CS_HunLingXianYuGetAward, &Self::Send_CS_LingShouMuDiInfo,
                  &Self::Send_CS_ResetLingShouMuDi, &Self::Send_CS_ChallLingShouMuDi, &Self::Send_CS_ScanLingShouMuDi,
                  &Self::Send_CS_LingShouMuDiQuit>();
-    DescribeHeard<&Self::OnLingShouMuDiInfo, &Self::OnChallLingShouMuDi, &Self::OnHunlingXianYuInfo,
-                  &Self::OnChallHunLingXianYu, &Self::OnEnterDungeonResult, &Self::OnDungeonQuestUpdate,
-                  &Self::OnResetHunLingXianYu, &Self::OnResetLingShouMuDi>(type);
-    DescribeIdle(type, {"OnChallLingShouMuDiResult", "OnLingShouMuDiQuit", "OnLingShouMuDiGetAward",
-                        "OnChallHunLingXianYuResult", "OnHunLingXianYuQuit", "OnHunLingXianYuGetAward",
-                        "OnHunLingXianYuMonsterInfo", "OnScanHunLingXianYuResult", "OnScanLingShouMuDiResult"});
+    DescribeHandlers<&Self::OnLingShouMuDiInfo, &Self::OnChallLingShouMuDi, &Self::OnHunlingXianYuInfo,
+                     &Self::OnChallHunLingXianYu, &Self::OnEnterDungeonResult, &Self::OnDungeonQuestUpdate,
+                     &Self::OnResetHunLingXianYu, &Self::OnResetLingShouMuDi>(type);
+    DescribeNoOps(type, {"OnChallLingShouMuDiResult", "OnLingShouMuDiQuit", "OnLingShouMuDiGetAward",
+                         "OnChallHunLingXianYuResult", "OnHunLingXianYuQuit", "OnHunLingXianYuGetAward",
+                         "OnHunLingXianYuMonsterInfo", "OnScanHunLingXianYuResult", "OnScanLingShouMuDiResult"});
 }
 
 void DungeonMgr::RegisterNetMsg() {
-    Hear<&DungeonMgr::OnLingShouMuDiInfo>(GE_SC_LingShouMuDiInfo);
-    Hear<&DungeonMgr::OnChallLingShouMuDi>(GE_SC_ChallLingShouMuDi);
-    Hear<&DungeonMgr::OnHunlingXianYuInfo>(GE_SC_HunlingXianYuInfo);
-    Hear<&DungeonMgr::OnChallHunLingXianYu>(GE_SC_ChallHunlingXianYu);
-    Hear<&DungeonMgr::OnEnterDungeonResult>(GE_SC_EnterDungeonResult);
-    Hear<&DungeonMgr::OnDungeonQuestUpdate>(GE_SC_DungeonQuestUpdate);
-    Hear<&DungeonMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&DungeonMgr::OnLingShouMuDiInfo>(GE_SC_LingShouMuDiInfo);
+    RegisterHandler<&DungeonMgr::OnChallLingShouMuDi>(GE_SC_ChallLingShouMuDi);
+    RegisterHandler<&DungeonMgr::OnHunlingXianYuInfo>(GE_SC_HunlingXianYuInfo);
+    RegisterHandler<&DungeonMgr::OnChallHunLingXianYu>(GE_SC_ChallHunlingXianYu);
+    RegisterHandler<&DungeonMgr::OnEnterDungeonResult>(GE_SC_EnterDungeonResult);
+    RegisterHandler<&DungeonMgr::OnDungeonQuestUpdate>(GE_SC_DungeonQuestUpdate);
+    RegisterHandler<&DungeonMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 // --- Dungeons with many layers
 
 void DungeonMgr::OnHunlingXianYuInfo(MsgData_sHunLingXianYuInfo& msg) {
     rideInfo = engine::Ptr(&msg);
-    Tell(GE_CC_HunlingXianYuInfo, msg);
+    RaiseEvent(GE_CC_HunlingXianYuInfo, msg);
 }
 
 void DungeonMgr::OnLingShouMuDiInfo(MsgData_sLingShouMuDiInfo& msg) {
     fabaoInfo = engine::Ptr(&msg);
-    Tell(GE_CC_LingShouMuDiInfo, msg);
+    RaiseEvent(GE_CC_LingShouMuDiInfo, msg);
 }
 
 void DungeonMgr::OnChallHunLingXianYu(MsgData_sChallHunLingXianYu& msg) {
@@ -77,7 +77,7 @@ void DungeonMgr::OnResetLingShouMuDi(MsgData_sResetLingShouMuDi& msg) {
         fabaoInfo->resetNum = msg.resetNum;
         fabaoInfo->finishLayer = msg.finishLayer;
     }
-    Tell(GE_CC_DailyActivy, *engine::New<MsgData_sDailyActivyList>());
+    RaiseEvent(GE_CC_DailyActivy, *engine::New<MsgData_sDailyActivyList>());
     // TaskMgr answers the event above by making its list of daily work anew, so this entry is corrected afterwards.
     TaskMgr::Instance().OnDungeonActivyChange(msg.resetNum);
 }
@@ -123,7 +123,7 @@ void DungeonMgr::OnDungeonQuestUpdate(MsgData_sDungeonQuestStateUpdate& msg) {
         CoreEntry::gAutoAIMgr()->SetAutoFight(false);
         TaskMgr::SetRunTaskType(OtherTaskType::Quest);
     }
-    Tell(GE_CC_DungeonQuestUpdate, msg);
+    RaiseEvent(GE_CC_DungeonQuestUpdate, msg);
 }
 
 }  // namespace QEND

@@ -17,18 +17,18 @@ namespace {
 const ConfigRow& StarRow(int32_t id) { return RawLuaConfig::Instance().GetRowData("t_equipstarup", id); }
 
 // Selects a star. The player's clothes shine with it, so his look is updated.
-void Select(int32_t& selected, int32_t star) {
-    if (std::exchange(selected, star) != star) Tell(GE_PLAYER_SHOW_CHANGED, MODEL_CHANGE_EQUIPSTAR);
+void SelectStar(int32_t& selected, int32_t star) {
+    if (std::exchange(selected, star) != star) RaiseEvent(GE_PLAYER_SHOW_CHANGED, MODEL_CHANGE_EQUIPSTAR);
 }
 
-const BagInfo& Worn() { return *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP); }
+const BagInfo& EquipmentBag() { return *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP); }
 
 }  // namespace
 
 void EquipDataMgr::Describe(engine::Type<EquipDataMgr>& type) {
     using Mgr = EquipDataMgr;
     type.StaticProperties<&Mgr::Instance>()
-        .States<&Mgr::selectstar, &Mgr::mEquipPosInfoData, &Mgr::mEquipAttinfo, &Mgr::PeiYangitems>()
+        .ScriptOnlyFields<&Mgr::selectstar, &Mgr::mEquipPosInfoData, &Mgr::mEquipAttinfo, &Mgr::PeiYangitems>()
 
         .Methods<&Mgr::GetEquipPosInfo, &Mgr::GetMinEqupStar, &Mgr::GetCurPosWearEquip, &Mgr::GetEquipItemPos,
                  &Mgr::GetCurItemInfoStoneDataByPos, &Mgr::GetCurItemInfoStoneData, &Mgr::EquipAttrInfo,
@@ -40,27 +40,28 @@ void EquipDataMgr::Describe(engine::Type<EquipDataMgr>& type) {
                  &Mgr::Send_CS_EquipGroupLvlUp, &Mgr::Send_CS_EquipGroupPeel, &Mgr::Send_CC_MyEquipSelectClick,
                  &Mgr::ResisterMsg, &Mgr::OnItemDel>()
         .Method("OnClearData", &Mgr::OnCleanupUserData);
-    DescribeHeard<&Mgr::OnEquipPosInfo, &Mgr::onEquipStarSelect, &Mgr::OnEquipAdd, &Mgr::OnEquipSuper,
-                  &Mgr::OnEquipExtra, &Mgr::OnEquipNewSuper, &Mgr::OnEquipInfo, &Mgr::OnEquipGroup,
-                  &Mgr::OnEquipGroupTwo, &Mgr::OnEquipGroupPeel, &Mgr::OnEquipGroupLvlUp, &Mgr::OnEquipPeiYang>(type);
-    DescribeIdle(type, {"OnEquipSmelt", "OnEquipPeiYangSet"});
+    DescribeHandlers<&Mgr::OnEquipPosInfo, &Mgr::onEquipStarSelect, &Mgr::OnEquipAdd, &Mgr::OnEquipSuper,
+                     &Mgr::OnEquipExtra, &Mgr::OnEquipNewSuper, &Mgr::OnEquipInfo, &Mgr::OnEquipGroup,
+                     &Mgr::OnEquipGroupTwo, &Mgr::OnEquipGroupPeel, &Mgr::OnEquipGroupLvlUp, &Mgr::OnEquipPeiYang>(
+        type);
+    DescribeNoOps(type, {"OnEquipSmelt", "OnEquipPeiYangSet"});
 }
 
 void EquipDataMgr::ResisterMsg() {
-    Hear<&EquipDataMgr::OnEquipPosInfo>(GE_EQUIP_POSINFO);
-    Hear<&EquipDataMgr::OnEquipAdd>(GE_EQUIP_EQUIPADD);
-    Hear<&EquipDataMgr::OnEquipSuper>(GE_EQUIP_EQUIPSUPER);
-    Hear<&EquipDataMgr::OnEquipExtra>(GE_EQUIP_EQUIPEXTRA);
-    Hear<&EquipDataMgr::OnEquipNewSuper>(GE_EQUIP_EQUIPNEWSUPER);
-    Hear<&EquipDataMgr::OnEquipInfo>(GE_EQUIP_EQUIPINFO);
-    Hear<&EquipDataMgr::OnItemDel>(GE_BAG_ITEM_DEL);
-    Hear<&EquipDataMgr::OnEquipGroup>(GE_SC_EquipGroup);
-    Hear<&EquipDataMgr::OnEquipGroupTwo>(GE_SC_EquipGroupTwo);
-    Hear<&EquipDataMgr::OnEquipGroupPeel>(GE_SC_EquipGroupPeel);
-    Hear<&EquipDataMgr::OnEquipGroupLvlUp>(GE_SC_EquipGroupLvlUp);
-    Hear<&EquipDataMgr::onEquipStarSelect>(GE_EQUIP_STARSELECT);
-    Hear<&EquipDataMgr::OnEquipPeiYang>(GE_EquipPeiYang);
-    Hear<&EquipDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&EquipDataMgr::OnEquipPosInfo>(GE_EQUIP_POSINFO);
+    RegisterHandler<&EquipDataMgr::OnEquipAdd>(GE_EQUIP_EQUIPADD);
+    RegisterHandler<&EquipDataMgr::OnEquipSuper>(GE_EQUIP_EQUIPSUPER);
+    RegisterHandler<&EquipDataMgr::OnEquipExtra>(GE_EQUIP_EQUIPEXTRA);
+    RegisterHandler<&EquipDataMgr::OnEquipNewSuper>(GE_EQUIP_EQUIPNEWSUPER);
+    RegisterHandler<&EquipDataMgr::OnEquipInfo>(GE_EQUIP_EQUIPINFO);
+    RegisterHandler<&EquipDataMgr::OnItemDel>(GE_BAG_ITEM_DEL);
+    RegisterHandler<&EquipDataMgr::OnEquipGroup>(GE_SC_EquipGroup);
+    RegisterHandler<&EquipDataMgr::OnEquipGroupTwo>(GE_SC_EquipGroupTwo);
+    RegisterHandler<&EquipDataMgr::OnEquipGroupPeel>(GE_SC_EquipGroupPeel);
+    RegisterHandler<&EquipDataMgr::OnEquipGroupLvlUp>(GE_SC_EquipGroupLvlUp);
+    RegisterHandler<&EquipDataMgr::onEquipStarSelect>(GE_EQUIP_STARSELECT);
+    RegisterHandler<&EquipDataMgr::OnEquipPeiYang>(GE_EquipPeiYang);
+    RegisterHandler<&EquipDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 // --- Slots
@@ -77,7 +78,7 @@ int32_t EquipDataMgr::GetMinEqupStar() {
     return least;
 }
 
-EquipDataMgr::Item EquipDataMgr::GetCurPosWearEquip(int32_t pos) const { return Worn().GetItemInfo(pos); }
+EquipDataMgr::Item EquipDataMgr::GetCurPosWearEquip(int32_t pos) const { return EquipmentBag().GetItemInfo(pos); }
 
 int32_t EquipDataMgr::GetEquipItemPos(int32_t equipid) const {
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetEquipConfig(equipid);
@@ -122,7 +123,7 @@ bool EquipDataMgr::IsWearEquip(int64_t uid, const std::vector<int64_t>& worn) co
 // --- Sets
 
 int32_t EquipDataMgr::GetEquipCurGroupNum(int32_t groupId) const {
-    return static_cast<int32_t>(std::ranges::count_if(Worn().ItemInfos(), [&](const auto& entry) {
+    return static_cast<int32_t>(std::ranges::count_if(EquipmentBag().ItemInfos(), [&](const auto& entry) {
         const Piece piece = EquipAttrInfo(entry.second->UID);
         return piece && piece->groupId == groupId;
     }));
@@ -175,26 +176,26 @@ void EquipDataMgr::Send_CS_EquipGroupLvlUp(int64_t equipUid, int32_t) { Send<Msg
 void EquipDataMgr::Send_CS_EquipGroupPeel(int64_t equipUid) { Send<MsgData_cEquipGroupPeel>(equipUid); }
 
 void EquipDataMgr::Send_CC_MyEquipSelectClick(const engine::Value& piece) {
-    auto parameter = Numbers();
+    auto parameter = IntParameter();
     parameter->objParameter = piece;
-    Tell(GE_CC_MyEquipSelectClick, parameter);
+    RaiseEvent(GE_CC_MyEquipSelectClick, parameter);
 }
 
 // --- Messages of the server
 
 void EquipDataMgr::OnEquipPosInfo(MsgData_sEquipPosInfo& msg) {
-    Select(selectstar, msg.selectstar);
-    for (const auto& item : Sent(msg.items)) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
+    SelectStar(selectstar, msg.selectstar);
+    for (const auto& item : WithoutGaps(msg.items)) GetEquipPosInfo(item->pos)->UpdateEquipInfo(*item);
 }
 
 void EquipDataMgr::onEquipStarSelect(MsgData_sEquipPosStarSelect& msg) {
-    if (msg.result == 0) Select(selectstar, msg.star);
+    if (msg.result == 0) SelectStar(selectstar, msg.star);
 }
 
 void EquipDataMgr::OnEquipAdd(MsgData_sEquipAdd& msg) { GetEquipAttrInfo(msg.uid)->UpdateAll(msg); }
 
 void EquipDataMgr::OnEquipSuper(MsgData_sEquipSuper& msg) {
-    for (const auto& item : Sent(msg.items)) {
+    for (const auto& item : WithoutGaps(msg.items)) {
         const Piece piece = GetEquipAttrInfo(item->uid);
         piece->superNum = item->superNum;
         for (const auto& attribute : item->items) piece->UpdateEquipSuperVO(attribute);
@@ -202,11 +203,11 @@ void EquipDataMgr::OnEquipSuper(MsgData_sEquipSuper& msg) {
 }
 
 void EquipDataMgr::OnEquipExtra(MsgData_sEquipExtra& msg) {
-    for (const auto& item : Sent(msg.items)) GetEquipAttrInfo(item->uid)->UpdateExtra(item);
+    for (const auto& item : WithoutGaps(msg.items)) GetEquipAttrInfo(item->uid)->UpdateExtra(item);
 }
 
 void EquipDataMgr::OnEquipNewSuper(MsgData_sEquipNewSuper& msg) {
-    for (const auto& item : Sent(msg.items)) {
+    for (const auto& item : WithoutGaps(msg.items)) {
         const Piece piece = GetEquipAttrInfo(item->uid);
         piece->NewSuperitems.clear();
         for (const auto& attribute : item->items) piece->AddEquipNewSuperVO(attribute);
@@ -214,7 +215,7 @@ void EquipDataMgr::OnEquipNewSuper(MsgData_sEquipNewSuper& msg) {
 }
 
 void EquipDataMgr::OnEquipInfo(MsgData_sEquipInfo& msg) {
-    for (const auto& item : Sent(msg.items)) GetEquipAttrInfo(item->uid)->UpdateEquipItemInfo(item);
+    for (const auto& item : WithoutGaps(msg.items)) GetEquipAttrInfo(item->uid)->UpdateEquipItemInfo(item);
 }
 
 void EquipDataMgr::OnItemDel(GameEvent, EventParameter* parameter) {
@@ -235,25 +236,25 @@ void EquipDataMgr::OnEquipGroupTwo(MsgData_sEquipGroupTwo& msg) {
         piece->uid = msg.equipUid;
         piece->groupId = msg.groupId;
     }
-    Tell(GE_CC_EquipGroupUpdate, msg);
+    RaiseEvent(GE_CC_EquipGroupUpdate, msg);
 }
 
 void EquipDataMgr::OnEquipGroupPeel(MsgData_sEquipGroupPeel& msg) {
     if (const Piece piece = EquipAttrInfo(msg.equipUid); piece && msg.result == 0)
         piece->groupId = piece->group2Level = 0;
-    Tell(GE_CC_EquipGroupUpdate, msg);
+    RaiseEvent(GE_CC_EquipGroupUpdate, msg);
 }
 
 void EquipDataMgr::OnEquipGroupLvlUp(MsgData_sEquipGroupLvlUp& msg) {
     if (const Piece piece = EquipAttrInfo(msg.equipUid); piece && msg.result == 0) piece->group2Level = msg.equipLevel;
-    Tell(GE_CC_EquipGroupUpdate, msg);
+    RaiseEvent(GE_CC_EquipGroupUpdate, msg);
 }
 
 void EquipDataMgr::OnEquipPeiYang(MsgData_sEquipPeiYang& msg) {
     PeiYangitems.clear();
     const Piece piece = EquipAttrInfo(msg.id);
     if (msg.result != 0 || !piece) return;
-    for (const auto& attribute : Sent(piece->NewSuperitems)) {
+    for (const auto& attribute : WithoutGaps(piece->NewSuperitems)) {
         const auto offered = engine::Find(msg.items, attribute->id, &MsgData_sNewSuperVO::id);
         PeiYangitems.push_back(engine::New<EquipNewSuperVO>(attribute->id, offered ? offered->wash : 0));
     }

@@ -10,7 +10,7 @@ namespace QEND {
 namespace {
 
 // Returns how many pieces each bonus of the set needs.
-std::vector<int32_t> BonusesOf(int32_t groupId) {
+std::vector<int32_t> BonusPieceCounts(int32_t groupId) {
     const ConfigRow& row = ConfigManager::Instance().BagItem().GetEquipGroupConfig(groupId);
     const auto text = Column<std::string>(row, "attrList");
     std::vector<int32_t> bonuses;
@@ -24,7 +24,7 @@ std::vector<int32_t> BonusesOf(int32_t groupId) {
 // All worn pieces of the set count together, at the lowest level among them. If they are too few for any bonus, those
 // of higher levels are counted again at the next level.
 void FindActiveBonus(EquipTipInfo& tip, int32_t pieces) {
-    const auto bonuses = BonusesOf(tip.groupId);
+    const auto bonuses = BonusPieceCounts(tip.groupId);
     if (tip.groupLevels.empty() || bonuses.empty()) return;
     int32_t left = pieces;
     for (auto [level, count] : tip.groupLevels) {
@@ -106,7 +106,7 @@ EquipDataMgr::Tip EquipDataMgr::GetOtherTipInfo(const engine::Ptr<MsgData_sOther
 
     // Other players' items have no ids of their own here, so the ids of their kinds are used.
     auto& places = tip->equipGroupPosList.emplace();
-    for (const auto& one : Sent(info->ItemEquipList)) {
+    for (const auto& one : WithoutGaps(info->ItemEquipList)) {
         const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(one->TID);
         if (one->GroupId != tip->groupId || !row) continue;
         places[one->TID] = row->Get<int32_t>("pos");

@@ -11,11 +11,11 @@ namespace QEND {
 namespace {
 
 // The members in the order in which links have them.
-constexpr int32_t EquipPosInfo::*ofSlots[] = {
+constexpr int32_t EquipPosInfo::*slotFields[] = {
     &EquipPosInfo::level, &EquipPosInfo::exp,  &EquipPosInfo::starLevel, &EquipPosInfo::vip1,
     &EquipPosInfo::vip2,  &EquipPosInfo::vip3, &EquipPosInfo::madness,
 };
-constexpr int32_t EquipAttInfo::*ofItems[] = {
+constexpr int32_t EquipAttInfo::*itemFields[] = {
     &EquipAttInfo::strenLvl, &EquipAttInfo::strenVal,     &EquipAttInfo::attrAddLvl,  &EquipAttInfo::groupId,
     &EquipAttInfo::groupId2, &EquipAttInfo::groupId2Bind, &EquipAttInfo::group2Level, &EquipAttInfo::superNum,
     &EquipAttInfo::isyuangu, &EquipAttInfo::godLevel,     &EquipAttInfo::blessLevel,
@@ -50,24 +50,25 @@ void PlayerEquipPos::Describe(engine::Type<PlayerEquipPos>& type) {
 void EquipPosInfo::Describe(engine::Type<EquipPosInfo>& type) {
     using Self = EquipPosInfo;
     type.Constructor()
-        .States<&Self::level, &Self::exp, &Self::starLevel, &Self::vip1, &Self::vip2, &Self::vip3, &Self::madness>()
+        .ScriptOnlyFields<&Self::level, &Self::exp, &Self::starLevel, &Self::vip1, &Self::vip2, &Self::vip3,
+                          &Self::madness>()
         .Method("UpdateEquipInfo", &Self::UpdateEquipInfo<MsgData_sEquipData>)
         .Methods<&Self::Pack, &Self::Uppack>();
 }
 
 void EquipPosInfo::Pack(NetWriteBuffer& buffer) const {
-    for (auto value : ofSlots) buffer.WriteInt32(this->*value);
+    for (auto value : slotFields) buffer.WriteInt32(this->*value);
 }
 
 void EquipPosInfo::Uppack(NetReadBuffer& buffer) {
-    for (auto value : ofSlots) this->*value = buffer.ReadInt32();
+    for (auto value : slotFields) this->*value = buffer.ReadInt32();
 }
 
 // --- Items
 
 void EquipSuperVO::Describe(engine::Type<EquipSuperVO>& type) {
     type.Constructor()
-        .States<&EquipSuperVO::uid, &EquipSuperVO::id, &EquipSuperVO::val>()
+        .ScriptOnlyFields<&EquipSuperVO::uid, &EquipSuperVO::id, &EquipSuperVO::val>()
         .Methods<&EquipSuperVO::Pack, &EquipSuperVO::Uppack>();
 }
 
@@ -85,7 +86,7 @@ void EquipSuperVO::Uppack(NetReadBuffer& buffer) {
 
 void EquipNewSuperVO::Describe(engine::Type<EquipNewSuperVO>& type) {
     type.Constructor()
-        .States<&EquipNewSuperVO::id, &EquipNewSuperVO::wash>()
+        .ScriptOnlyFields<&EquipNewSuperVO::id, &EquipNewSuperVO::wash>()
         .Methods<&EquipNewSuperVO::Pack, &EquipNewSuperVO::Uppack>();
 }
 
@@ -102,9 +103,9 @@ void EquipNewSuperVO::Uppack(NetReadBuffer& buffer) {
 void EquipAttInfo::Describe(engine::Type<EquipAttInfo>& type) {
     using Info = EquipAttInfo;
     type.Constructor()
-        .States<&Info::uid, &Info::strenLvl, &Info::strenVal, &Info::attrAddLvl, &Info::groupId, &Info::groupId2,
-                &Info::groupId2Bind, &Info::group2Level, &Info::superNum, &Info::isyuangu, &Info::godLevel,
-                &Info::blessLevel, &Info::grades, &Info::Superitems, &Info::NewSuperitems>()
+        .ScriptOnlyFields<&Info::uid, &Info::strenLvl, &Info::strenVal, &Info::attrAddLvl, &Info::groupId,
+                          &Info::groupId2, &Info::groupId2Bind, &Info::group2Level, &Info::superNum, &Info::isyuangu,
+                          &Info::godLevel, &Info::blessLevel, &Info::grades, &Info::Superitems, &Info::NewSuperitems>()
         .Methods<&Info::UpdateEquipItemInfo, &Info::UpdateExtra, &Info::UpdateOtherHumanEquipVO, &Info::GetEquipSuperVO,
                  &Info::AddEquipSuperVO, &Info::AddEquipSuperVOlua, &Info::UpdateEquipSuperVO,
                  &Info::GetEquipNewSuperVO, &Info::HasEquipNewSuperVO, &Info::GetNewSuperNum, &Info::AddEquipNewSuperVO,
@@ -113,7 +114,7 @@ void EquipAttInfo::Describe(engine::Type<EquipAttInfo>& type) {
 
 // Takes over the values that all messages about the player's own items have.
 template <class T>
-void EquipAttInfo::Take(const T& msg) {
+void EquipAttInfo::CopyFrom(const T& msg) {
     uid = msg.uid;
     strenLvl = msg.strenLvl;
     strenVal = msg.strenVal;
@@ -126,7 +127,7 @@ void EquipAttInfo::Take(const T& msg) {
 }
 
 void EquipAttInfo::UpdateEquipItemInfo(const engine::Ptr<MsgData_sItemEquipVO>& msg) {
-    if (msg) Take(*msg);
+    if (msg) CopyFrom(*msg);
 }
 
 void EquipAttInfo::UpdateExtra(const engine::Ptr<MsgData_sEquipExtraVO>& msg) {
@@ -136,7 +137,7 @@ void EquipAttInfo::UpdateExtra(const engine::Ptr<MsgData_sEquipExtraVO>& msg) {
 }
 
 void EquipAttInfo::UpdateAll(const MsgData_sEquipAdd& msg) {
-    Take(msg);
+    CopyFrom(msg);
     attrAddLvl = msg.attrAddLvl;
     superNum = msg.superNum;
     isyuangu = msg.isyuangu;
@@ -211,14 +212,14 @@ void EquipAttInfo::UpdateEquipNewSuperVO(const engine::Ptr<MsgData_sNewSuperVO>&
 
 void EquipAttInfo::Pack(NetWriteBuffer& buffer) const {
     buffer.WriteInt64(uid);
-    for (auto value : ofItems) buffer.WriteInt32(this->*value);
+    for (auto value : itemFields) buffer.WriteInt32(this->*value);
     PackCounted(buffer, Superitems);
     PackCounted(buffer, NewSuperitems);
 }
 
 void EquipAttInfo::Uppack(NetReadBuffer& buffer) {
     uid = buffer.ReadInt64();
-    for (auto value : ofItems) this->*value = buffer.ReadInt32();
+    for (auto value : itemFields) this->*value = buffer.ReadInt32();
     UnpackCounted(buffer, Superitems);
     UnpackCounted(buffer, NewSuperitems);
 }

@@ -47,7 +47,7 @@ struct EquipPosInfo : engine::Record {
 // An attribute of an item beyond those that its kind has.
 struct EquipSuperVO : engine::Record {
     static void Describe(engine::Type<EquipSuperVO>& type);
-    EquipSuperVO(int64_t ofEntry = 0, int32_t kind = 0, int32_t value = 0) : uid(ofEntry), id(kind), val(value) {}
+    EquipSuperVO(int64_t entryId = 0, int32_t kind = 0, int32_t value = 0) : uid(entryId), id(kind), val(value) {}
     void Pack(NetWriteBuffer& buffer) const;
     void Uppack(NetReadBuffer& buffer);
 
@@ -118,7 +118,7 @@ struct EquipAttInfo : engine::Record {
 
 private:
     template <class T>
-    void Take(const T& msg);
+    void CopyFrom(const T& msg);
 };
 
 }  // namespace QEND

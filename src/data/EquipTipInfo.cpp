@@ -43,14 +43,15 @@ void EquipTipInfo::Describe(engine::Type<EquipTipInfo>& type) {
     using Tip = EquipTipInfo;
     type.Constructor()
         .Methods<&Tip::Serialize, &Tip::Deserialize>()
-        .States<&Tip::itemInfo, &Tip::attrInfo, &Tip::isWear, &Tip::equipPosList, &Tip::groupId, &Tip::isActive,
-                &Tip::activeGroupLevel, &Tip::activeGroupCount, &Tip::equipGroupPosList, &Tip::equipGroupListCount,
-                &Tip::groupLevels, &Tip::posInfo, &Tip::stoneList, &Tip::stoneListCount>();
+        .ScriptOnlyFields<&Tip::itemInfo, &Tip::attrInfo, &Tip::isWear, &Tip::equipPosList, &Tip::groupId,
+                          &Tip::isActive, &Tip::activeGroupLevel, &Tip::activeGroupCount, &Tip::equipGroupPosList,
+                          &Tip::equipGroupListCount, &Tip::groupLevels, &Tip::posInfo, &Tip::stoneList,
+                          &Tip::stoneListCount>();
 }
 
 std::string EquipTipInfo::Serialize() const {
     if (!itemInfo) throw MsgError("a link without an item");
-    NetWriteBuffer body(Most);
+    NetWriteBuffer body(MaxUnpackedBytes);
     itemInfo->Pack(body);
     PackIfAny(body, attrInfo);
     for (int32_t value : {isWear, groupId, isActive, activeGroupLevel, activeGroupCount}) body.WriteInt32(value);
@@ -85,8 +86,8 @@ std::string EquipTipInfo::Serialize() const {
 
 bool EquipTipInfo::Deserialize(const std::string& text) try {
     // Even a block that does not compress at all is hardly longer than its content.
-    if (text.size() > 2 * Most) return false;
-    std::array<uint8_t, Most> bytes;
+    if (text.size() > 2 * MaxUnpackedBytes) return false;
+    std::array<uint8_t, MaxUnpackedBytes> bytes;
     const int32_t size = PacketUtil::uncompress_lz4(engine::DecodeBase64(text), bytes);
     NetReadBuffer body({bytes.data(), static_cast<size_t>(size)});
     itemInfo = engine::New<ItemInfo>();

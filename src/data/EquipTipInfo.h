@@ -14,7 +14,7 @@ namespace QEND {
 
 struct EquipTipInfo : engine::Record {
     // The most bytes that a link may unpack to: nobody can read a longer one.
-    static constexpr size_t Most = 2048;
+    static constexpr size_t MaxUnpackedBytes = 2048;
 
     static void Describe(engine::Type<EquipTipInfo>& type);
 

@@ -28,19 +28,19 @@ void WaterDungeonInfo::SetRightTime(int32_t seconds) {
 void ExpFuBenDataMgr::Describe(engine::Type<ExpFuBenDataMgr>& type) {
     using Self = ExpFuBenDataMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::mInfo>()
-        .State("Info", &Self::mInfo)
-        .States<&Self::wave, &Self::monster, &Self::exp>()
+        .ScriptOnlyFields<&Self::mInfo>()
+        .ScriptOnlyField("Info", &Self::mInfo)
+        .ScriptOnlyFields<&Self::wave, &Self::monster, &Self::exp>()
         .Methods<&Self::ResisterMsg>();
-    DescribeHeard<&Self::OnWaterDungeonEnterResult, &Self::OnWaterDungeonInfo, &Self::OnWaterDungeonProgress>(type);
-    DescribeIdle(type, {"OnWaterDungeonExitResult", "OnWaterDungeonResult"});
+    DescribeHandlers<&Self::OnWaterDungeonEnterResult, &Self::OnWaterDungeonInfo, &Self::OnWaterDungeonProgress>(type);
+    DescribeNoOps(type, {"OnWaterDungeonExitResult", "OnWaterDungeonResult"});
 }
 
 void ExpFuBenDataMgr::ResisterMsg() {
-    Hear<&ExpFuBenDataMgr::OnWaterDungeonEnterResult>(GE_WaterDungeonEnterResult);
-    Hear<&ExpFuBenDataMgr::OnWaterDungeonInfo>(GE_WaterDungeonInfo);
-    Hear<&ExpFuBenDataMgr::OnWaterDungeonProgress>(GE_WaterDungeonProgress);
-    Hear<&ExpFuBenDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&ExpFuBenDataMgr::OnWaterDungeonEnterResult>(GE_WaterDungeonEnterResult);
+    RegisterHandler<&ExpFuBenDataMgr::OnWaterDungeonInfo>(GE_WaterDungeonInfo);
+    RegisterHandler<&ExpFuBenDataMgr::OnWaterDungeonProgress>(GE_WaterDungeonProgress);
+    RegisterHandler<&ExpFuBenDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void ExpFuBenDataMgr::OnWaterDungeonEnterResult(MsgData_sWaterDungeonEnterResult& msg) {

@@ -31,7 +31,7 @@ public:
     static void Describe(engine::Type<ExpFuBenDataMgr>& type);
 
     void ResisterMsg();
-    void Forget() { DataMgr::Forget<&ExpFuBenDataMgr::mInfo>(); }
+    void ResetData() { DataMgr::ResetData<&ExpFuBenDataMgr::mInfo>(); }
 
     engine::Ptr<WaterDungeonInfo> mInfo = engine::New<WaterDungeonInfo>();
 

@@ -8,28 +8,30 @@ namespace QEND {
 void FashionData::Describe(engine::Type<FashionData>& type) {
     using Data = FashionData;
     type.StaticProperties<&Data::Instance>()
-        .States<&Data::Power>()
+        .ScriptOnlyFields<&Data::Power>()
         .Methods<&Data::GetAllFashion, &Data::GetFashionInfo, &Data::GetTimeLimitFashion, &Data::SendDressRequest,
                  &Data::SendSetStateRequest, &Data::RegisterNetMsg, &Data::OnFashionInfo, &Data::OnFashionDress,
                  &Data::OnCleanupUserData>();
 }
 
 void FashionData::RegisterNetMsg() {
-    Hear<&FashionData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&FashionData::OnFashionInfo>(NetMsgDef::S_FASHION_INFO);
-    Hear<&FashionData::OnFashionDress>(NetMsgDef::S_FASHION_DRESS);
+    RegisterHandler<&FashionData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&FashionData::OnFashionInfo>(NetMsgDef::S_FASHION_INFO);
+    RegisterHandler<&FashionData::OnFashionDress>(NetMsgDef::S_FASHION_DRESS);
 }
 
 // The message has only the costumes that have changed; one without time left is removed.
 void FashionData::OnFashionInfo(MsgData_sFashionsInfo& msg) {
-    for (const auto& fashion : Sent(msg.Fashions)) {
+    for (const auto& fashion : WithoutGaps(msg.Fashions)) {
         mFashions.erase(fashion->ID);
         if (fashion->Time != 0) mFashions[fashion->ID] = fashion;
     }
-    Tell(GE_FASHION_INFO);
+    RaiseEvent(GE_FASHION_INFO);
 }
 
-void FashionData::OnFashionDress(MsgData_sDressFashion& msg) { Tell(GE_FASHION_DRESS, msg.Result, msg.ID, msg.OP); }
+void FashionData::OnFashionDress(MsgData_sDressFashion& msg) {
+    RaiseEvent(GE_FASHION_DRESS, msg.Result, msg.ID, msg.OP);
+}
 
 std::vector<int32_t> FashionData::GetAllFashion() const {
     std::vector<int32_t> ids;

@@ -18,7 +18,7 @@ constexpr int64_t online = 0;  // OnlineStatus of a player who is there; for oth
 
 // Takes over any message that tells of a player in short.
 template <class T>
-void Fill(FriendData::RoleSimpleInfo& role, const T& msg) {
+void CopyRoleInfo(FriendData::RoleSimpleInfo& role, const T& msg) {
     role.ID = msg.RoleID;
     role.Name = PlayerData::GetPlayerName(msg.RoleName, role.Server);
     role.Level = msg.Level;
@@ -34,11 +34,11 @@ void FriendData::Describe(engine::Type<FriendData>& type) {
         .Methods<&Self::GetRelationList>()
         .Properties<&Self::FriendList, &Self::EnemyList, &Self::BlackList, &Self::RecentList>()
         .Statics<&Self::CompareFirend, &Self::GetOnlineNumber>()
-        .States<&Self::RecommendList>()
+        .ScriptOnlyFields<&Self::RecommendList>()
         .Methods<&Self::CheckRecommendList>()
-        .States<&Self::FindRole>()
+        .ScriptOnlyFields<&Self::FindRole>()
         .Methods<&Self::GetAddApplyInfo, &Self::GetFirstAddApplyInfo, &Self::RemoveFirstAddApplyInfo>()
-        .States<&Self::HaveReward, &Self::FriendRewards>()
+        .ScriptOnlyFields<&Self::HaveReward, &Self::FriendRewards>()
         .Methods<&Self::SendFindRequest, &Self::SendApproveRequest, &Self::SendApproveRequestForLua,
                  &Self::SendApproveOnRequest, &Self::SendAddBlackRequest, &Self::SendRemoveRelationRequest,
                  &Self::SendAddFriendRequest, &Self::SendAddRecommendRequest>()
@@ -49,19 +49,20 @@ void FriendData::Describe(engine::Type<FriendData>& type) {
 
 void FriendData::RoleSimpleInfo::Describe(engine::Type<RoleSimpleInfo>& type) {
     type.Constructor()
-        .States<&RoleSimpleInfo::ID, &RoleSimpleInfo::Server, &RoleSimpleInfo::Name, &RoleSimpleInfo::Level>();
+        .ScriptOnlyFields<&RoleSimpleInfo::ID, &RoleSimpleInfo::Server, &RoleSimpleInfo::Name,
+                          &RoleSimpleInfo::Level>();
 }
 
 void FriendData::RegisterNetMsg() {
-    Hear<&FriendData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&FriendData::OnRelations>(NetMsgDef::S_FRIEND_RELATION_LIST);
-    Hear<&FriendData::OnRecommendList>(NetMsgDef::S_FRIEND_RECOMMEND_LIST);
-    Hear<&FriendData::OnFind>(NetMsgDef::S_FRIEND_FIND);
-    Hear<&FriendData::OnOnlineStatus>(NetMsgDef::S_FRIEND_ONLINE_STATUS);
-    Hear<&FriendData::OnHaveReward>(NetMsgDef::S_FRIEND_HAVE_REWARD);
-    Hear<&FriendData::OnGetReward>(NetMsgDef::S_FRIEND_GET_REWARD);
-    Hear<&FriendData::OnRemoveRelation>(NetMsgDef::S_FRIEND_REMOVE_RELATION);
-    Hear<&FriendData::OnAddApply>(NetMsgDef::S_FRIEND_ADD_APPLY);
+    RegisterHandler<&FriendData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&FriendData::OnRelations>(NetMsgDef::S_FRIEND_RELATION_LIST);
+    RegisterHandler<&FriendData::OnRecommendList>(NetMsgDef::S_FRIEND_RECOMMEND_LIST);
+    RegisterHandler<&FriendData::OnFind>(NetMsgDef::S_FRIEND_FIND);
+    RegisterHandler<&FriendData::OnOnlineStatus>(NetMsgDef::S_FRIEND_ONLINE_STATUS);
+    RegisterHandler<&FriendData::OnHaveReward>(NetMsgDef::S_FRIEND_HAVE_REWARD);
+    RegisterHandler<&FriendData::OnGetReward>(NetMsgDef::S_FRIEND_GET_REWARD);
+    RegisterHandler<&FriendData::OnRemoveRelation>(NetMsgDef::S_FRIEND_REMOVE_RELATION);
+    RegisterHandler<&FriendData::OnAddApply>(NetMsgDef::S_FRIEND_ADD_APPLY);
 }
 
 // --- Relations
@@ -73,7 +74,7 @@ bool FriendData::IsOnline(int64_t id) const {
     return relation && relation->OnlineStatus == online;
 }
 
-bool FriendData::Is(int64_t id, int32_t type) const {
+bool FriendData::HasRelation(int64_t id, int32_t type) const {
     Relation relation = GetRelation(id);
     return relation && CheckRelation(relation->RelationFlag, type);
 }
@@ -116,14 +117,14 @@ int32_t FriendData::GetOnlineNumber(const Relations& list) {
 
 void FriendData::OnRelations(MsgData_sRelationList& msg) {
     for (const auto& relation : msg.RelationList) m_RelationInfo[relation->RoleID] = relation;
-    Tell(GE_FRIEND_INFO);
+    RaiseEvent(GE_FRIEND_INFO);
 }
 
 void FriendData::OnOnlineStatus(MsgData_sRelationOnLineStatus& msg) {
     Relation relation = GetRelation(msg.RoleID);
     if (!relation) return;
     relation->OnlineStatus = msg.LastLoginTime;
-    Tell(GE_FRIEND_ONLINE_STATUS);
+    RaiseEvent(GE_FRIEND_ONLINE_STATUS);
 }
 
 void FriendData::OnRemoveRelation(MsgData_sRemoveRelation& msg) {
@@ -131,7 +132,7 @@ void FriendData::OnRemoveRelation(MsgData_sRemoveRelation& msg) {
         if (Relation relation = GetRelation(removed->RoleID))
             relation->RelationFlag = RemoveRelation(relation->RelationFlag, removed->RelationType);
     }
-    Tell(GE_FRIEND_REMOVE_RELATION);
+    RaiseEvent(GE_FRIEND_REMOVE_RELATION);
 }
 
 // --- Players who may become friends
@@ -142,13 +143,13 @@ void FriendData::CheckRecommendList() {
 
 void FriendData::OnRecommendList(MsgData_sFriendRecommendList& msg) {
     RecommendList = msg.RoleList;
-    Tell(GE_FRIEND_RECOMMEND_LIST);
+    RaiseEvent(GE_FRIEND_RECOMMEND_LIST);
 }
 
 void FriendData::OnFind(MsgData_sFindFriendTarget& msg) {
     if (!FindRole) FindRole = engine::New<RoleSimpleInfo>();
-    Fill(*FindRole, msg);
-    Tell(GE_FRIEND_FIND);
+    CopyRoleInfo(*FindRole, msg);
+    RaiseEvent(GE_FRIEND_FIND);
 }
 
 FriendData::Role FriendData::GetAddApplyInfo(int64_t id) const {
@@ -162,25 +163,25 @@ void FriendData::RemoveFirstAddApplyInfo() {
 // Panels also listen to the event of a removed relation, so this event tells them of the request.
 void FriendData::OnAddApply(MsgData_sAddFriendApply& msg) {
     if (IsFriend(msg.RoleID) || IsInBlackList(msg.RoleID)) return;
-    if (!GetAddApplyInfo(msg.RoleID)) Fill(*m_addApplyList.emplace_back(engine::New<RoleSimpleInfo>()), msg);
-    Tell(GE_FRIEND_REMOVE_RELATION);
+    if (!GetAddApplyInfo(msg.RoleID)) CopyRoleInfo(*m_addApplyList.emplace_back(engine::New<RoleSimpleInfo>()), msg);
+    RaiseEvent(GE_FRIEND_REMOVE_RELATION);
 }
 
 void FriendData::OnHaveReward(MsgData_sFriendReward& msg) {
-    Fill(*HaveReward.emplace_back(engine::New<RoleSimpleInfo>()), msg);
-    Tell(GE_FRIEND_HAVE_REWARD);
+    CopyRoleInfo(*HaveReward.emplace_back(engine::New<RoleSimpleInfo>()), msg);
+    RaiseEvent(GE_FRIEND_HAVE_REWARD);
 }
 
 void FriendData::OnGetReward(MsgData_sFriendRewardGet& msg) {
     if (msg.Result == 0) HaveReward.clear();
-    Tell(GE_FRIEND_GET_REWARD, msg.Result);
+    RaiseEvent(GE_FRIEND_GET_REWARD, msg.Result);
 }
 
 // --- Requests
 
 bool FriendData::SendFindRequest(const std::string& name) {
     MsgData_cFindFriend request;
-    if (!Fill(request.RoleName, name)) return false;
+    if (!FillOrShowTip(request.RoleName, name)) return false;
     Send(request);
     return true;
 }

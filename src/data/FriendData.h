@@ -37,16 +37,16 @@ public:
     static void Describe(engine::Type<FriendData>& type);
 
     void RegisterNetMsg();
-    void Forget() { DataMgr::Forget<&FriendData::FindRole>(); }
+    void ResetData() { DataMgr::ResetData<&FriendData::FindRole>(); }
 
     // --- Relations. The lists are copies, made anew at each call
 
     // Returns null for strangers.
     Relation GetRelation(int64_t id) const;
     bool IsOnline(int64_t id) const;
-    bool IsFriend(int64_t id) const { return Is(id, RELATION_TYPE_FRIEND); }
-    bool IsEnemy(int64_t id) const { return Is(id, RELATION_TYPE_ENEMY); }
-    bool IsInBlackList(int64_t id) const { return Is(id, RELATION_TYPE_BLACK); }
+    bool IsFriend(int64_t id) const { return HasRelation(id, RELATION_TYPE_FRIEND); }
+    bool IsEnemy(int64_t id) const { return HasRelation(id, RELATION_TYPE_ENEMY); }
+    bool IsInBlackList(int64_t id) const { return HasRelation(id, RELATION_TYPE_BLACK); }
     static bool CheckRelation(int8_t flag, int32_t type);
     static int8_t RemoveRelation(int8_t flag, int32_t type);
 
@@ -104,7 +104,7 @@ public:
     void OnAddApply(MsgData_sAddFriendApply& msg);
 
 private:
-    bool Is(int64_t id, int32_t type) const;
+    bool HasRelation(int64_t id, int32_t type) const;
 
     engine::OrderedMap<int64_t, Relation> m_RelationInfo;
     std::vector<Role> m_addApplyList;

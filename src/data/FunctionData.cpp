@@ -20,7 +20,7 @@ void Describe(engine::Type<FunctionType>& type) {
 void FunctionData::Describe(engine::Type<FunctionData>& type) {
     using Data = FunctionData;
     type.StaticProperties<&Data::Instance>()
-        .States<&Data::functionOpenTime, &Data::functionList>()
+        .ScriptOnlyFields<&Data::functionOpenTime, &Data::functionList>()
         .Methods<&Data::IsFunctionOpen>()
         .Properties<&Data::NextOpenFunc>()
         .Methods<&Data::SetFunctionList, &Data::GetFunctionListById, &Data::RegisterNetMsg, &Data::UnregisterNetMsg,
@@ -28,9 +28,9 @@ void FunctionData::Describe(engine::Type<FunctionData>& type) {
 }
 
 void FunctionData::RegisterNetMsg() {
-    Hear<&FunctionData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&FunctionData::OnInit>(NetMsgDef::S_FUNCTION_LIST);
-    Hear<&FunctionData::OnFunctionOpen>(NetMsgDef::S_FUNCTION_OPEN);
+    RegisterHandler<&FunctionData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&FunctionData::OnInit>(NetMsgDef::S_FUNCTION_LIST);
+    RegisterHandler<&FunctionData::OnFunctionOpen>(NetMsgDef::S_FUNCTION_OPEN);
 }
 
 void FunctionData::UnregisterNetMsg() {
@@ -71,15 +71,15 @@ int32_t FunctionData::GetFunctionListById(int32_t id) const {
 void FunctionData::OnInit(MsgData_sFunctionList& msg) {
     openList.clear();
     functionList.clear();
-    for (const auto& unit : Sent(msg.functionList)) {
+    for (const auto& unit : WithoutGaps(msg.functionList)) {
         if (openList.insert(unit->id).second) SetFunctionList(unit->id, unit->rewardState);
     }
-    Tell(GE_FunctionList, msg);
+    RaiseEvent(GE_FunctionList, msg);
 }
 
 void FunctionData::OnFunctionOpen(MsgData_sFunctionOpen& msg) {
     openList.insert(msg.functionID);
-    Tell(GE_FunctionOpen, msg.functionID);
+    RaiseEvent(GE_FunctionOpen, msg.functionID);
 }
 
 }  // namespace QEND

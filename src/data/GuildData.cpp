@@ -19,7 +19,7 @@ void RemoveFrom(std::vector<T>& list, Id id, int64_t value) {
 }
 
 template <class T>
-engine::Ptr<EventParameter> WithObject(const T& object) {
+engine::Ptr<EventParameter> ObjectParameter(const T& object) {
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(object);
     return parameter;
@@ -28,43 +28,43 @@ engine::Ptr<EventParameter> WithObject(const T& object) {
 }  // namespace
 
 void GuildData::RegisterNetMsg() {
-    Hear<&GuildData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&GuildData::OnGuildList>(NetMsgDef::S_GUILD_LIST);
-    Hear<&GuildData::OnGuildInfo>(NetMsgDef::S_GUILD_INFO);
-    Hear<&GuildData::OnMemberList>(NetMsgDef::S_GUILD_MEMBER_LIST);
-    Hear<&GuildData::OnEventList>(NetMsgDef::S_GUILD_EVENT_LIST);
-    Hear<&GuildData::OnCreate>(NetMsgDef::S_GUILD_CREATE);
-    Hear<&GuildData::OnUpdate>(NetMsgDef::S_GUILD_UPDATE);
-    Hear<&GuildData::OnUpdateMaster>(NetMsgDef::S_GUILD_UPDATE_MASTER);
-    Hear<&GuildData::OnUpdateNotice>(NetMsgDef::S_GUILD_UPDATE_NOTICE);
-    Hear<&GuildData::OnBeInvited>(NetMsgDef::S_GUILD_BE_INVITED);
-    Hear<&GuildData::OnOtherInfo>(NetMsgDef::S_GUILD_OTHER_INFO);
-    Hear<&GuildData::OnApplyList>(NetMsgDef::S_GUILD_APPLY_LIST);
-    Hear<&GuildData::OnApply>(NetMsgDef::S_GUILD_APPLY);
-    Hear<&GuildData::OnApplyNumber>(NetMsgDef::S_GUILD_APPLY_NUM);
-    Hear<&GuildData::OnVerifyApply>(NetMsgDef::S_GUILD_VERIFY_APPLY);
-    Hear<&GuildData::OnLeave<MsgData_sQuitGuild, GE_GUILD_QUIT>>(NetMsgDef::S_GUILD_QUIT);
-    Hear<&GuildData::OnLeave<MsgData_sDismissGuild, GE_GUILD_DISMISS>>(NetMsgDef::S_GUILD_DISMISS);
-    Hear<&GuildData::OnLevelUp>(NetMsgDef::S_GUILD_LEVEL_UP);
-    Hear<&GuildData::OnLevelUpSkill>(NetMsgDef::S_GUILD_LEVEL_UP_SKILL);
-    Hear<&GuildData::OnChangePos>(NetMsgDef::S_GUILD_CHANGE_POS);
-    Hear<&GuildData::OnKickMember>(NetMsgDef::S_GUILD_KICK_MEMBER);
-    Hear<&GuildData::OnChangeLeader>(NetMsgDef::S_GUILD_CHANGE_LEADER);
-    Hear<&GuildData::OnContribute>(NetMsgDef::S_GUILD_CONTRIBUTE);
-    Hear<&GuildData::OnLevelUpMySkill>(NetMsgDef::S_GUILD_LEVEL_UP_MY_SKILL);
-    Hear<&GuildData::OnAidInfo>(NetMsgDef::S_GUILD_AID_INFO);
-    Hear<&GuildData::OnAidBap>(NetMsgDef::S_GUILD_AID_BAP);
-    Hear<&GuildData::OnAidLevelUp>(NetMsgDef::S_GUILD_AID_LEVEL_UP);
-    Hear<&GuildData::OnUpdateMyInfo>(NetMsgDef::S_GUILD_UPDATE_MY_INFO);
-    Hear<&GuildData::OnPrayInfo>(NetMsgDef::S_GUILD_PRAY_INFO);
-    Hear<&GuildData::OnPray>(NetMsgDef::S_GUILD_PRAY);
-    Hear<&GuildData::OnCreateAlliance>(NetMsgDef::S_GUILD_CREATE_ALLIANCE);
-    Hear<&GuildData::OnDismissAlliance>(NetMsgDef::S_GUILD_DISMISS_ALLIANCE);
-    Hear<&GuildData::OnAllianceApplyList>(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST);
-    Hear<&GuildData::OnAllianceInfo>(NetMsgDef::S_GUILD_ALLIANCE_INFO);
-    Hear<&GuildData::OnAllianceVerifyApply>(NetMsgDef::S_GUILD_ALLIANCE_VERIFY_APPLY);
-    Hear<&GuildData::OnMilitary>(NetMsgDef::S_GUILD_MILITARY);
-    Hear<&GuildData::OnReward>(NetMsgDef::S_GUILD_REWARD);
+    RegisterHandler<&GuildData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&GuildData::OnGuildList>(NetMsgDef::S_GUILD_LIST);
+    RegisterHandler<&GuildData::OnGuildInfo>(NetMsgDef::S_GUILD_INFO);
+    RegisterHandler<&GuildData::OnMemberList>(NetMsgDef::S_GUILD_MEMBER_LIST);
+    RegisterHandler<&GuildData::OnEventList>(NetMsgDef::S_GUILD_EVENT_LIST);
+    RegisterHandler<&GuildData::OnCreate>(NetMsgDef::S_GUILD_CREATE);
+    RegisterHandler<&GuildData::OnUpdate>(NetMsgDef::S_GUILD_UPDATE);
+    RegisterHandler<&GuildData::OnUpdateMaster>(NetMsgDef::S_GUILD_UPDATE_MASTER);
+    RegisterHandler<&GuildData::OnUpdateNotice>(NetMsgDef::S_GUILD_UPDATE_NOTICE);
+    RegisterHandler<&GuildData::OnBeInvited>(NetMsgDef::S_GUILD_BE_INVITED);
+    RegisterHandler<&GuildData::OnOtherInfo>(NetMsgDef::S_GUILD_OTHER_INFO);
+    RegisterHandler<&GuildData::OnApplyList>(NetMsgDef::S_GUILD_APPLY_LIST);
+    RegisterHandler<&GuildData::OnApply>(NetMsgDef::S_GUILD_APPLY);
+    RegisterHandler<&GuildData::OnApplyNumber>(NetMsgDef::S_GUILD_APPLY_NUM);
+    RegisterHandler<&GuildData::OnVerifyApply>(NetMsgDef::S_GUILD_VERIFY_APPLY);
+    RegisterHandler<&GuildData::OnLeave<MsgData_sQuitGuild, GE_GUILD_QUIT>>(NetMsgDef::S_GUILD_QUIT);
+    RegisterHandler<&GuildData::OnLeave<MsgData_sDismissGuild, GE_GUILD_DISMISS>>(NetMsgDef::S_GUILD_DISMISS);
+    RegisterHandler<&GuildData::OnLevelUp>(NetMsgDef::S_GUILD_LEVEL_UP);
+    RegisterHandler<&GuildData::OnLevelUpSkill>(NetMsgDef::S_GUILD_LEVEL_UP_SKILL);
+    RegisterHandler<&GuildData::OnChangePos>(NetMsgDef::S_GUILD_CHANGE_POS);
+    RegisterHandler<&GuildData::OnKickMember>(NetMsgDef::S_GUILD_KICK_MEMBER);
+    RegisterHandler<&GuildData::OnChangeLeader>(NetMsgDef::S_GUILD_CHANGE_LEADER);
+    RegisterHandler<&GuildData::OnContribute>(NetMsgDef::S_GUILD_CONTRIBUTE);
+    RegisterHandler<&GuildData::OnLevelUpMySkill>(NetMsgDef::S_GUILD_LEVEL_UP_MY_SKILL);
+    RegisterHandler<&GuildData::OnAidInfo>(NetMsgDef::S_GUILD_AID_INFO);
+    RegisterHandler<&GuildData::OnAidBap>(NetMsgDef::S_GUILD_AID_BAP);
+    RegisterHandler<&GuildData::OnAidLevelUp>(NetMsgDef::S_GUILD_AID_LEVEL_UP);
+    RegisterHandler<&GuildData::OnUpdateMyInfo>(NetMsgDef::S_GUILD_UPDATE_MY_INFO);
+    RegisterHandler<&GuildData::OnPrayInfo>(NetMsgDef::S_GUILD_PRAY_INFO);
+    RegisterHandler<&GuildData::OnPray>(NetMsgDef::S_GUILD_PRAY);
+    RegisterHandler<&GuildData::OnCreateAlliance>(NetMsgDef::S_GUILD_CREATE_ALLIANCE);
+    RegisterHandler<&GuildData::OnDismissAlliance>(NetMsgDef::S_GUILD_DISMISS_ALLIANCE);
+    RegisterHandler<&GuildData::OnAllianceApplyList>(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST);
+    RegisterHandler<&GuildData::OnAllianceInfo>(NetMsgDef::S_GUILD_ALLIANCE_INFO);
+    RegisterHandler<&GuildData::OnAllianceVerifyApply>(NetMsgDef::S_GUILD_ALLIANCE_VERIFY_APPLY);
+    RegisterHandler<&GuildData::OnMilitary>(NetMsgDef::S_GUILD_MILITARY);
+    RegisterHandler<&GuildData::OnReward>(NetMsgDef::S_GUILD_REWARD);
 }
 
 void GuildData::ClearData() {
@@ -94,10 +94,10 @@ int32_t GuildData::GetGuildSkill(int32_t gid) const {
 }
 
 void GuildData::OnGuildList(MsgData_sGuildList& msg) {
-    auto parameter = WithObject(msg.GuildAllianceApplyList);
+    auto parameter = ObjectParameter(msg.GuildAllianceApplyList);
     parameter->longParameter = msg.RecomendGuid;
     parameter->intParameter = msg.Page;
-    Tell(GE_GUILD_LIST, parameter);
+    RaiseEvent(GE_GUILD_LIST, parameter);
 }
 
 void GuildData::OnGuildInfo(MsgData_sQueryMyGuildInfo& msg) {
@@ -106,7 +106,7 @@ void GuildData::OnGuildInfo(MsgData_sQueryMyGuildInfo& msg) {
     GuildInfo = engine::Ptr<MsgData_sQueryMyGuildInfo>(&msg);
     GuildName = PlayerData::PlainName(msg.GuildName);
     Notice = msg.GuildNotice;
-    Tell(GE_GUILD_INFO);
+    RaiseEvent(GE_GUILD_INFO);
     if (msg.GuidId == 0) return;
     SendQueryGuildMemberRequest();
     SendAidInfoRequest();
@@ -115,81 +115,85 @@ void GuildData::OnGuildInfo(MsgData_sQueryMyGuildInfo& msg) {
 
 void GuildData::OnEventList(MsgData_sQueryMyGuildEvent& msg) {
     EventList = msg.GuildEventList;
-    Tell(GE_GUILD_EVENT_LIST);
+    RaiseEvent(GE_GUILD_EVENT_LIST);
 }
 
 void GuildData::OnCreate(MsgData_sCreateGuildRet& msg) {
     if (msg.Result == 0) SendQueryGuildInfoRequest(0);
-    Tell(GE_GUILD_CREATE, msg.Result);
+    RaiseEvent(GE_GUILD_CREATE, msg.Result);
 }
 
 void GuildData::OnUpdate(MsgData_sUpdateGuildInfo& msg) {
     if (!GuildInfo) return;
-    GuildInfo->TakeOver(msg);
+    GuildInfo->CopyMatchingFields(msg);
     GuildInfo->GuidId = msg.GuildId;
-    Tell(GE_GUILD_UPDATE);
+    RaiseEvent(GE_GUILD_UPDATE);
 }
 
 void GuildData::OnUpdateMaster(MsgData_sUpdateGuildMasterName& msg) {
-    Tell(GE_GUILD_UPDATE_MASTER, EventParameter::Get(PlayerData::PlainName(msg.GuildMasterName)));
+    RaiseEvent(GE_GUILD_UPDATE_MASTER, EventParameter::Get(PlayerData::PlainName(msg.GuildMasterName)));
 }
 
 void GuildData::OnUpdateNotice(MsgData_sUpdateGuildNotice& msg) {
     Notice = msg.GuildNotice;
-    Tell(GE_GUILD_UPDATE_NOTICE);
+    RaiseEvent(GE_GUILD_UPDATE_NOTICE);
 }
 
 void GuildData::OnBeInvited(MsgData_sNotifyBeInvitedGuild& msg) {
-    auto parameter = LongNumber(msg.InviterId);
+    auto parameter = LongParameter(msg.InviterId);
     parameter->stringParameter = PlayerData::PlainName(msg.Name) + "," + PlayerData::PlainName(msg.GuildName);
-    Tell(GE_GUILD_BE_INVITED, parameter);
+    RaiseEvent(GE_GUILD_BE_INVITED, parameter);
 }
 
-void GuildData::OnOtherInfo(MsgData_sQueryOtherGuildInfo& msg) { Tell(GE_GUILD_OTHER_INFO, WithObject(&msg)); }
+void GuildData::OnOtherInfo(MsgData_sQueryOtherGuildInfo& msg) {
+    RaiseEvent(GE_GUILD_OTHER_INFO, ObjectParameter(&msg));
+}
 
 // Called when the player quits, or when the guild is dissolved.
 template <class T, GameEvent event>
 void GuildData::OnLeave(T& msg) {
     if (msg.Result == 0) ClearData();
-    Tell(event, msg.Result);
+    RaiseEvent(event, msg.Result);
 }
 
 void GuildData::OnLevelUp(MsgData_sLevelUpGuild& msg) {
     if (msg.Result == 0 && GuildInfo) SendQueryGuildInfoRequest(0);
-    Tell(GE_GUILD_LEVEL_UP, msg.Result);
+    RaiseEvent(GE_GUILD_LEVEL_UP, msg.Result);
 }
 
-void GuildData::OnLevelUpSkill(MsgData_sLvUpGuildSkill& msg) { Tell(GE_GUILD_LEVEL_UP_SKILL, msg.Result, msg.GroupId); }
+void GuildData::OnLevelUpSkill(MsgData_sLvUpGuildSkill& msg) {
+    RaiseEvent(GE_GUILD_LEVEL_UP_SKILL, msg.Result, msg.GroupId);
+}
 
 void GuildData::OnContribute(MsgData_sGuildContribute& msg) {
     if (GuildInfo) {
         GuildInfo->Captial = msg.Captial;
         GuildInfo->GuildResList = msg.GuildResList;
     }
-    Tell(GE_GUILD_CONTRIBUTE);
+    RaiseEvent(GE_GUILD_CONTRIBUTE);
 }
 
 void GuildData::OnLevelUpMySkill(MsgData_sLevelUpMyGuildSkill& msg) {
     if (auto skill = SkillOf(msg.Id); skill && msg.Result == 0) ++skill->SkillId;
-    Tell(GE_GUILD_LEVEL_UP_MY_SKIL, msg.Result, msg.Id);
+    RaiseEvent(GE_GUILD_LEVEL_UP_MY_SKIL, msg.Result, msg.Id);
 }
 
 void GuildData::OnAidInfo(MsgData_sBackAidInfo& msg) {
     AidInfo = engine::Ptr<MsgData_sBackAidInfo>(&msg);
-    Tell(GE_GUILD_AID_INFO);
+    RaiseEvent(GE_GUILD_AID_INFO);
 }
 
 void GuildData::OnAidBap(MsgData_sBackAidBapInfo& msg) {
     TempAidAttr = engine::Ptr<MsgData_sBackAidBapInfo>(&msg);
-    Tell(GE_GUILD_AID_BAP, WithObject(TempAidAttr));
+    RaiseEvent(GE_GUILD_AID_BAP, ObjectParameter(TempAidAttr));
 }
 
-void GuildData::OnAidLevelUp(MsgData_sBackAidUpLevelInfo& msg) { Tell(GE_GUILD_AID_LEVEL_UP, msg.Result); }
+void GuildData::OnAidLevelUp(MsgData_sBackAidUpLevelInfo& msg) { RaiseEvent(GE_GUILD_AID_LEVEL_UP, msg.Result); }
 
 void GuildData::OnPrayInfo(MsgData_sGetUnionPray& msg) {
     PrayState = {msg.Pray1, msg.Pray2, msg.Pray3};
     PrayInfos = msg.PrayList;
-    Tell(GE_GUILD_PRAY_INFO);
+    RaiseEvent(GE_GUILD_PRAY_INFO);
 }
 
 void GuildData::OnPray(MsgData_sUnionPray& msg) {
@@ -201,15 +205,15 @@ void GuildData::OnPray(MsgData_sUnionPray& msg) {
         prayer->Time = UiUtil::GetNowTimeStamp();
         PrayInfos.push_back(prayer);
     }
-    Tell(GE_GUILD_PRAY, msg.Result, msg.PrayID);
+    RaiseEvent(GE_GUILD_PRAY, msg.Result, msg.PrayID);
 }
 
 void GuildData::OnMilitary(MsgData_sGuildMilitary& msg) {
     if (GuildInfo) GuildInfo->Power = msg.m_i8power;
-    Tell(GE_GUILD_Military, WithObject(msg.m_i8power));
+    RaiseEvent(GE_GUILD_Military, ObjectParameter(msg.m_i8power));
 }
 
-void GuildData::OnReward(MsgData_sGuildReward& msg) { Tell(GE_GUILD_Reward, WithObject(msg.result)); }
+void GuildData::OnReward(MsgData_sGuildReward& msg) { RaiseEvent(GE_GUILD_Reward, ObjectParameter(msg.result)); }
 
 // --- Members
 
@@ -223,7 +227,7 @@ void GuildData::OnMemberList(MsgData_sQueryMyGuildMems& msg) {
     MemberList = msg.GuildMemList;
     std::ranges::stable_sort(MemberList, [](const Member& a, const Member& b) { return CompareMember(*a, *b) < 0; });
     UpdateMemberTime = static_cast<float>(RealTime());
-    Tell(GE_GUILD_MEMBER_LIST);
+    RaiseEvent(GE_GUILD_MEMBER_LIST);
 }
 
 GuildData::Member GuildData::GetMemberInfo(int64_t id) const {
@@ -256,18 +260,18 @@ void GuildData::SetMemberPos(int64_t id, int32_t pos) {
 
 void GuildData::OnChangePos(MsgData_sChangeGuildPos& msg) {
     if (msg.Result == 0) SetMemberPos(msg.MemGid, msg.Pos);
-    Tell(GE_GUILD_CHANGE_POS, LongNumber(msg.MemGid, msg.Result, msg.Pos));
+    RaiseEvent(GE_GUILD_CHANGE_POS, LongParameter(msg.MemGid, msg.Result, msg.Pos));
 }
 
 void GuildData::OnKickMember(MsgData_sKickGuildMemeber& msg) {
-    auto parameter = LongNumber(msg.MemGid, msg.Result);
+    auto parameter = LongParameter(msg.MemGid, msg.Result);
     if (msg.Result == 0 && msg.MemGid == PlayerData::Instance().RoleID) {
         ClearData();
     } else if (msg.Result == 0) {
         parameter->objParameter = engine::ToValue(GetMemberInfo(msg.MemGid));
         RemoveFrom(MemberList, &MsgData_sRespGuildMemsVo::Gid, msg.MemGid);
     }
-    Tell(GE_GUILD_KICK_MEMBER, parameter);
+    RaiseEvent(GE_GUILD_KICK_MEMBER, parameter);
 }
 
 void GuildData::OnChangeLeader(MsgData_sChangeLeader& msg) {
@@ -275,7 +279,7 @@ void GuildData::OnChangeLeader(MsgData_sChangeLeader& msg) {
         SetMemberPos(msg.OldId, msg.Pos);
         SetMemberPos(msg.NewId, GUILD_POS_MASTER);
     }
-    Tell(GE_GUILD_CHANGE_LEADER, msg.Result);
+    RaiseEvent(GE_GUILD_CHANGE_LEADER, msg.Result);
 }
 
 void GuildData::OnUpdateMyInfo(MsgData_sUpdateMyGuildMemInfo& msg) {
@@ -285,7 +289,7 @@ void GuildData::OnUpdateMyInfo(MsgData_sUpdateMyGuildMemInfo& msg) {
         GuildInfo->TotalContribution = msg.TotalCon;
         GuildInfo->Loyalty = msg.Loyalty;
     }
-    Tell(GE_GUILD_UPDATE_MY_INFO);
+    RaiseEvent(GE_GUILD_UPDATE_MY_INFO);
 }
 
 // --- Applications
@@ -303,24 +307,24 @@ void GuildData::SetApplyNum(size_t number) {
 void GuildData::OnApplyList(MsgData_sQueryMyGuildApplys& msg) {
     ApplysList = msg.GuildApplysList;
     SetApplyNum(ApplysList.size());
-    Tell(GE_GUILD_APPLY_LIST);
+    RaiseEvent(GE_GUILD_APPLY_LIST);
 }
 
 void GuildData::OnApply(MsgData_sApplyGuild& msg) {
-    Tell(GE_GUILD_APPLY, LongNumber(msg.GuildId, msg.Apply, msg.ApplyFlag));
+    RaiseEvent(GE_GUILD_APPLY, LongParameter(msg.GuildId, msg.Apply, msg.ApplyFlag));
 }
 
 void GuildData::OnApplyNumber(MsgData_sGuildReplyCountTip& msg) {
     if (GuildInfo) GuildInfo->ApplyNum = msg.ReplyNum;
-    Tell(GE_GUILD_APPLY_NUMBER, msg.ReplyNum);
+    RaiseEvent(GE_GUILD_APPLY_NUMBER, msg.ReplyNum);
 }
 
 void GuildData::OnVerifyApply(MsgData_sVerifyGuildApply& msg) {
     for (const auto& one : msg.GuildApplyList) RemoveApplyInfo(one->MemGid);
     SetApplyNum(ApplysList.size());
-    auto parameter = WithObject(msg.GuildApplyList);
+    auto parameter = ObjectParameter(msg.GuildApplyList);
     parameter->intParameter = msg.Verify;
-    Tell(GE_GUILD_VERIFY_APPLY, parameter);
+    RaiseEvent(GE_GUILD_VERIFY_APPLY, parameter);
     // There are new members.
     bool joined = std::ranges::any_of(msg.GuildApplyList, [](const auto& one) { return one->Result == 0; });
     if (msg.Verify == 0 && joined) SendQueryGuildMemberRequest();
@@ -328,28 +332,28 @@ void GuildData::OnVerifyApply(MsgData_sVerifyGuildApply& msg) {
 
 void GuildData::OnCreateAlliance(MsgData_sCreateAlliance& msg) {
     if (msg.Result == 0 && GuildInfo) GuildInfo->AllianceGuildId = msg.GuildId;
-    Tell(GE_GUILD_CREATE_ALLIANCE, msg.Result);
+    RaiseEvent(GE_GUILD_CREATE_ALLIANCE, msg.Result);
 }
 
 void GuildData::OnDismissAlliance(MsgData_sDismissGuildAlliance& msg) {
     if (GuildInfo) GuildInfo->AllianceGuildId = 0;
     log::Info("解散同盟 id:{0}", msg.GuildId);
-    Tell(GE_GUILD_DISMISS_ALLIANCE);
+    RaiseEvent(GE_GUILD_DISMISS_ALLIANCE);
 }
 
 void GuildData::OnAllianceApplyList(MsgData_sQueryGuildAllianceApplys& msg) {
     AllianceApplysList = msg.GuildAllianceApplysList;
-    Tell(GE_GUILD_ALLIANCE_APPLY_LIST);
+    RaiseEvent(GE_GUILD_ALLIANCE_APPLY_LIST);
 }
 
 void GuildData::OnAllianceInfo(MsgData_sQueryAllianceGuildInfo& msg) {
     AllianceInfo = engine::Ptr<MsgData_sQueryAllianceGuildInfo>(&msg);
-    Tell(GE_GUILD_ALLIANCE_INFO);
+    RaiseEvent(GE_GUILD_ALLIANCE_INFO);
 }
 
 void GuildData::OnAllianceVerifyApply(MsgData_sGuildAllianceVerify& msg) {
     for (const auto& one : msg.GuildAllianceApplyList) RemoveAllianceApplyInfo(one->GuildId);
-    Tell(GE_GUILD_ALLIANCE_VERIFY_APPLY, WithObject(msg.GuildAllianceApplyList));
+    RaiseEvent(GE_GUILD_ALLIANCE_VERIFY_APPLY, ObjectParameter(msg.GuildAllianceApplyList));
 }
 
 }  // namespace QEND

@@ -7,7 +7,7 @@ namespace {
 
 // Sends the message M with one record for each id.
 template <class M, class Item>
-void SendVerdict(int32_t op, const GuildData::Ids& ids, int64_t Item::*id) {
+void SendApplicationAnswer(int32_t op, const GuildData::Ids& ids, int64_t Item::*id) {
     std::vector<engine::Ptr<Item>> items;
     for (int64_t one : ids) (*items.emplace_back(engine::New<Item>())).*id = one;
     Send<M>(op, items);
@@ -24,14 +24,14 @@ void GuildData::SendQueryGuildInfoRequest(int64_t id) {
 
 bool GuildData::SendCreateGuildRequest(const std::string& name, const std::string& notice) {
     MsgData_cCreateGuild request;
-    if (!Fill(request.Name, name) || !Fill(request.Notice, notice)) return false;
+    if (!FillOrShowTip(request.Name, name) || !FillOrShowTip(request.Notice, notice)) return false;
     Send(request);
     return true;
 }
 
 bool GuildData::SendChangeNoticeRequest(const std::string& notice) {
     MsgData_cChangeGuildNotice request;
-    if (!Fill(request.Notice, notice)) return false;
+    if (!FillOrShowTip(request.Notice, notice)) return false;
     Send(request);
     return true;
 }
@@ -40,15 +40,15 @@ void GuildData::SendSearchRequest(int32_t type, int32_t pagesize, const std::str
     MsgData_cSearchGuild request;
     request.Type = type;
     request.PageSize = pagesize;
-    if (Fill(request.Name, name)) Send(request);
+    if (FillOrShowTip(request.Name, name)) Send(request);
 }
 
 void GuildData::SendVerifyApplyRequest(int32_t op, const Ids& ids) {
-    SendVerdict<MsgData_cVerifyGuildApply>(op, ids, &MsgData_cReqGuildApplyVo::MemGid);
+    SendApplicationAnswer<MsgData_cVerifyGuildApply>(op, ids, &MsgData_cReqGuildApplyVo::MemGid);
 }
 
 void GuildData::SendAllianceApplysVerifyRequest(int32_t op, const Ids& ids) {
-    SendVerdict<MsgData_cGuildAllianceVerify>(op, ids, &MsgData_cReqGuildAllianceApplyVo::GuildId);
+    SendApplicationAnswer<MsgData_cGuildAllianceVerify>(op, ids, &MsgData_cReqGuildAllianceApplyVo::GuildId);
 }
 
 void GuildData::SendSetAutoVerifyRequest(int8_t autoagree, int32_t level) {
@@ -74,9 +74,9 @@ void GuildData::SendAidOPRequest(int32_t op) {
 void GuildData::Describe(engine::Type<GuildData>& type) {
     using Self = GuildData;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::GuildInfo, &Self::GuildName, &Self::Notice, &Self::MemberList, &Self::UpdateMemberTime,
-                &Self::EventList, &Self::ApplysList, &Self::AidInfo, &Self::TempAidAttr, &Self::PrayState,
-                &Self::PrayInfos, &Self::AllianceApplysList, &Self::AllianceInfo>()
+        .ScriptOnlyFields<&Self::GuildInfo, &Self::GuildName, &Self::Notice, &Self::MemberList, &Self::UpdateMemberTime,
+                          &Self::EventList, &Self::ApplysList, &Self::AidInfo, &Self::TempAidAttr, &Self::PrayState,
+                          &Self::PrayInfos, &Self::AllianceApplysList, &Self::AllianceInfo>()
         .Properties<&Self::GuildID, &Self::MasterInfo, &Self::MasterID, &Self::MasterName>()
         .Methods<&Self::GetResNumber, &Self::GetGuildSkill, &Self::GetGuildAllMembersCount,
                  &Self::GetGuildMemberOnlines, &Self::IsInGuild, &Self::GetMemberInfo, &Self::SetMemberPos,

@@ -21,8 +21,8 @@ void ItemInfo::Describe(engine::Type<ItemInfo>& type) {
         .Method<ItemInfo, void, const MsgData_sOtherHumanItemEquipVO&, int32_t>("Init", &Self::Init)
         .Methods<&Self::Copy, &Self::Pack, &Self::Uppack, &Self::SetTimeLimit, &Self::GetTimeLimit>()
         .Properties<&Self::CD, &Self::IsLock, &Self::IsTradeLock>()
-        .States<&Self::UID, &Self::ID, &Self::Count, &Self::Bag, &Self::Pos, &Self::UseCount, &Self::TodayUse,
-                &Self::CanUseVal, &Self::Flag, &Self::TimeLimt, &Self::relativeTime>();
+        .ScriptOnlyFields<&Self::UID, &Self::ID, &Self::Count, &Self::Bag, &Self::Pos, &Self::UseCount, &Self::TodayUse,
+                          &Self::CanUseVal, &Self::Flag, &Self::TimeLimt, &Self::relativeTime>();
 }
 
 void ItemInfo::Init(int32_t id, int32_t bag, int32_t pos) {

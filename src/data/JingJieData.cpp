@@ -11,7 +11,7 @@ namespace {
 using Points = std::map<int32_t, int32_t>;
 
 // Returns whether a row belongs to the branch. Always false for an unknown branch.
-bool IsOf(const ConfigRow& row, JingJieType branch) {
+bool IsInBranch(const ConfigRow& row, JingJieType branch) {
     return row && branch < JingJieType::MAX && row->Get<int32_t>("nodeType") == static_cast<int32_t>(branch);
 }
 
@@ -27,30 +27,30 @@ void JingJieData::Describe(engine::Type<JingJieData>& type) {
         .Method<Data, void, int32_t, int32_t>("SendSavePoint", &Data::SendSavePoint)
         .Method<Data, void, const Points&>("SendSavePoint", &Data::SendSavePoint)
         .Methods<&Data::SendResetPoint, &Data::RegisterNetMsg>();
-    DescribeHeard<&Data::OnJingJieInfo, &Data::OnJingJieSave, &Data::OnJingJieReset>(type);
+    DescribeHandlers<&Data::OnJingJieInfo, &Data::OnJingJieSave, &Data::OnJingJieReset>(type);
 }
 
 void JingJieData::RegisterNetMsg() {
-    Hear<&JingJieData::OnJingJieInfo>(GE_SC_JINGJIE_INFO);
-    Hear<&JingJieData::OnJingJieSave>(GE_SC_JINGJIE_SAVE);
-    Hear<&JingJieData::OnJingJieReset>(GE_SC_JINGJIE_RESET);
-    Hear<&JingJieData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&JingJieData::OnJingJieInfo>(GE_SC_JINGJIE_INFO);
+    RegisterHandler<&JingJieData::OnJingJieSave>(GE_SC_JINGJIE_SAVE);
+    RegisterHandler<&JingJieData::OnJingJieReset>(GE_SC_JINGJIE_RESET);
+    RegisterHandler<&JingJieData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void JingJieData::OnJingJieInfo(MsgData_sDianfengInfo& msg) {
     mData.clear();
-    for (const auto& node : Sent(msg.Data)) mData[node->ID] = node->Num;
-    Tell(GE_JINGJIE_INFO);
+    for (const auto& node : WithoutGaps(msg.Data)) mData[node->ID] = node->Num;
+    RaiseEvent(GE_JINGJIE_INFO);
 }
 
 void JingJieData::OnJingJieSave(MsgData_sDianfengSave& msg) {
     Send<MsgData_cDianfengInfo>();
-    Tell(GE_JINGJIE_SAVE, msg.Result);
+    RaiseEvent(GE_JINGJIE_SAVE, msg.Result);
 }
 
 void JingJieData::OnJingJieReset(MsgData_sDianfengReset& msg) {
     Send<MsgData_cDianfengInfo>();
-    Tell(GE_JINGJIE_RESET, msg.Result);
+    RaiseEvent(GE_JINGJIE_RESET, msg.Result);
 }
 
 int32_t JingJieData::GetPoint(int32_t id) const { return Lookup(mData, id); }
@@ -58,7 +58,7 @@ int32_t JingJieData::GetPoint(int32_t id) const { return Lookup(mData, id); }
 int32_t JingJieData::GetUsedPoint(JingJieType type) const {
     double sum = 0;
     for (auto [id, points] : mData) {
-        if (IsOf(ConfigManager::Instance().Jingjie().GetNodeConfig(id), type)) sum += points;
+        if (IsInBranch(ConfigManager::Instance().Jingjie().GetNodeConfig(id), type)) sum += points;
     }
     return engine::ToInt(sum);
 }
@@ -67,7 +67,7 @@ int32_t JingJieData::GetAllPoint(JingJieType type) const {
     const int32_t reached = PlayerData::Instance().BaseAttr->JingJieLevel();
     double sum = 0;
     for (const auto& [level, row] : ConfigManager::Instance().Jingjie().Levels()) {
-        if (level >= 0 && level <= reached && IsOf(row, type)) sum += row->Get<int32_t>("point");
+        if (level >= 0 && level <= reached && IsInBranch(row, type)) sum += row->Get<int32_t>("point");
     }
     return engine::ToInt(sum);
 }

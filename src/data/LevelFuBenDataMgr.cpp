@@ -14,22 +14,22 @@ void Stagevo::Describe(engine::Type<Stagevo>& type) {
 void LevelFuBenDataMgr::Describe(engine::Type<LevelFuBenDataMgr>& type) {
     using Self = LevelFuBenDataMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::mStage>()
-        .State("Stage", &Self::mStage)
-        .States<&Self::EnterId, &Self::enterNum>()
+        .ScriptOnlyFields<&Self::mStage>()
+        .ScriptOnlyField("Stage", &Self::mStage)
+        .ScriptOnlyFields<&Self::EnterId, &Self::enterNum>()
         .Methods<&Self::GetStagevo, &Self::UpdateStagevo, &Self::ResisterMsg>();
-    DescribeHeard<&Self::OnDominateRouteData, &Self::OnDominateRouteUpDate, &Self::OnBackDominateRouteChallenge,
-                  &Self::OnBackDominateRouteEnd>(type);
-    DescribeIdle(type, {"OnBackDominateRouteQuit", "OnBackDominateRouteInfo", "OnBackDominateRouteWipe",
-                        "OnBackDominateRouteVigor", "OnBackDominateRouteBoxReward", "OnBackDominateRouteMopupEnd"});
+    DescribeHandlers<&Self::OnDominateRouteData, &Self::OnDominateRouteUpDate, &Self::OnBackDominateRouteChallenge,
+                     &Self::OnBackDominateRouteEnd>(type);
+    DescribeNoOps(type, {"OnBackDominateRouteQuit", "OnBackDominateRouteInfo", "OnBackDominateRouteWipe",
+                         "OnBackDominateRouteVigor", "OnBackDominateRouteBoxReward", "OnBackDominateRouteMopupEnd"});
 }
 
 void LevelFuBenDataMgr::ResisterMsg() {
-    Hear<&LevelFuBenDataMgr::OnDominateRouteData>(GE_SC_DominateRouteData);
-    Hear<&LevelFuBenDataMgr::OnDominateRouteUpDate>(GE_SC_DominateRouteUpDate);
-    Hear<&LevelFuBenDataMgr::OnBackDominateRouteChallenge>(GE_SC_BackDominateRouteChallenge);
-    Hear<&LevelFuBenDataMgr::OnBackDominateRouteEnd>(GE_SC_BackDominateRouteEnd);
-    Hear<&LevelFuBenDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&LevelFuBenDataMgr::OnDominateRouteData>(GE_SC_DominateRouteData);
+    RegisterHandler<&LevelFuBenDataMgr::OnDominateRouteUpDate>(GE_SC_DominateRouteUpDate);
+    RegisterHandler<&LevelFuBenDataMgr::OnBackDominateRouteChallenge>(GE_SC_BackDominateRouteChallenge);
+    RegisterHandler<&LevelFuBenDataMgr::OnBackDominateRouteEnd>(GE_SC_BackDominateRouteEnd);
+    RegisterHandler<&LevelFuBenDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 const engine::Ptr<Stagevo>& LevelFuBenDataMgr::GetStagevo(int32_t id) {
@@ -55,7 +55,7 @@ void LevelFuBenDataMgr::UpdateStagevo(const MsgData_sStagevo& item) {
 
 void LevelFuBenDataMgr::OnDominateRouteData(MsgData_sDominateRouteData& msg) {
     enterNum = msg.enterNum;
-    for (const auto& item : Sent(msg.items)) UpdateStagevo(*item);
+    for (const auto& item : WithoutGaps(msg.items)) UpdateStagevo(*item);
 }
 
 void LevelFuBenDataMgr::OnDominateRouteUpDate(MsgData_sDominateRouteUpDate& msg) {

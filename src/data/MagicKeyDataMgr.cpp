@@ -8,7 +8,7 @@
 #include "combat/SkillMagicKeyBase.h"
 #include "config/RawLuaConfig.h"
 #include "config/SkillConfig.h"
-#include "core/AskScripts.h"
+#include "core/CallScriptForText.h"
 #include "core/EventNames.h"
 #include "core/ModuleServer.h"
 #include "data/BagData.h"
@@ -30,10 +30,10 @@ typename Map::mapped_type FindWhere(const Map& map, F&& fits) {
 void MagicKeyDataMgr::Describe(engine::Type<MagicKeyDataMgr>& type) {
     using Mgr = MagicKeyDataMgr;
     type.StaticProperties<&Mgr::Instance>()
-        .State("MagicKeyInfo", &Mgr::mMagicKeyInfo)
-        .State("GodInfosList", &Mgr::mGodInfosList)
-        .State("WashMaker", &Mgr::mWashMaker)
-        .States<&Mgr::Power>()
+        .ScriptOnlyField("MagicKeyInfo", &Mgr::mMagicKeyInfo)
+        .ScriptOnlyField("GodInfosList", &Mgr::mGodInfosList)
+        .ScriptOnlyField("WashMaker", &Mgr::mWashMaker)
+        .ScriptOnlyFields<&Mgr::Power>()
         .Methods<&Mgr::ResisterMsg, &Mgr::OnAutoMseMagicKeySkill, &Mgr::OnUseMagicKeySkill, &Mgr::UpdateMagickeyInfo,
                  &Mgr::AddGodInfoList, &Mgr::UpdateMagicKeyWashInfo, &Mgr::GetMagicKeyInfo, &Mgr::GetGodInfosList,
                  &Mgr::GetGodInfoListById, &Mgr::GetGodInfoListNumById, &Mgr::GetGodInfoListByMagicKey,
@@ -42,17 +42,17 @@ void MagicKeyDataMgr::Describe(engine::Type<MagicKeyDataMgr>& type) {
                  &Mgr::GetMagickeyModelScale>()
         .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t) const>(&Mgr::GetMagickeyName))
         .Method("GetMagickeyName", static_cast<std::string (Mgr::*)(int32_t, int32_t) const>(&Mgr::GetMagickeyName));
-    DescribeHeard<&Mgr::OnUpdateMagicKeyInfo, &Mgr::OnReturnMagicKeyGodInfos, &Mgr::OnMagicKeyWashInfo>(type);
-    DescribeIdle(type, {"OnMagicKeyInsetSkill"});
+    DescribeHandlers<&Mgr::OnUpdateMagicKeyInfo, &Mgr::OnReturnMagicKeyGodInfos, &Mgr::OnMagicKeyWashInfo>(type);
+    DescribeNoOps(type, {"OnMagicKeyInsetSkill"});
 }
 
 void MagicKeyDataMgr::ResisterMsg() {
-    Hear<&MagicKeyDataMgr::OnUpdateMagicKeyInfo>(GE_SC_UPDATEMAGICKEYINFO);
-    Hear<&MagicKeyDataMgr::OnReturnMagicKeyGodInfos>(GE_SC_RETURNMAGICKEYGODINFOS);
-    Hear<&MagicKeyDataMgr::OnMagicKeyWashInfo>(GE_SC_MagicKeyWashInfo);
-    Hear<&MagicKeyDataMgr::OnAutoMseMagicKeySkill>(GE_AutoUseMagicKeySkill);
-    Hear<&MagicKeyDataMgr::OnUseMagicKeySkill>(GE_UseMagicKeySkill);
-    Hear<&MagicKeyDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&MagicKeyDataMgr::OnUpdateMagicKeyInfo>(GE_SC_UPDATEMAGICKEYINFO);
+    RegisterHandler<&MagicKeyDataMgr::OnReturnMagicKeyGodInfos>(GE_SC_RETURNMAGICKEYGODINFOS);
+    RegisterHandler<&MagicKeyDataMgr::OnMagicKeyWashInfo>(GE_SC_MagicKeyWashInfo);
+    RegisterHandler<&MagicKeyDataMgr::OnAutoMseMagicKeySkill>(GE_AutoUseMagicKeySkill);
+    RegisterHandler<&MagicKeyDataMgr::OnUseMagicKeySkill>(GE_UseMagicKeySkill);
+    RegisterHandler<&MagicKeyDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 // --- Messages of the server
@@ -185,7 +185,7 @@ std::string MagicKeyDataMgr::GetMagickeyName(int32_t magickeyid) const {
 }
 
 std::string MagicKeyDataMgr::GetMagickeyName(int32_t magickeyid, int32_t star) const {
-    return AskScripts("ConfigData.MagicKeyConfig.GetMagicKeyDesc", magickeyid, star).value_or("");
+    return CallScriptForText("ConfigData.MagicKeyConfig.GetMagicKeyDesc", magickeyid, star).value_or("");
 }
 
 }  // namespace QEND

@@ -8,12 +8,12 @@
 namespace QEND {
 
 void MailItemVo::Describe(engine::Type<MailItemVo>& type) {
-    type.Constructor().States<&MailItemVo::itemid, &MailItemVo::itemcount>();
+    type.Constructor().ScriptOnlyFields<&MailItemVo::itemid, &MailItemVo::itemcount>();
 }
 
 void OpenMailResult::Describe(engine::Type<OpenMailResult>& type) {
     type.Constructor()
-        .States<&OpenMailResult::contnet, &OpenMailResult::items>()
+        .ScriptOnlyFields<&OpenMailResult::contnet, &OpenMailResult::items>()
         .Methods<&OpenMailResult::GetContnet, &OpenMailResult::GetItemCount>();
 }
 
@@ -24,8 +24,8 @@ int32_t OpenMailResult::GetItemCount() const {
 
 void MailVo::Describe(engine::Type<MailVo>& type) {
     type.Constructor()
-        .States<&MailVo::id, &MailVo::read, &MailVo::item, &MailVo::sendTime, &MailVo::leftTime, &MailVo::mailtitle,
-                &MailVo::mailTxtId, &MailVo::openMail>()
+        .ScriptOnlyFields<&MailVo::id, &MailVo::read, &MailVo::item, &MailVo::sendTime, &MailVo::leftTime,
+                          &MailVo::mailtitle, &MailVo::mailTxtId, &MailVo::openMail>()
         .Methods<&MailVo::GetTitle, &MailVo::GetSendTime>();
 }
 
@@ -34,21 +34,21 @@ engine::DateTime MailVo::GetSendTime() const { return engine::DateTime::LocalFro
 void MailDataMgr::Describe(engine::Type<MailDataMgr>& type) {
     using Self = MailDataMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::Mail>()
+        .ScriptOnlyFields<&Self::Mail>()
         .Methods<&Self::UpdateMailVo, &Self::GetMailVo, &Self::GetMail, &Self::MainRed, &Self::IsCanEnclosure,
                  &Self::IsOneEnclosure, &Self::IsHaveUnRead, &Self::ReSet, &Self::ResisterMsg, &Self::GE_NotifyMail>();
-    DescribeHeard<&Self::GE_GetMailResult, &Self::GE_OpenMailResult, &Self::GE_GetMailItemResult, &Self::GE_DelMail>(
+    DescribeHandlers<&Self::GE_GetMailResult, &Self::GE_OpenMailResult, &Self::GE_GetMailItemResult, &Self::GE_DelMail>(
         type);
 }
 
 void MailDataMgr::ResisterMsg() {
-    m_isListed = false;
-    Hear<&MailDataMgr::GE_GetMailResult>(GameEvent::GE_GetMailResult);
-    Hear<&MailDataMgr::GE_OpenMailResult>(GameEvent::GE_OpenMailResult);
-    Hear<&MailDataMgr::GE_GetMailItemResult>(GameEvent::GE_GetMailItemResult);
-    Hear<&MailDataMgr::GE_DelMail>(GameEvent::GE_DelMail);
-    Hear<&MailDataMgr::GE_NotifyMail>(GameEvent::GE_NotifyMail);
-    Hear<&MailDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    m_isListReceived = false;
+    RegisterHandler<&MailDataMgr::GE_GetMailResult>(GameEvent::GE_GetMailResult);
+    RegisterHandler<&MailDataMgr::GE_OpenMailResult>(GameEvent::GE_OpenMailResult);
+    RegisterHandler<&MailDataMgr::GE_GetMailItemResult>(GameEvent::GE_GetMailItemResult);
+    RegisterHandler<&MailDataMgr::GE_DelMail>(GameEvent::GE_DelMail);
+    RegisterHandler<&MailDataMgr::GE_NotifyMail>(GameEvent::GE_NotifyMail);
+    RegisterHandler<&MailDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void MailDataMgr::UpdateMailVo(const MsgData_sMailVo& item) {
@@ -96,8 +96,8 @@ bool MailDataMgr::IsHaveUnRead() const {
 void MailDataMgr::GE_GetMailResult(const MsgData_sGetMailResult& list) {
     // The first list after a connect is complete: letters may have gone while the connection was lost. Later lists add
     // to it.
-    if (!std::exchange(m_isListed, true)) Mail.clear();
-    for (const auto& item : Sent(list.items)) UpdateMailVo(*item);
+    if (!std::exchange(m_isListReceived, true)) Mail.clear();
+    for (const auto& item : WithoutGaps(list.items)) UpdateMailVo(*item);
 }
 
 void MailDataMgr::GE_OpenMailResult(const MsgData_sOpenMailResult& opened) {
@@ -116,13 +116,13 @@ void MailDataMgr::GE_OpenMailResult(const MsgData_sOpenMailResult& opened) {
 
 void MailDataMgr::GE_GetMailItemResult(const MsgData_sGetMailItemResult& taken) {
     constexpr int8_t refused = -1;
-    for (const auto& item : Sent(taken.items)) {
+    for (const auto& item : WithoutGaps(taken.items)) {
         if (item->result != refused) GetMailVo(item->id)->item = item->result;
     }
 }
 
 void MailDataMgr::GE_DelMail(const MsgData_sDelMail& deleted) {
-    for (const auto& item : Sent(deleted.items)) Mail.erase(item->id);
+    for (const auto& item : WithoutGaps(deleted.items)) Mail.erase(item->id);
 }
 
 }  // namespace QEND

@@ -51,7 +51,7 @@ public:
     static void Describe(engine::Type<MailDataMgr>& type);
 
     void ResisterMsg();
-    void ReSet() { Forget(); }
+    void ReSet() { ResetData(); }
 
     std::map<int64_t, engine::Ptr<MailVo>> Mail;
 
@@ -75,7 +75,7 @@ public:
     void GE_NotifyMail(GameEvent, EventParameter*) {}  // does nothing; for scripts
 
 private:
-    bool m_isListed = false;  // a list has come since the connection was made
+    bool m_isListReceived = false;  // a list has come since the connection was made
 };
 
 }  // namespace QEND

@@ -7,17 +7,17 @@ namespace QEND {
 void NeiGonginDataMgr::Describe(engine::Type<NeiGonginDataMgr>& type) {
     using Mgr = NeiGonginDataMgr;
     type.StaticProperties<&Mgr::Instance>()
-        .State("Info", &Mgr::mInfo)
-        .States<&Mgr::Power>()
+        .ScriptOnlyField("Info", &Mgr::mInfo)
+        .ScriptOnlyFields<&Mgr::Power>()
         .Methods<&Mgr::GetInfo, &Mgr::GetID, &Mgr::UpdateInfo, &Mgr::ResisterMsg>()
         .Method("OnCleanUpUserData", &Mgr::OnCleanupUserData);
-    DescribeHeard<&Mgr::OnNeiGongInfo, &Mgr::OnOpenNode>(type);
+    DescribeHandlers<&Mgr::OnNeiGongInfo, &Mgr::OnOpenNode>(type);
 }
 
 void NeiGonginDataMgr::ResisterMsg() {
-    Hear<&NeiGonginDataMgr::OnNeiGongInfo>(GE_NeiGongInfo);
-    Hear<&NeiGonginDataMgr::OnOpenNode>(GE_OpenNode);
-    Hear<&NeiGonginDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&NeiGonginDataMgr::OnNeiGongInfo>(GE_NeiGongInfo);
+    RegisterHandler<&NeiGonginDataMgr::OnOpenNode>(GE_OpenNode);
+    RegisterHandler<&NeiGonginDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void NeiGonginDataMgr::UpdateInfo(const engine::Ptr<MsgData_sNeiGonginset>& item) {

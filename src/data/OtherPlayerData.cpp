@@ -17,7 +17,7 @@ void OtherPlayerData::Describe(engine::Type<OtherPlayerData>& type) {
     using Data = OtherPlayerData;
     type.StaticProperties<&Data::Instance>()
         .Property("RoleID", &Data::Get<&Data::RoleID>)
-        .States<&Data::VIPState>()
+        .ScriptOnlyFields<&Data::VIPState>()
         .Property("BasicInfo", &Data::Get<&Data::BasicInfo>)
         .Property("DetailInfo", &Data::Get<&Data::DetailInfo>)
         .Property("MountInfo", &Data::Get<&Data::MountInfo>)
@@ -30,18 +30,18 @@ void OtherPlayerData::Describe(engine::Type<OtherPlayerData>& type) {
 }
 
 void OtherPlayerData::RegisterNetMsg() {
-    Hear<&OtherPlayerData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&OtherPlayerData::OnInfoResult>(NetMsgDef::S_OTHER_PLAYER_INFO);
-    Hear<&OtherPlayerData::OnBasicInfo>(NetMsgDef::S_OTHER_PLAYER_BASE);
-    Hear<&OtherPlayerData::OnDetailInfo>(NetMsgDef::S_OTHER_PLAYER_DETAIL);
-    Hear<&OtherPlayerData::OnMountInfo>(NetMsgDef::S_OTHER_PLAYER_MOUNT);
-    Hear<&OtherPlayerData::OnBodyToolInfo>(NetMsgDef::S_OTHER_PLAYER_BODY_TOOL);
+    RegisterHandler<&OtherPlayerData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&OtherPlayerData::OnInfoResult>(NetMsgDef::S_OTHER_PLAYER_INFO);
+    RegisterHandler<&OtherPlayerData::OnBasicInfo>(NetMsgDef::S_OTHER_PLAYER_BASE);
+    RegisterHandler<&OtherPlayerData::OnDetailInfo>(NetMsgDef::S_OTHER_PLAYER_DETAIL);
+    RegisterHandler<&OtherPlayerData::OnMountInfo>(NetMsgDef::S_OTHER_PLAYER_MOUNT);
+    RegisterHandler<&OtherPlayerData::OnBodyToolInfo>(NetMsgDef::S_OTHER_PLAYER_BODY_TOOL);
 }
 
 void OtherPlayerData::SendInfoQueryRequest(int64_t id, int32_t type) {
     Send<MsgData_cOtherHumanInfo>(id, type);
     if (id == RoleID) return;
-    Forget();
+    ResetData();
     RoleID = id;
 }
 
@@ -49,13 +49,13 @@ void OtherPlayerData::SendInfoQueryRequest(int64_t id, int32_t type) {
 
 // Ignores answers about a player who was inspected before.
 template <class T>
-void OtherPlayerData::Keep(engine::Ptr<T>& part, T& msg, GameEvent event) {
+void OtherPlayerData::StorePart(engine::Ptr<T>& part, T& msg, GameEvent event) {
     if (RoleID != 0 && msg.RoleID != RoleID) return;
     part = engine::Ptr<T>(&msg);
-    Tell(event);
+    RaiseEvent(event);
 }
 
-void OtherPlayerData::OnInfoResult(MsgData_sOtherHumanInfoRet& msg) { Tell(GE_OTHER_PLAYER_INFO, msg.Result); }
+void OtherPlayerData::OnInfoResult(MsgData_sOtherHumanInfoRet& msg) { RaiseEvent(GE_OTHER_PLAYER_INFO, msg.Result); }
 
 void OtherPlayerData::OnBasicInfo(MsgData_sOtherHumanBSInfoRet& msg) {
     if (RoleID != 0 && msg.RoleID != RoleID) return;
@@ -64,20 +64,22 @@ void OtherPlayerData::OnBasicInfo(MsgData_sOtherHumanBSInfoRet& msg) {
     const auto level = static_cast<uint32_t>(msg.VIPLevel);
     for (size_t i = 0; i < VIPState.size(); ++i) VIPState[i] = level >> (highest - i) & 1;
     msg.VIPLevel = static_cast<int32_t>(level << VIPState.size() >> VIPState.size());
-    Keep(BasicInfo, msg, GE_OTHER_PLAYER_BASIC);
+    StorePart(BasicInfo, msg, GE_OTHER_PLAYER_BASIC);
 }
 
-void OtherPlayerData::OnDetailInfo(MsgData_sOtherHumanXXInfoRet& msg) { Keep(DetailInfo, msg, GE_OTHER_PLAYER_DETAIL); }
-void OtherPlayerData::OnMountInfo(MsgData_sOtherMountInfoRet& msg) { Keep(MountInfo, msg, GE_OTHER_PLAYER_MOUNT); }
+void OtherPlayerData::OnDetailInfo(MsgData_sOtherHumanXXInfoRet& msg) {
+    StorePart(DetailInfo, msg, GE_OTHER_PLAYER_DETAIL);
+}
+void OtherPlayerData::OnMountInfo(MsgData_sOtherMountInfoRet& msg) { StorePart(MountInfo, msg, GE_OTHER_PLAYER_MOUNT); }
 void OtherPlayerData::OnBodyToolInfo(MsgData_sOtherBodyTool& msg) {
-    Keep(BodyToolInfo, msg, GE_OTHER_PLAYER_BODY_TOOL);
+    StorePart(BodyToolInfo, msg, GE_OTHER_PLAYER_BODY_TOOL);
 }
 
 // --- Looks
 
 int32_t OtherPlayerData::GetEquipID(int32_t pos) const {
     if (!BasicInfo) return 0;
-    for (const auto& item : Sent(BasicInfo->ItemEquipList)) {
+    for (const auto& item : WithoutGaps(BasicInfo->ItemEquipList)) {
         const ConfigRow& row = ConfigManager::Instance().BagItem().GetItemConfig(item->TID);
         if (row && row->Get<int32_t>("pos") == pos) return item->TID;
     }

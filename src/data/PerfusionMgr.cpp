@@ -11,13 +11,13 @@ void AttrDanEnumType::Describe(engine::Type<AttrDanEnumType>& type) {
 void PerfusionMgr::Describe(engine::Type<PerfusionMgr>& type) {
     using Mgr = PerfusionMgr;
     type.StaticProperties<&Mgr::Instance>()
-        .States<&Mgr::typeValues>()
+        .ScriptOnlyFields<&Mgr::typeValues>()
         .Methods<&Mgr::GetEnumTypeValue, &Mgr::SendUseAttrDanRequest, &Mgr::OnUSE_ATTR_DAN>();
 }
 
 void PerfusionMgr::RegisterNetMsg() {
-    Hear<&PerfusionMgr::OnUSE_ATTR_DAN>(GE_SC_USE_ATTR_DAN);
-    Hear<&PerfusionMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&PerfusionMgr::OnUSE_ATTR_DAN>(GE_SC_USE_ATTR_DAN);
+    RegisterHandler<&PerfusionMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void PerfusionMgr::SendUseAttrDanRequest(int32_t type) { Send<MsgData_cUseAttrDan>(type); }
@@ -28,7 +28,7 @@ void PerfusionMgr::OnUSE_ATTR_DAN(GameEvent, EventParameter* parameter) {
     typeValues[msg->Type] = msg->PillNumber;
     // The first event has other listeners, which still need the parameter.
     const bool recycled = std::exchange(parameter->autoRecycle, false);
-    Tell(GE_CC_USE_ATTR_DAN, engine::Ptr<EventParameter>(parameter));
+    RaiseEvent(GE_CC_USE_ATTR_DAN, engine::Ptr<EventParameter>(parameter));
     parameter->autoRecycle = recycled;
 }
 

@@ -32,7 +32,7 @@
 namespace QEND {
 namespace {
 
-constexpr double comesTogether = 2;  // seconds for which the server tells a player who has just come what he has
+constexpr double initialDataSeconds = 2;  // seconds for which the server tells a player who has just come what he has
 
 // Returns the currencies by the server's EStatType.
 const std::map<int32_t, int32_t>& StatTypeToCurrencyType() {
@@ -54,7 +54,7 @@ bool IsCurrency(int32_t type) {
 }
 
 // Returns null before the first map.
-engine::Ptr<BaseAttr> FiguresOfActor() {
+engine::Ptr<BaseAttr> ActorAttributes() {
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     return player ? player->mBaseAttr : nullptr;
 }
@@ -94,25 +94,25 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
         .Property("CurPKState", &Data::Get<&Data::CurPKState>)
         .Property("MagicGardenPower", &Data::Get<&Data::MagicGardenPower>)
         .Property("PathTarget", &Data::Get<&Data::PathTarget>)
-        .States<&Data::ShenBingId, &Data::TeleportFreeTime>()
-        .StaticState<&Data::OfInstance<&Data::LastNoteSwitchPKTime>>("LastNoteSwitchPKTime")
-        .States<&Data::ReviceHideLessTime>()
+        .ScriptOnlyFields<&Data::ShenBingId, &Data::TeleportFreeTime>()
+        .StaticField<&Data::InstanceMember<&Data::LastNoteSwitchPKTime>>("LastNoteSwitchPKTime")
+        .ScriptOnlyFields<&Data::ReviceHideLessTime>()
 
         .Property("BaseAttr", &Data::Get<&Data::BaseAttr>)
 
         .Property<&Data::Job, &Data::SetJob>()
-        .Property("Name", &Data::Look<&Attr::Name>)
-        .Property("Wing", &Data::Look<&Attr::Wing>)
-        .Property("ZhanNuLevel", &Data::Look<&Attr::ZhanNuLevel>)
-        .Property("ZhenFa", &Data::Look<&Attr::ZhenFa>)
-        .Property("Faction", &Data::Look<&Attr::Faction>)
-        .Property("Dress", &Data::Look<&Attr::Dress>)
-        .Property("Weapon", &Data::Look<&Attr::Weapon>)
-        .Property("FashionWing", &Data::Look<&Attr::FashionWing>)
-        .Property("FashionDress", &Data::Look<&Attr::FashionDress>)
-        .Property("FashionWeapon", &Data::Look<&Attr::FashionWeapon>)
-        .Property("FashionState", &Data::Look<&Attr::FashionState>)
-        .Property("HonourWeapon", &Data::Look<&Attr::HonourWeapon>)
+        .Property("Name", &Data::BaseAttrField<&Attr::Name>)
+        .Property("Wing", &Data::BaseAttrField<&Attr::Wing>)
+        .Property("ZhanNuLevel", &Data::BaseAttrField<&Attr::ZhanNuLevel>)
+        .Property("ZhenFa", &Data::BaseAttrField<&Attr::ZhenFa>)
+        .Property("Faction", &Data::BaseAttrField<&Attr::Faction>)
+        .Property("Dress", &Data::BaseAttrField<&Attr::Dress>)
+        .Property("Weapon", &Data::BaseAttrField<&Attr::Weapon>)
+        .Property("FashionWing", &Data::BaseAttrField<&Attr::FashionWing>)
+        .Property("FashionDress", &Data::BaseAttrField<&Attr::FashionDress>)
+        .Property("FashionWeapon", &Data::BaseAttrField<&Attr::FashionWeapon>)
+        .Property("FashionState", &Data::BaseAttrField<&Attr::FashionState>)
+        .Property("HonourWeapon", &Data::BaseAttrField<&Attr::HonourWeapon>)
 
         .Methods<&Data::GetCurrency, &Data::SetCurrency, &Data::GetCurrencyByStatType, &Data::GetBindDiomandCost>()
         .Property("BindGold", &Data::Currency<Money::CURRENCY_TYPE_BIND_GOLD>,
@@ -143,22 +143,22 @@ void PlayerData::Describe(engine::Type<PlayerData>& type) {
 }
 
 void PlayerData::RegisterNetMsg() {
-    Hear<&PlayerData::OnTeleportFreeTime>(NetMsgDef::S_TELEPORT_FREE_TIME);
-    Hear<&PlayerData::OnInitData>(NetMsgDef::S_MEINFO);
-    Hear<&PlayerData::OnInitWorldlevel>(NetMsgDef::S_WORLDLEVEL);
-    Hear<&PlayerData::OnPowerChange>(NetMsgDef::S_MODLE_FIGHT_CHANGE);
-    Hear<&PlayerData::OnSetPKRule>(NetMsgDef::S_SET_PK_RULE);
-    Hear<&PlayerData::OnGameEventEnterScene>(GE_SC_MAINPLAYER_ENTER_SCENE);
-    Hear<&PlayerData::OnPlayerShowChanged>(GE_SC_PLAYER_SHOW_CHANGED);
+    RegisterHandler<&PlayerData::OnTeleportFreeTime>(NetMsgDef::S_TELEPORT_FREE_TIME);
+    RegisterHandler<&PlayerData::OnInitData>(NetMsgDef::S_MEINFO);
+    RegisterHandler<&PlayerData::OnInitWorldlevel>(NetMsgDef::S_WORLDLEVEL);
+    RegisterHandler<&PlayerData::OnPowerChange>(NetMsgDef::S_MODLE_FIGHT_CHANGE);
+    RegisterHandler<&PlayerData::OnSetPKRule>(NetMsgDef::S_SET_PK_RULE);
+    RegisterHandler<&PlayerData::OnGameEventEnterScene>(GE_SC_MAINPLAYER_ENTER_SCENE);
+    RegisterHandler<&PlayerData::OnPlayerShowChanged>(GE_SC_PLAYER_SHOW_CHANGED);
     for (GameEvent change : {GE_BAG_INFO, GE_BAG_ITEM_ADD, GE_BAG_ITEM_DEL, GE_BAG_ITEM_UPDATE})
-        Hear<&PlayerData::OnBagChange>(change);
-    Hear<&PlayerData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+        RegisterHandler<&PlayerData::OnBagChange>(change);
+    RegisterHandler<&PlayerData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
     RegisterManagers();
     CallModelManager("RegisterNetMsg");
 }
 
 void PlayerData::CallModelManager(const char* function) {
-    engine::Guard(function, [&] {
+    engine::RunAndLogFailure(function, [&] {
         using Table = engine::Ptr<engine::ScriptTable>;
         auto manager = CoreEntry::gLuaMgr()->Globals()->Get<Table>("ModelManager");
         auto call = manager ? manager->Get<engine::Callback<void(const Table&)>>(function) : nullptr;
@@ -212,14 +212,14 @@ void PlayerData::OnSetPKRule(MsgData_sSetPKRule& msg) {
     CurPKMode = msg.ID;
     SelfPK = msg.SelfPK;
     CurPKState = msg.State;
-    Tell(GE_PLAYER_PK_MODE, msg.ID, msg.SelfPK, msg.State);
+    RaiseEvent(GE_PLAYER_PK_MODE, msg.ID, msg.SelfPK, msg.State);
 }
 
 // --- The role
 
 void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
     // After a lost connection the server tells the same role again, which keeps its attributes.
-    if (msg.RoleID != RoleID) ForgetFigures();
+    if (msg.RoleID != RoleID) ResetAttributes();
     MainRole::Instance().serverID = msg.RoleID;
     MainRole::Instance().faction = msg.ZhenYing;
     RoleID = msg.RoleID;
@@ -254,8 +254,8 @@ void PlayerData::OnInitData(MsgData_sMeInfo& msg) {
         player->mBaseAttr->Faction = player->Faction = attr.Faction;
     }
     CoreEntry::gAutoAIMgr()->ReloadConfig();
-    Tell(GE_PLAYER_INFO);
-    Tell(GE_MEINFO);
+    RaiseEvent(GE_PLAYER_INFO);
+    RaiseEvent(GE_MEINFO);
 
     Send<MsgData_cDianfengInfo>();
     log::Info("SendReqGetMailList");
@@ -282,12 +282,12 @@ std::string PlayerData::PlainName(const std::string& sname) {
 
 void PlayerData::OnGameEventEnterScene(GameEvent, EventParameter*) {
     mInit = true;
-    if (!m_firstDataEnds) m_firstDataEnds = UnscaledTime() + comesTogether;
+    if (!m_initialDataEnds) m_initialDataEnds = UnscaledTime() + initialDataSeconds;
 }
 
 void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
     CallModelManager("Reset");
-    ForgetFigures();
+    ResetAttributes();
     BaseAttr->Name = " ";
     RoleID = MainRole::Instance().serverID = 0;
     // The next role may have no money at all, and the server need not tell of that.
@@ -300,11 +300,11 @@ void PlayerData::OnCleanupUserData(GameEvent, EventParameter*) {
 
 // --- Figures
 
-void PlayerData::ForgetFigures() {
+void PlayerData::ResetAttributes() {
     BaseAttr->ClearBasicAttr();
     BaseAttr->ClearUnitBits();
-    m_told = {};
-    m_firstDataEnds.reset();
+    m_receivedAttributes = {};
+    m_initialDataEnds.reset();
 }
 
 void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>>& attrs) {
@@ -319,7 +319,8 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
         if (type != BasicAttrEnum::Unkonw) {
             now.SetBasicAttrValue(type, attr->AttrValue);
             const auto place = static_cast<size_t>(type);
-            if (place < m_told.size() && !std::exchange(m_told[place], true)) counted.Attrs()[place] = attr->AttrValue;
+            if (place < m_receivedAttributes.size() && !std::exchange(m_receivedAttributes[place], true))
+                counted.Attrs()[place] = attr->AttrValue;
         } else if (currency >= 0) {
             mCurrency[currency] = engine::ToInt<int64_t>(attr->AttrValue);
             paid = true;
@@ -328,61 +329,61 @@ void PlayerData::OnUpdateAttr(const std::vector<engine::Ptr<MsgData_sClientAttr>
     }
     // While the server tells a player who has just come what he has, an attribute that comes for the first time is no
     // gain. Later it is one: the server tells of a thing that the player has none of only when he gets some.
-    const bool isNew = !m_firstDataEnds || UnscaledTime() < *m_firstDataEnds;
-    TellFigures(before, isNew ? counted : before, paid);
+    const bool isNew = !m_initialDataEnds || UnscaledTime() < *m_initialDataEnds;
+    RaiseAttributeEvents(before, isNew ? counted : before, paid);
 }
 
-void PlayerData::TellFigures(const QEND::BaseAttr& before, QEND::BaseAttr& from, bool paid) {
+void PlayerData::RaiseAttributeEvents(const QEND::BaseAttr& before, QEND::BaseAttr& from, bool paid) {
     QEND::BaseAttr& now = *BaseAttr;
     if (now.Speed() != before.Speed()) {
-        if (auto actor = FiguresOfActor()) actor->SetSpeed(now.Speed());
+        if (auto actor = ActorAttributes()) actor->SetSpeed(now.Speed());
     }
     if (now.VIPLevel() != before.VIPLevel()) {
-        if (auto actor = FiguresOfActor()) actor->SetVIPLevel(now.VIPLevel());
-        Tell(GE_PLAYER_VIP);
+        if (auto actor = ActorAttributes()) actor->SetVIPLevel(now.VIPLevel());
+        RaiseEvent(GE_PLAYER_VIP);
     }
-    if (now.CurHP() != before.CurHP() || now.MaxHP() != before.MaxHP()) Tell(GE_PLAYER_HP);
+    if (now.CurHP() != before.CurHP() || now.MaxHP() != before.MaxHP()) RaiseEvent(GE_PLAYER_HP);
     if (now.Power() != before.Power()) {
-        auto parameter = LongNumber(from.Power());
+        auto parameter = LongParameter(from.Power());
         parameter->longParameter1 = now.Power();
-        Tell(GE_PLAYER_POWER, parameter);
+        RaiseEvent(GE_PLAYER_POWER, parameter);
     }
     if (now.Level() != before.Level()) {
-        Tell(GE_PLAYER_INFO);
-        if (before.Level() != 0) Tell(GE_PLAYER_LV, before.Level());
+        RaiseEvent(GE_PLAYER_INFO);
+        if (before.Level() != 0) RaiseEvent(GE_PLAYER_LV, before.Level());
     }
-    if (paid) Tell(GE_PLAYER_CURRENCY);
+    if (paid) RaiseEvent(GE_PLAYER_CURRENCY);
     if (now.Level() != before.Level() || now.Exp() != before.Exp())
-        Tell(GE_PLAYER_EXP, LongNumber(from.Exp(), from.Level()));
-    if (now.JingJieLevel() != before.JingJieLevel()) Tell(GE_PLAYER_JINGJIE_LV, before.JingJieLevel());
+        RaiseEvent(GE_PLAYER_EXP, LongParameter(from.Exp(), from.Level()));
+    if (now.JingJieLevel() != before.JingJieLevel()) RaiseEvent(GE_PLAYER_JINGJIE_LV, before.JingJieLevel());
     if (now.JingJieLevel() != before.JingJieLevel() || now.JingJieExp() != before.JingJieExp())
-        Tell(GE_PALYER_JINGJIE_EXP, LongNumber(from.JingJieExp(), from.JingJieLevel()));
+        RaiseEvent(GE_PALYER_JINGJIE_EXP, LongParameter(from.JingJieExp(), from.JingJieLevel()));
     if (mInit) {
         auto parameter = EventParameter::Get();
         parameter->objParameter = engine::ToValue(FlyAttrManager::GetShowAttr(from.Attrs()));
         parameter->objParameter1 = engine::ToValue(FlyAttrManager::GetShowAttr(now.Attrs()));
-        Tell(GE_FLY_ATTR, parameter);
+        RaiseEvent(GE_FLY_ATTR, parameter);
     }
     const int32_t filled = now.HpPoolNum() - before.HpPoolNum();
     if (filled == 0) return;
-    Tell(GE_PLAYERE_BLOODPOOL_CHANGE);
+    RaiseEvent(GE_PLAYERE_BLOODPOOL_CHANGE);
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     if (filled > 0 || !player) return;
     // The blood pool has healed the player.
-    constexpr int32_t ofTheBloodPool = 3;
-    auto parameter = Numbers(ofTheBloodPool, filled, 1);
+    constexpr int32_t bloodPoolTextKind = 3;
+    auto parameter = IntParameter(bloodPoolTextKind, filled, 1);
     parameter->goParameter = &player->Owner();
-    Tell(GE_FLYTEXT, parameter);
+    RaiseEvent(GE_FLYTEXT, parameter);
 }
 
 void PlayerData::OnInitWorldlevel(MsgData_sWorldLevel& msg) {
     BaseAttr->WorldLevel = msg.level;
-    if (auto actor = FiguresOfActor()) actor->WorldLevel = msg.level;
+    if (auto actor = ActorAttributes()) actor->WorldLevel = msg.level;
 }
 
 void PlayerData::OnTeleportFreeTime(MsgData_sTeleportFreeTime& msg) {
     TeleportFreeTime = msg.Time;
-    Tell(GE_TELEPORT_FREE_TIME);
+    RaiseEvent(GE_TELEPORT_FREE_TIME);
 }
 
 void PlayerData::SendUseAttrDanRequest(int32_t type) { Send<MsgData_cUseAttrDan>(type); }
@@ -448,21 +449,21 @@ void PlayerData::OnShowChanged(int32_t type, int32_t value) {
     auto look = std::ranges::find(looks, type, &std::pair<int32_t, int32_t Attr::*>::first);
     if (look != std::end(looks)) (*BaseAttr).*look->second = value;
     if (type == MODEL_CHANGE_PK_STATUS) CurPKState = value;
-    if (type == MODEL_CHANGE_FASHION) Tell(GE_FASHION_STATE);
+    if (type == MODEL_CHANGE_FASHION) RaiseEvent(GE_FASHION_STATE);
 }
 
 void PlayerData::OnBagChange(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->intParameter != ITEM_BAG_TYPE_EQUIP) return;
     const BagInfo& worn = *BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_EQUIP);
-    Wear(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth), VisibleFashion(*BaseAttr, BaseAttr->FashionDress),
-         MODEL_CHANGE_DRESS);
-    Wear(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon), VisibleFashion(*BaseAttr, BaseAttr->FashionWeapon),
-         MODEL_CHANGE_WEAPON);
+    SetWornItem(BaseAttr->Dress, worn.GetItemID(PlayerEquipPos::Cloth),
+                VisibleFashion(*BaseAttr, BaseAttr->FashionDress), MODEL_CHANGE_DRESS);
+    SetWornItem(BaseAttr->Weapon, worn.GetItemID(PlayerEquipPos::Weapon),
+                VisibleFashion(*BaseAttr, BaseAttr->FashionWeapon), MODEL_CHANGE_WEAPON);
 }
 
 // A fashion hides the item below it: then nobody sees the change.
-void PlayerData::Wear(int32_t& shown, int32_t item, int32_t fashion, int32_t look) {
-    if (std::exchange(shown, item) != item && fashion == 0) Tell(GE_PLAYER_SHOW_CHANGED, look);
+void PlayerData::SetWornItem(int32_t& shown, int32_t item, int32_t fashion, int32_t look) {
+    if (std::exchange(shown, item) != item && fashion == 0) RaiseEvent(GE_PLAYER_SHOW_CHANGED, look);
 }
 
 }  // namespace QEND

@@ -138,16 +138,16 @@ private:
     void OnPlayerShowChanged(MsgData_sPlayerShowChanged& msg);
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnCleanupUserData(GameEvent ge, EventParameter* parameter);
-    void ForgetFigures();
+    void ResetAttributes();
     // Raises the events for all that has changed since `before`, and updates the player's body. Panels show the gains
-    // since `from`. `paid`: money has changed.
-    void TellFigures(const QEND::BaseAttr& before, QEND::BaseAttr& from, bool paid);
+    // since `gainsFrom`. `moneyChanged`: money has changed.
+    void RaiseAttributeEvents(const QEND::BaseAttr& before, QEND::BaseAttr& gainsFrom, bool moneyChanged);
 
     // Calls a function of the scripts' table "ModelManager", if they have it.
     static void CallModelManager(const char* function);
-    void Wear(int32_t& shown, int32_t item, int32_t fashion, int32_t look);
+    void SetWornItem(int32_t& shown, int32_t item, int32_t fashion, int32_t look);
     template <auto member>
-    const auto& Look() const {
+    const auto& BaseAttrField() const {
         return (*BaseAttr).*member;
     }
     template <int32_t type>
@@ -160,10 +160,11 @@ private:
     }
 
     std::array<int64_t, CurrencyType::CURRENCY_TYPE_NUMBER> mCurrency{};
-    bool mInit = false;                                                  // the player has been in a scene
-    std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)> m_told{};  // the attributes that have come for this role
+    bool mInit = false;  // the player has been in a scene
+    std::array<bool, static_cast<size_t>(BasicAttrEnum::Max)>
+        m_receivedAttributes{};  // the attributes that have come for this role
     // The time by which the server has told all that the player had as he came into the world.
-    std::optional<double> m_firstDataEnds;
+    std::optional<double> m_initialDataEnds;
 };
 
 }  // namespace QEND

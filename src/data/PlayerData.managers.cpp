@@ -42,7 +42,7 @@ namespace {
 
 // Some managers call this function RegisterNetMsg, others ResisterMsg. Scripts know these names, so both stay.
 template <class T>
-void Listen() {
+void RegisterManager() {
     if constexpr (requires { &T::RegisterNetMsg; })
         T::Instance().RegisterNetMsg();
     else
@@ -51,16 +51,24 @@ void Listen() {
 
 // The listeners of one event are called in this order. TaskMgr lists the day's work, whose counts the first two
 // managers store.
-constexpr void (*binders[])() = {
-    Listen<ExpFuBenDataMgr>,  Listen<SecretDuplDataMgr>, Listen<TaskMgr>,           Listen<DungeonMgr>,
-    Listen<ShenBingMgr>,      Listen<ShieldMgr>,         Listen<PerfusionMgr>,      Listen<TongJiMgr>,
-    Listen<TitleMgr>,         Listen<ActivityMgr>,       Listen<TreasureMgr>,       Listen<DailyMgr>,
-    Listen<RideData>,         Listen<BagData>,           Listen<SkillData>,         Listen<TeamData>,
-    Listen<GuildData>,        Listen<ResLevelData>,      Listen<JingJieData>,       Listen<ChatData>,
-    Listen<EquipDataMgr>,     Listen<MagicKeyDataMgr>,   Listen<LevelFuBenDataMgr>, Listen<BossFuBenDataMgr>,
-    Listen<NeiGonginDataMgr>, Listen<StoneData>,         Listen<BeautyWomanMgr>,    Listen<CrownData>,
-    Listen<MailDataMgr>,      Listen<FashionData>,       Listen<FriendData>,        Listen<TreasureFuBenDataMgr>,
-    Listen<FunctionData>,
+constexpr void (*registerFunctions[])() = {
+    RegisterManager<ExpFuBenDataMgr>,   RegisterManager<SecretDuplDataMgr>,
+    RegisterManager<TaskMgr>,           RegisterManager<DungeonMgr>,
+    RegisterManager<ShenBingMgr>,       RegisterManager<ShieldMgr>,
+    RegisterManager<PerfusionMgr>,      RegisterManager<TongJiMgr>,
+    RegisterManager<TitleMgr>,          RegisterManager<ActivityMgr>,
+    RegisterManager<TreasureMgr>,       RegisterManager<DailyMgr>,
+    RegisterManager<RideData>,          RegisterManager<BagData>,
+    RegisterManager<SkillData>,         RegisterManager<TeamData>,
+    RegisterManager<GuildData>,         RegisterManager<ResLevelData>,
+    RegisterManager<JingJieData>,       RegisterManager<ChatData>,
+    RegisterManager<EquipDataMgr>,      RegisterManager<MagicKeyDataMgr>,
+    RegisterManager<LevelFuBenDataMgr>, RegisterManager<BossFuBenDataMgr>,
+    RegisterManager<NeiGonginDataMgr>,  RegisterManager<StoneData>,
+    RegisterManager<BeautyWomanMgr>,    RegisterManager<CrownData>,
+    RegisterManager<MailDataMgr>,       RegisterManager<FashionData>,
+    RegisterManager<FriendData>,        RegisterManager<TreasureFuBenDataMgr>,
+    RegisterManager<FunctionData>,
 };
 
 template <class T>
@@ -121,16 +129,16 @@ void PlayerData::DescribeManagers(engine::Type<PlayerData>& type) {
 void PlayerData::UnregisterNetMsg() { FunctionData::Instance().UnregisterNetMsg(); }
 
 void PlayerData::RegisterManagers() {
-    for (auto listen : binders) listen();
+    for (auto listen : registerFunctions) listen();
 }
 
 void PlayerData::OnPowerChange(MsgData_sModleFightChange& msg) {
     for (const auto& power : powers) {
         if (power.kind == msg.ModleType) power.set(msg.Value);
     }
-    constexpr int32_t ofTheMagicGarden = 14;
-    if (msg.ModleType == ofTheMagicGarden) MagicGardenPower = msg.Value;
-    Tell(GE_MODLE_POWER_CHANGE, LongNumber(msg.Value, msg.ModleType));
+    constexpr int32_t magicGardenPowerKind = 14;
+    if (msg.ModleType == magicGardenPowerKind) MagicGardenPower = msg.Value;
+    RaiseEvent(GE_MODLE_POWER_CHANGE, LongParameter(msg.Value, msg.ModleType));
 }
 
 }  // namespace QEND

@@ -16,12 +16,12 @@ namespace QEND {
 
 void ResLevelData::Describe(engine::Type<ResLevelData>& type) {
     using Self = ResLevelData;
-    type.State("IsInit", &Self::mIsInit)
-        .State("InitShowUI", &Self::mInitShowUI)
-        .State("VeilList", &Self::mVeilList)
-        .State("StageInfo", &Self::mStageInfo)
-        .State("CurID", &Self::mCurID)
-        .State("EnterTime", &Self::m_EnterTime)
+    type.ScriptOnlyField("IsInit", &Self::mIsInit)
+        .ScriptOnlyField("InitShowUI", &Self::mInitShowUI)
+        .ScriptOnlyField("VeilList", &Self::mVeilList)
+        .ScriptOnlyField("StageInfo", &Self::mStageInfo)
+        .ScriptOnlyField("CurID", &Self::mCurID)
+        .ScriptOnlyField("EnterTime", &Self::m_EnterTime)
         .Methods<&Self::GetChapterNumber, &Self::GetChapterBuyNumber, &Self::SubChapterNumber,
                  &Self::AddChapterBuyNumber, &Self::GetAllNum, &Self::GetCfgAllNum, &Self::GetStateNumber,
                  &Self::GetStageInfo, &Self::GetMainConfig, &Self::InitConfig, &Self::SendInitRequest,
@@ -31,14 +31,14 @@ void ResLevelData::Describe(engine::Type<ResLevelData>& type) {
 }
 
 void ResLevelData::RegisterNetMsg() {
-    Hear<&ResLevelData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&ResLevelData::OnInitData>(NetMsgDef::S_RESLEVEL_INIT);
-    Hear<&ResLevelData::OnFight>(NetMsgDef::S_RESLEVEL_CHALLENGE);
-    Hear<&ResLevelData::OnLevelEnd>(NetMsgDef::S_RESLEVEL_END);
-    Hear<&ResLevelData::OnLevelRefresh>(NetMsgDef::S_RESLEVEL_REFRESH);
-    Hear<&ResLevelData::OnLevelSweep>(NetMsgDef::S_RESLEVEL_SWEEP);
-    Hear<&ResLevelData::OnLevelSweepEnd>(NetMsgDef::S_RESLEVEL_SWEEP_END);
-    Hear<&ResLevelData::OnBuyNumber>(NetMsgDef::S_RESLEVEL_BUY_);
+    RegisterHandler<&ResLevelData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&ResLevelData::OnInitData>(NetMsgDef::S_RESLEVEL_INIT);
+    RegisterHandler<&ResLevelData::OnFight>(NetMsgDef::S_RESLEVEL_CHALLENGE);
+    RegisterHandler<&ResLevelData::OnLevelEnd>(NetMsgDef::S_RESLEVEL_END);
+    RegisterHandler<&ResLevelData::OnLevelRefresh>(NetMsgDef::S_RESLEVEL_REFRESH);
+    RegisterHandler<&ResLevelData::OnLevelSweep>(NetMsgDef::S_RESLEVEL_SWEEP);
+    RegisterHandler<&ResLevelData::OnLevelSweepEnd>(NetMsgDef::S_RESLEVEL_SWEEP_END);
+    RegisterHandler<&ResLevelData::OnBuyNumber>(NetMsgDef::S_RESLEVEL_BUY_);
 }
 
 // --- Chapters and stages
@@ -106,8 +106,8 @@ void ResLevelData::OnInitData(MsgData_sZhiYuanFbData& msg) {
     }
     mVeilList.assign(msg.VeilList.begin(), msg.VeilList.end());
     mStageInfo.clear();
-    for (const auto& stage : Sent(msg.StageList)) mStageInfo[stage->ID] = stage;
-    Tell(GE_RESLEVEL_INIT);
+    for (const auto& stage : WithoutGaps(msg.StageList)) mStageInfo[stage->ID] = stage;
+    RaiseEvent(GE_RESLEVEL_INIT);
     if (std::exchange(mInitShowUI, false)) CoreEntry::gMainPanelMgr()->ShowPanel("UIResLevel", true, nullptr);
 }
 
@@ -116,7 +116,7 @@ void ResLevelData::OnFight(MsgData_sBackZhiYuanFbChallenge& msg) {
         mCurID = msg.ID;
         m_EnterTime = UiUtil::GetNowTimeStamp();
     }
-    Tell(GE_RESLEVEL_FIGHT, msg.Result, msg.ID);
+    RaiseEvent(GE_RESLEVEL_FIGHT, msg.Result, msg.ID);
 }
 
 void ResLevelData::OnLevelEnd(MsgData_sBackZhiYuanFbEnd& msg) {
@@ -127,7 +127,7 @@ void ResLevelData::OnLevelEnd(MsgData_sBackZhiYuanFbEnd& msg) {
     int32_t& best = Stage(id)->Evaluate;
     const int32_t before = std::exchange(best, std::max(best, msg.Level));
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
-    Tell(GE_RESLEVEL_END, msg.Result, id, before < 1);
+    RaiseEvent(GE_RESLEVEL_END, msg.Result, id, before < 1);
 }
 
 void ResLevelData::OnLevelRefresh(MsgData_sZhiYuanFbUpDate& msg) {
@@ -136,20 +136,22 @@ void ResLevelData::OnLevelRefresh(MsgData_sZhiYuanFbUpDate& msg) {
     stage->State = msg.State;
     stage->TimeNum = msg.TimeNum;
     stage->RewardType = msg.RewardType;
-    Tell(GE_RESLEVEL_REFRESH, msg.ID);
+    RaiseEvent(GE_RESLEVEL_REFRESH, msg.ID);
 }
 
 void ResLevelData::OnLevelSweep(MsgData_sBackZhiYuanFbWipe& msg) {
     log::Info("扫荡回复 result:{0} id:{1} num:{2}", msg.Result, msg.ID, msg.Num);
     if (msg.Result == 0) SubChapterNumber(msg.ID, msg.Num);
-    Tell(GE_RESLEVEL_SWEEP, msg.Result, msg.ID, msg.Num);
+    RaiseEvent(GE_RESLEVEL_SWEEP, msg.Result, msg.ID, msg.Num);
 }
 
 void ResLevelData::OnLevelSweepEnd(MsgData_sBackZhiYuanFbMopupEnd& msg) {
     log::Info("扫荡完成 result:{0} id:{1} num:{2}", msg.Result, msg.ID, msg.Num);
-    Tell(GE_RESLEVEL_SWEEP_END, msg.Result, msg.ID, msg.Num);
+    RaiseEvent(GE_RESLEVEL_SWEEP_END, msg.Result, msg.ID, msg.Num);
 }
 
-void ResLevelData::OnBuyNumber(MsgData_sBackZhiYuanFbVigor& msg) { Tell(GE_RESLEVEL_BUY_NUMBER, msg.Result, msg.CID); }
+void ResLevelData::OnBuyNumber(MsgData_sBackZhiYuanFbVigor& msg) {
+    RaiseEvent(GE_RESLEVEL_BUY_NUMBER, msg.Result, msg.CID);
+}
 
 }  // namespace QEND

@@ -25,9 +25,9 @@ public:
     int64_t m_EnterTime = 0;  // when he entered it, by the server's clock
 
     // Returns how many entries the player has used in a chapter; `cid` counts from 1.
-    int32_t GetChapterNumber(int32_t cid) const { return InChapter(mEnterNum, cid); }
+    int32_t GetChapterNumber(int32_t cid) const { return ChapterValue(mEnterNum, cid); }
     // Returns how many entries the player has bought in a chapter; `cid` counts from 1.
-    int32_t GetChapterBuyNumber(int32_t cid) const { return InChapter(mBuyNum, cid); }
+    int32_t GetChapterBuyNumber(int32_t cid) const { return ChapterValue(mBuyNum, cid); }
     // Adds entries that were used; `id` is a stage of the chapter.
     void SubChapterNumber(int32_t id, int32_t num);
     void AddChapterBuyNumber(int32_t cid, int32_t num);
@@ -56,7 +56,7 @@ private:
     void OnLevelSweepEnd(MsgData_sBackZhiYuanFbMopupEnd& msg);
     void OnBuyNumber(MsgData_sBackZhiYuanFbVigor& msg);
 
-    static int32_t InChapter(const std::vector<int32_t>& numbers, int32_t cid) {
+    static int32_t ChapterValue(const std::vector<int32_t>& numbers, int32_t cid) {
         return cid >= 1 && cid <= std::ssize(numbers) ? numbers[static_cast<size_t>(cid) - 1] : 0;
     }
     engine::Ptr<MsgData_sStagevo>& Stage(int32_t id);

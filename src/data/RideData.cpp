@@ -25,7 +25,7 @@ void RideEquipPos::Describe(engine::Type<RideEquipPos>& type) {
 }
 
 void FeatureRideInfo::Describe(engine::Type<FeatureRideInfo>& type) {
-    type.Constructor<int32_t, int64_t>().States<&FeatureRideInfo::RideID, &FeatureRideInfo::Time>();
+    type.Constructor<int32_t, int64_t>().ScriptOnlyFields<&FeatureRideInfo::RideID, &FeatureRideInfo::Time>();
 }
 
 void RideData::Describe(engine::Type<RideData>& type) {
@@ -36,9 +36,9 @@ void RideData::Describe(engine::Type<RideData>& type) {
         .Property("PillNum", &Data::Get<&Data::mPillNum>)
         .Property("PillNumPercent", &Data::Get<&Data::mPillNumPercent>)
         .Property("RideID", &Data::Get<&Data::mRideID>)
-        .State("RideState", &Data::mRideState)
+        .ScriptOnlyField("RideState", &Data::mRideState)
         .Property("UpLevelNum", &Data::Get<&Data::mUpLevelNum>)
-        .States<&Data::Power>()
+        .ScriptOnlyFields<&Data::Power>()
         .Property("FeatureRides", &Data::Get<&Data::mFeatureRides>)
         .Properties<&Data::IsCanAdvance>()
         .Methods<&Data::GetFeatureRideInfo>()
@@ -51,18 +51,18 @@ void RideData::Describe(engine::Type<RideData>& type) {
 }
 
 void RideData::RegisterNetMsg() {
-    Hear<&RideData::OnInitData>(NetMsgDef::S_RIDE_INFO);
-    Hear<&RideData::OnChangeRideState>(NetMsgDef::S_CHANGE_RIDE_STATE);
-    Hear<&RideData::OnRideLevelUp>(NetMsgDef::S_RIDE_LEVEL_UP);
-    Hear<&RideData::OnChangeRideID>(NetMsgDef::S_CHANGE_RIDE);
-    Hear<&RideData::OnCastSkill>(GE_NOTIFY_CAST_SKILL);
-    Hear<&RideData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&RideData::OnInitData>(NetMsgDef::S_RIDE_INFO);
+    RegisterHandler<&RideData::OnChangeRideState>(NetMsgDef::S_CHANGE_RIDE_STATE);
+    RegisterHandler<&RideData::OnRideLevelUp>(NetMsgDef::S_RIDE_LEVEL_UP);
+    RegisterHandler<&RideData::OnChangeRideID>(NetMsgDef::S_CHANGE_RIDE);
+    RegisterHandler<&RideData::OnCastSkill>(GE_NOTIFY_CAST_SKILL);
+    RegisterHandler<&RideData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 // --- Messages of the server
 
 void RideData::SetRideState(int32_t state) {
-    if (state == m_wish) m_isAsked = {};
+    if (state == m_requestedState) m_stateRequest = {};
     mRideState = state;
 }
 
@@ -75,7 +75,7 @@ void RideData::OnInitData(MsgData_sRideInfo& msg) {
     SetRideState(msg.RideState);
     mUpLevelNum = msg.UpLevelNum;
     mFeatureRides.clear();
-    for (const auto& ride : Sent(msg.FeatureRideList))
+    for (const auto& ride : WithoutGaps(msg.FeatureRideList))
         mFeatureRides[ride->RideID] = engine::New<FeatureRideInfo>(ride->RideID, ride->Time);
     TriggerEventRideInfo();
     // A player without a mount will be shown the first one soon, so its model is loaded ahead.
@@ -113,20 +113,20 @@ void RideData::OnChangeRideID(MsgData_sChangeRideId& msg) {
 }
 
 void RideData::OnCastSkill(GameEvent, EventParameter*) {
-    if (mRideState != 1 && !(m_isAsked && m_wish == 1)) return;
+    if (mRideState != 1 && !(m_stateRequest && m_requestedState == 1)) return;
     SendChangeRideStateRequest(0);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->Outfit().Dismount();
 }
 
-void RideData::TriggerEventRideInfo() { Tell(GE_RIDE_INFO); }
-void RideData::TriggerEventRideStageChange(int32_t state) { Tell(GE_RIDE_STAGE_CHANGE, state); }
-void RideData::TriggerEventRideUseAttrDan(int32_t type) { Tell(GE_RIDE_USE_ATTR_DAN, type); }
-void RideData::TriggerEventChangeID(int32_t id, int32_t state) { Tell(GE_RIDE_CHANGE_RIDE, id, state); }
+void RideData::TriggerEventRideInfo() { RaiseEvent(GE_RIDE_INFO); }
+void RideData::TriggerEventRideStageChange(int32_t state) { RaiseEvent(GE_RIDE_STAGE_CHANGE, state); }
+void RideData::TriggerEventRideUseAttrDan(int32_t type) { RaiseEvent(GE_RIDE_USE_ATTR_DAN, type); }
+void RideData::TriggerEventChangeID(int32_t id, int32_t state) { RaiseEvent(GE_RIDE_CHANGE_RIDE, id, state); }
 
 void RideData::TriggerEventLevelUp(int32_t result, int32_t type, const std::string& old) {
-    auto parameter = Numbers(result, type);
+    auto parameter = IntParameter(result, type);
     parameter->stringParameter = old;
-    Tell(GE_RIDE_LEVEL_UP, parameter);
+    RaiseEvent(GE_RIDE_LEVEL_UP, parameter);
 }
 
 // --- Stages and riding
@@ -154,9 +154,9 @@ void RideData::SendChangeRideStateRequest(int32_t state) {
     if (state != 0 && PlayerData::Instance().BaseAttr->GetUnitBit(UNIT_BIT_IN_PK))
         return UITips::ShowTips(MyLoc::Get("CS.RideData.445.0"));
     // The answer to another request may still be on its way.
-    if (state == mRideState && (!m_isAsked || state == m_wish)) return;
-    m_wish = state;
-    m_isAsked = OpenRequest(10);
+    if (state == mRideState && (!m_stateRequest || state == m_requestedState)) return;
+    m_requestedState = state;
+    m_stateRequest = PendingRequest(10);
     Send<MsgData_cChangeRideState>(state);
 }
 

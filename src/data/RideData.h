@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "core/OpenRequest.h"
+#include "core/PendingRequest.h"
 #include "data/DataMgr.h"
 #include "net/msg/Equip.h"
 
@@ -74,8 +74,8 @@ public:
 private:
     void SetRideState(int32_t state);
 
-    int32_t m_wish = 0;     // the state that the player asked for last
-    OpenRequest m_isAsked;  // until the server has told that state
+    int32_t m_requestedState = 0;   // the state that the player asked for last
+    PendingRequest m_stateRequest;  // until the server has told that state
 };
 
 }  // namespace QEND

@@ -18,24 +18,24 @@ void AskForInfo() {
 void SecretDuplDataMgr::Describe(engine::Type<SecretDuplDataMgr>& type) {
     using Self = SecretDuplDataMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::tili, &Self::counts, &Self::vlaTag, &Self::vlaTagTeam, &Self::simpleMaxLayerCount,
-                &Self::EnterID, &Self::EnterTeamID, &Self::EnterLayer, &Self::EnterTime, &Self::num, &Self::value,
-                &Self::id, &Self::second, &Self::date, &Self::bSend>()
+        .ScriptOnlyFields<&Self::tili, &Self::counts, &Self::vlaTag, &Self::vlaTagTeam, &Self::simpleMaxLayerCount,
+                          &Self::EnterID, &Self::EnterTeamID, &Self::EnterLayer, &Self::EnterTime, &Self::num,
+                          &Self::value, &Self::id, &Self::second, &Self::date, &Self::bSend>()
         .Methods<&Self::GetRemainTime, &Self::SendInitDataInfo, &Self::Release, &Self::ResisterMsg>()
         .Method("onClearData", &Self::OnCleanupUserData)
         .Methods<&Self::onUpdateSecrectDuplTili>();
-    DescribeHeard<&Self::OnResSimpleSecrectDuplInfo, &Self::onSecretDungeonSweep, &Self::onSimpleSecrectDuplTrace,
-                  &Self::onResEnterSimpleSecrectDupl, &Self::onSecretDungeonSweepInfo>(type);
+    DescribeHandlers<&Self::OnResSimpleSecrectDuplInfo, &Self::onSecretDungeonSweep, &Self::onSimpleSecrectDuplTrace,
+                     &Self::onResEnterSimpleSecrectDupl, &Self::onSecretDungeonSweepInfo>(type);
 }
 
 void SecretDuplDataMgr::ResisterMsg() {
-    Hear<&SecretDuplDataMgr::OnResSimpleSecrectDuplInfo>(GE_ResSimpleSecrectDuplInfo);
-    Hear<&SecretDuplDataMgr::onSecretDungeonSweep>(GE_SecretDungeonSweep);
-    Hear<&SecretDuplDataMgr::onSimpleSecrectDuplTrace>(GE_SimpleSecrectDuplTrace);
-    Hear<&SecretDuplDataMgr::onResEnterSimpleSecrectDupl>(GE_ResEnterSimpleSecrectDupl);
-    Hear<&SecretDuplDataMgr::onUpdateSecrectDuplTili>(GE_UpdateSecrectDuplTili);
-    Hear<&SecretDuplDataMgr::onSecretDungeonSweepInfo>(GE_SecretDungeonSweepInfo);
-    Hear<&SecretDuplDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&SecretDuplDataMgr::OnResSimpleSecrectDuplInfo>(GE_ResSimpleSecrectDuplInfo);
+    RegisterHandler<&SecretDuplDataMgr::onSecretDungeonSweep>(GE_SecretDungeonSweep);
+    RegisterHandler<&SecretDuplDataMgr::onSimpleSecrectDuplTrace>(GE_SimpleSecrectDuplTrace);
+    RegisterHandler<&SecretDuplDataMgr::onResEnterSimpleSecrectDupl>(GE_ResEnterSimpleSecrectDupl);
+    RegisterHandler<&SecretDuplDataMgr::onUpdateSecrectDuplTili>(GE_UpdateSecrectDuplTili);
+    RegisterHandler<&SecretDuplDataMgr::onSecretDungeonSweepInfo>(GE_SecretDungeonSweepInfo);
+    RegisterHandler<&SecretDuplDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void SecretDuplDataMgr::SendInitDataInfo() {

@@ -20,16 +20,16 @@ void ShenBingMgr::Describe(engine::Type<ShenBingMgr>& type) {
     using Mgr = ShenBingMgr;
     type.StaticProperties<&Mgr::Instance>()
         .StaticProperty("CacheShenBingConfig", &Weapons::Rows, &Weapons::SetRows)
-        .States<&Mgr::info, &Mgr::Power>()
+        .ScriptOnlyFields<&Mgr::info, &Mgr::Power>()
         .Methods<&Mgr::GetShenBingModelId, &Mgr::Send_CS_MagicWeaponLevelUp, &Mgr::Send_CS_MagicWeaponChangeModel>();
-    DescribeHeard<&Mgr::OnMagicWeaponInfo, &Mgr::OnMagicWeaponChangeModel>(type);
-    DescribeIdle(type, {"OnMagicWeaponLevelUp", "OnMagicWeaponProficiency"});
+    DescribeHandlers<&Mgr::OnMagicWeaponInfo, &Mgr::OnMagicWeaponChangeModel>(type);
+    DescribeNoOps(type, {"OnMagicWeaponLevelUp", "OnMagicWeaponProficiency"});
 }
 
 void ShenBingMgr::RegisterNetMsg() {
-    Hear<&ShenBingMgr::OnMagicWeaponInfo>(GE_SC_MagicWeaponInfo);
-    Hear<&ShenBingMgr::OnMagicWeaponChangeModel>(GE_SC_MagicWeaponChangeModel);
-    Hear<&ShenBingMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&ShenBingMgr::OnMagicWeaponInfo>(GE_SC_MagicWeaponInfo);
+    RegisterHandler<&ShenBingMgr::OnMagicWeaponChangeModel>(GE_SC_MagicWeaponChangeModel);
+    RegisterHandler<&ShenBingMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 int32_t ShenBingMgr::GetShenBingModelId(int32_t magicWeaponId) const {
@@ -42,7 +42,7 @@ void ShenBingMgr::Send_CS_MagicWeaponChangeModel(int32_t id) { Send<MsgData_cMag
 void ShenBingMgr::OnMagicWeaponInfo(MsgData_sMagicWeaponInfo& msg) {
     info = engine::Ptr<MsgData_sMagicWeaponInfo>(&msg);
     Show(msg.modelLevel);
-    Tell(GE_CC_MagicWeaponInfo, msg);
+    RaiseEvent(GE_CC_MagicWeaponInfo, msg);
 }
 
 void ShenBingMgr::OnMagicWeaponChangeModel(MsgData_sMagicWeaponChangeModel& msg) { Show(msg.level); }

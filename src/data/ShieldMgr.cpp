@@ -15,16 +15,16 @@ void ShieldMgr::Describe(engine::Type<ShieldMgr>& type) {
     using Mgr = ShieldMgr;
     type.StaticProperties<&Mgr::Instance>()
         .StaticProperty("CacheShieldConfig", &Cloaks::Rows, &Cloaks::SetRows)
-        .States<&Mgr::info, &Mgr::curId, &Mgr::Power>()
+        .ScriptOnlyFields<&Mgr::info, &Mgr::curId, &Mgr::Power>()
         .Methods<&Mgr::ReSet, &Mgr::GetShieldModelId, &Mgr::Send_CS_PiFengLevelUp, &Mgr::Send_CS_PiFengChangeModel>();
-    DescribeHeard<&Mgr::OnPiFengInfo, &Mgr::OnPiFengChangeModel>(type);
-    DescribeIdle(type, {"OnPiFengLevelUp"});
+    DescribeHandlers<&Mgr::OnPiFengInfo, &Mgr::OnPiFengChangeModel>(type);
+    DescribeNoOps(type, {"OnPiFengLevelUp"});
 }
 
 void ShieldMgr::RegisterNetMsg() {
-    Hear<&ShieldMgr::OnPiFengInfo>(GE_SC_PiFengUpdateInfo);
-    Hear<&ShieldMgr::OnPiFengChangeModel>(GE_SC_PiFengChangeModel);
-    Hear<&ShieldMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&ShieldMgr::OnPiFengInfo>(GE_SC_PiFengUpdateInfo);
+    RegisterHandler<&ShieldMgr::OnPiFengChangeModel>(GE_SC_PiFengChangeModel);
+    RegisterHandler<&ShieldMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 int32_t ShieldMgr::GetShieldModelId(int32_t shieldId) const { return Column<int32_t>(Cloaks::Row(shieldId), "model"); }
@@ -37,7 +37,7 @@ void ShieldMgr::Send_CS_PiFengChangeModel(int32_t id) { Send<MsgData_cPiFengChan
 void ShieldMgr::OnPiFengInfo(MsgData_sPiFengInfo& msg) {
     info = engine::Ptr<MsgData_sPiFengInfo>(&msg);
     curId = msg.level;
-    Tell(GE_CC_PiFengInfo, msg);
+    RaiseEvent(GE_CC_PiFengInfo, msg);
 }
 
 void ShieldMgr::OnPiFengChangeModel(MsgData_sPiFengChangeModel& msg) {

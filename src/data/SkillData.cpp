@@ -6,7 +6,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/base/Find.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
@@ -21,25 +21,25 @@ SkillConfig& SkillTables() { return ConfigManager::Instance().Skill(); }
 
 void SkillData::Describe(engine::Type<SkillData>& type) {
     using Self = SkillData;
-    type.States<&Self::Skills>()
-        .State("mSkills", &Self::Skills)
-        .States<&Self::Power>()
-        .State("mPower", &Self::Power)
+    type.ScriptOnlyFields<&Self::Skills>()
+        .ScriptOnlyField("mSkills", &Self::Skills)
+        .ScriptOnlyFields<&Self::Power>()
+        .ScriptOnlyField("mPower", &Self::Power)
         .Methods<&Self::RegisterNetMsg, &Self::GetSkill, &Self::GetNormalAttack, &Self::GetSkillList,
                  &Self::SendLearnRequest, &Self::SendLevelUpRequest, &Self::SendFastLevelUpRequest, &Self::OnSkillList,
                  &Self::OnSkillLearn, &Self::OnSkillLevelUp, &Self::OnSkillAdd, &Self::OnSkillRemove,
                  &Self::OnCleanupUserData>();
-    DescribeHeard<&Self::OnSkillCDList>(type);
+    DescribeHandlers<&Self::OnSkillCDList>(type);
 }
 
 void SkillData::RegisterNetMsg() {
-    Hear<&SkillData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&SkillData::OnSkillCDList>(GE_SKILL_CDLIST);
-    Hear<&SkillData::OnSkillList>(NetMsgDef::S_SKILL_LIST_RESULT);
-    Hear<&SkillData::OnSkillLearn>(NetMsgDef::S_SKILL_LEARN_RESULT);
-    Hear<&SkillData::OnSkillLevelUp>(NetMsgDef::S_SKILL_LEVEL_UP_RESULT);
-    Hear<&SkillData::OnSkillAdd>(NetMsgDef::S_SKILL_ADD);
-    Hear<&SkillData::OnSkillRemove>(NetMsgDef::S_SKILL_REMOVE);
+    RegisterHandler<&SkillData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&SkillData::OnSkillCDList>(GE_SKILL_CDLIST);
+    RegisterHandler<&SkillData::OnSkillList>(NetMsgDef::S_SKILL_LIST_RESULT);
+    RegisterHandler<&SkillData::OnSkillLearn>(NetMsgDef::S_SKILL_LEARN_RESULT);
+    RegisterHandler<&SkillData::OnSkillLevelUp>(NetMsgDef::S_SKILL_LEVEL_UP_RESULT);
+    RegisterHandler<&SkillData::OnSkillAdd>(NetMsgDef::S_SKILL_ADD);
+    RegisterHandler<&SkillData::OnSkillRemove>(NetMsgDef::S_SKILL_REMOVE);
 }
 
 int32_t SkillData::GetSkill(int32_t gid) const { return engine::Lookup(Skills, gid); }
@@ -71,12 +71,12 @@ void SkillData::Add(int32_t id) {
 void SkillData::OnSkillList(MsgData_sSkillListResult& msg) {
     Skills.clear();
     for (const auto& skill : msg.Skills) Add(skill->ID);
-    Tell(GE_SKILL_LIST);
+    RaiseEvent(GE_SKILL_LIST);
 }
 
 void SkillData::OnSkillLearn(MsgData_sSkillLearnResult& msg) {
     if (msg.Result == 0) Add(msg.ID);
-    Tell(GE_SKILL_LEARN, msg.Result, msg.ID);
+    RaiseEvent(GE_SKILL_LEARN, msg.Result, msg.ID);
 }
 
 void SkillData::OnSkillLevelUp(MsgData_sSkillLevelUp& msg) {
@@ -84,17 +84,17 @@ void SkillData::OnSkillLevelUp(MsgData_sSkillLevelUp& msg) {
         Skills.erase(SkillTables().GetSkillGroup(msg.OldID));
         Add(msg.NewID);
     }
-    Tell(GE_SKILL_LEVEL_UP, msg.Result, msg.OldID, msg.NewID);
+    RaiseEvent(GE_SKILL_LEVEL_UP, msg.Result, msg.OldID, msg.NewID);
 }
 
 void SkillData::OnSkillAdd(MsgData_sSkillAdd& msg) {
     Add(msg.ID);
-    Tell(GE_SKILL_ADD, msg.ID);
+    RaiseEvent(GE_SKILL_ADD, msg.ID);
 }
 
 void SkillData::OnSkillRemove(MsgData_sSkillRemove& msg) {
     Skills.erase(SkillTables().GetSkillGroup(msg.ID));
-    Tell(GE_SKILL_REMOVE, msg.ID);
+    RaiseEvent(GE_SKILL_REMOVE, msg.ID);
 }
 
 void SkillData::OnSkillCDList(const MsgData_sSkillCDList& msg) {

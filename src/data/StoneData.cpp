@@ -8,32 +8,34 @@ namespace QEND {
 void StoneData::Describe(engine::Type<StoneData>& type) {
     using Data = StoneData;
     type.StaticProperties<&Data::Instance>()
-        .States<&Data::CurTabIndex>()
+        .ScriptOnlyFields<&Data::CurTabIndex>()
         .Methods<&Data::IsOpen, &Data::ReqInfo, &Data::ReqInset, &Data::ReqSlotOpen, &Data::ReqStoneLvup,
                  &Data::ClearData, &Data::RegisterNetMsg, &Data::OnStoneSlotInfo, &Data::OnStoneSlotOpen,
                  &Data::OnStoneInset, &Data::OnStoneLvUp>();
 }
 
 void StoneData::RegisterNetMsg() {
-    Hear<&StoneData::OnStoneSlotInfo>(NetMsgDef::S_GEMSLOTINFO);
-    Hear<&StoneData::OnStoneSlotOpen>(NetMsgDef::S_GEMSLOTOPEN);
-    Hear<&StoneData::OnStoneInset>(NetMsgDef::S_GEMINSET);
-    Hear<&StoneData::OnStoneLvUp>(NetMsgDef::S_GEMLEVELUP);
-    Hear<&StoneData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&StoneData::OnStoneSlotInfo>(NetMsgDef::S_GEMSLOTINFO);
+    RegisterHandler<&StoneData::OnStoneSlotOpen>(NetMsgDef::S_GEMSLOTOPEN);
+    RegisterHandler<&StoneData::OnStoneInset>(NetMsgDef::S_GEMINSET);
+    RegisterHandler<&StoneData::OnStoneLvUp>(NetMsgDef::S_GEMLEVELUP);
+    RegisterHandler<&StoneData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void StoneData::OnStoneSlotInfo(MsgData_sGemOpenInfo& msg) {
-    for (const auto& cell : Sent(msg.Data)) mStoneInfo[cell->Pos] = cell->IsOpen;
-    Tell(GE_STONE_SLOTINFO);
+    for (const auto& cell : WithoutGaps(msg.Data)) mStoneInfo[cell->Pos] = cell->IsOpen;
+    RaiseEvent(GE_STONE_SLOTINFO);
 }
 
 void StoneData::OnStoneSlotOpen(MsgData_sReqGemSlotOpen& msg) {
     if (msg.Result == 0) mStoneInfo[msg.Pos] = 1;
-    Tell(GE_STONE_OPENSLOT, msg.Result, msg.Pos);
+    RaiseEvent(GE_STONE_OPENSLOT, msg.Result, msg.Pos);
 }
 
-void StoneData::OnStoneInset(MsgData_sReqEquipGemInset&) { Tell(GE_STONE_INSET); }
-void StoneData::OnStoneLvUp(MsgData_sEquipGemUpLevel& msg) { Tell(GE_STONE_LEVELUP, msg.Result, msg.ID, msg.Level); }
+void StoneData::OnStoneInset(MsgData_sReqEquipGemInset&) { RaiseEvent(GE_STONE_INSET); }
+void StoneData::OnStoneLvUp(MsgData_sEquipGemUpLevel& msg) {
+    RaiseEvent(GE_STONE_LEVELUP, msg.Result, msg.ID, msg.Level);
+}
 
 void StoneData::ReqInfo() { Send<MsgData_cReqGemOpenInfo>(); }
 void StoneData::ReqInset(int32_t pos, int64_t guid, int32_t type) { Send<MsgData_cReqEquipGemInset>(pos, guid, type); }

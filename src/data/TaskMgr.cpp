@@ -53,8 +53,9 @@ void DailyActivyTaskData::Describe(engine::Type<DailyActivyTaskData>& type) {
 void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
     using Self = TaskMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::questList, &Self::curTypeTaskIds, &Self::curTaskMainId, &Self::npcList, &Self::otherQuestList,
-                &Self::dailyActivyList, &Self::TaskRewardList, &Self::sweepReward, &Self::bFinishFbQuest>()
+        .ScriptOnlyFields<&Self::questList, &Self::curTypeTaskIds, &Self::curTaskMainId, &Self::npcList,
+                          &Self::otherQuestList, &Self::dailyActivyList, &Self::TaskRewardList, &Self::sweepReward,
+                          &Self::bFinishFbQuest>()
         .Methods<&Self::GetCurTaskMsg, &Self::GetCurTypeTaskId>()
         .Statics<&Self::GetLayer>()
         .Methods<&Self::bTaskRewardOpen, &Self::SetTaskRewardFalse, &Self::CheckNpcWithTaskState,
@@ -70,17 +71,17 @@ void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
     // Quests that the player runs by himself.
     type.StaticProperty<&Self::bRunAndTasking, &Self::SetbRunAndTasking>()
         .StaticProperty<&Self::RunTaskType, &Self::SetRunTaskType>()
-        .StaticState<&OfInstance<&Self::m_shownType>>("bMainUITasking")
-        .StaticState<&OfInstance<&Self::m_runsPart>>("bRunAndTaskingPart")
-        .StaticState<&OfInstance<&Self::m_runQuest>>("curMsgData")
-        .StaticState<&OfInstance<&Self::m_lastClicked>>("LastClickTaskID")
-        .StaticState<&OfInstance<&Self::m_newAutoAI>>("UseNewAutoAI")
-        .StaticState<&OfInstance<&Self::m_wild>>("IsWildTask")
-        .StaticState<&OfInstance<&Self::m_loaded>>("bLoadSceneFinish")
+        .StaticField<&InstanceMember<&Self::m_shownType>>("bMainUITasking")
+        .StaticField<&InstanceMember<&Self::m_isRunningPart>>("bRunAndTaskingPart")
+        .StaticField<&InstanceMember<&Self::m_runQuest>>("curMsgData")
+        .StaticField<&InstanceMember<&Self::m_lastClicked>>("LastClickTaskID")
+        .StaticField<&InstanceMember<&Self::m_newAutoAI>>("UseNewAutoAI")
+        .StaticField<&InstanceMember<&Self::m_wild>>("IsWildTask")
+        .StaticField<&InstanceMember<&Self::m_loaded>>("bLoadSceneFinish")
         .StaticProperties<&Self::IsNoneOpen, &Self::IsStandState>()
         .Methods<&Self::SetAutoTaskType, &Self::ResetAutoTaskType, &Self::ChangeToTaskPos, &Self::ChangeToUnTaskPos,
                  &Self::ResetTaskPos>()
-        .States<&Self::lastRunTaskType, &Self::goPos, &Self::goMapId>()
+        .ScriptOnlyFields<&Self::lastRunTaskType, &Self::goPos, &Self::goMapId>()
         .Methods<&Self::GetLastRunTaskType, &Self::GetTaskToPos, &Self::GetTaskToMapID, &Self::MyPlayPos>();
     type.Methods<&Self::GetCurAutoTaskState, &Self::GetCurTargetMonsterId, &Self::GetCurTargetPos,
                  &Self::GetCurTargetState, &Self::GetCurTaskFbId, &Self::MoveToPos, &Self::GetNearPoint,
@@ -90,30 +91,30 @@ void TaskMgr::Describe(engine::Type<TaskMgr>& type) {
         .Statics<&Self::PlayCollectAnimation>()
         .Methods<&Self::SendMsg, &Self::SendCrownMainTaskMsg, &Self::OnAcceptQuestResult>()
         .Methods<&Self::OnOtherQuestIdChange, &Self::OnEmbaDeadSum>();
-    DescribeHeard<&Self::OnQueryQuestResult, &Self::OnQuestAdd, &Self::OnQuestUpdate, &Self::OnGiveupQuestResult,
-                  &Self::OnFinishQuestResult, &Self::OnQuestDel, &Self::OnStructResult, &Self::OnQuestRewardResult>(
+    DescribeHandlers<&Self::OnQueryQuestResult, &Self::OnQuestAdd, &Self::OnQuestUpdate, &Self::OnGiveupQuestResult,
+                     &Self::OnFinishQuestResult, &Self::OnQuestDel, &Self::OnStructResult, &Self::OnQuestRewardResult>(
         type);
-    DescribeIdle(type, {"OnGuildQuestFinish"});
+    DescribeNoOps(type, {"OnGuildQuestFinish"});
 }
 
 void TaskMgr::RegisterNetMsg() {
-    Hear<&TaskMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&TaskMgr::OnJoystickDown>(GE_JOYSTICK_DOWN);
-    Hear<&TaskMgr::OnRoleKnown>(GE_MEINFO);
-    Hear<&TaskMgr::OnQueryQuestResult>(GE_SC_QueryQuestResult);
-    Hear<&TaskMgr::OnQuestAdd>(GE_SC_QuestAdd);
-    Hear<&TaskMgr::OnQuestUpdate>(GE_SC_QuestUpdate);
-    Hear<&TaskMgr::OnAcceptQuestResult>(GE_CS_AcceptQuest);
-    Hear<&TaskMgr::OnGiveupQuestResult>(GE_SC_GiveupQuestResult);
-    Hear<&TaskMgr::OnFinishQuestResult>(GE_SC_FinishQuestResult);
-    Hear<&TaskMgr::OnQuestDel>(GE_SC_QuestDel);
-    Hear<&TaskMgr::OnStructResult>(GE_SC_STRUCT_DEFResult);
-    Hear<&TaskMgr::OnQuestRewardResult>(GE_SC_QuestRewardResult);
-    Hear<&TaskMgr::OnOtherQuestIdChange>(GE_CC_OtherQuestIdChange);
+    RegisterHandler<&TaskMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&TaskMgr::OnJoystickDown>(GE_JOYSTICK_DOWN);
+    RegisterHandler<&TaskMgr::OnRoleKnown>(GE_MEINFO);
+    RegisterHandler<&TaskMgr::OnQueryQuestResult>(GE_SC_QueryQuestResult);
+    RegisterHandler<&TaskMgr::OnQuestAdd>(GE_SC_QuestAdd);
+    RegisterHandler<&TaskMgr::OnQuestUpdate>(GE_SC_QuestUpdate);
+    RegisterHandler<&TaskMgr::OnAcceptQuestResult>(GE_CS_AcceptQuest);
+    RegisterHandler<&TaskMgr::OnGiveupQuestResult>(GE_SC_GiveupQuestResult);
+    RegisterHandler<&TaskMgr::OnFinishQuestResult>(GE_SC_FinishQuestResult);
+    RegisterHandler<&TaskMgr::OnQuestDel>(GE_SC_QuestDel);
+    RegisterHandler<&TaskMgr::OnStructResult>(GE_SC_STRUCT_DEFResult);
+    RegisterHandler<&TaskMgr::OnQuestRewardResult>(GE_SC_QuestRewardResult);
+    RegisterHandler<&TaskMgr::OnOtherQuestIdChange>(GE_CC_OtherQuestIdChange);
     for (GameEvent change : {GE_CC_DailyActivy, GE_WaterDungeonInfo, GE_ResSimpleSecrectDuplInfo, GE_RESLEVEL_SWEEP})
-        Hear<&TaskMgr::OnDailyActivyTaskChange>(change);
-    Hear<&TaskMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
-    Hear<&TaskMgr::OnUILoaded>(GE_FRIST_UI_LOADED);
+        RegisterHandler<&TaskMgr::OnDailyActivyTaskChange>(change);
+    RegisterHandler<&TaskMgr::OnBeginLoadScene>(GE_BEGIN_LOADSCENE);
+    RegisterHandler<&TaskMgr::OnUILoaded>(GE_FRIST_UI_LOADED);
 }
 
 // --- The quests
@@ -166,7 +167,7 @@ void TaskMgr::Store(const engine::Ptr<MsgData_sQuestInfo>& quest) {
     if (kind == OtherTaskType::Quest) curTaskMainId = quest->id;
 }
 
-void TaskMgr::Sort() {
+void TaskMgr::RebuildQuestIndexes() {
     npcList.clear();
     taskingList.clear();
     for (const auto& [id, quest] : questList) {
@@ -184,22 +185,22 @@ void TaskMgr::Sort() {
 void TaskMgr::Remove(int32_t id) {
     questList.erase(id);
     for (auto& [place, quests] : collectIds) std::erase(quests, id);
-    Sort();
+    RebuildQuestIndexes();
 }
 
-void TaskMgr::StopFighting(int32_t state) {
+void TaskMgr::StopAutoFightIfDone(int32_t state) {
     if (state == Done && !AutoAI::AutoAIFindTarget::IsInDungeon()) CoreEntry::gAutoAIMgr()->SetAutoFight(false);
 }
 
 void TaskMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id) {
-    auto parameter = Numbers(enumType, id);
+    auto parameter = IntParameter(enumType, id);
     parameter->msgParameter = msg;
-    Tell(GE_CC_TaskUpdate, parameter);
+    RaiseEvent(GE_CC_TaskUpdate, parameter);
 }
 
 // --- Messages of the server
 
-void TaskMgr::SendCrownMainTaskMsg(int32_t id) { Tell(GE_CC_CROWN_MAINTASKMSG, id); }
+void TaskMgr::SendCrownMainTaskMsg(int32_t id) { RaiseEvent(GE_CC_CROWN_MAINTASKMSG, id); }
 
 template <class M>
 engine::Ptr<MsgData_sQuestInfo> TaskMgr::InfoOf(const M& msg) {
@@ -219,21 +220,21 @@ void TaskMgr::OnQueryQuestResult(MsgData_sQueryQuestResult& msg) {
     if (msg.questListCount != 0) {
         // The list is complete: quests may have ended while the connection was lost.
         questList.clear();
-        for (const auto& quest : Sent(msg.questList, msg.questListCount)) {
+        for (const auto& quest : WithoutGaps(msg.questList, msg.questListCount)) {
             Store(quest);
             if (KindOf(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
         }
     }
     collectIds.clear();
-    Sort();
+    RebuildQuestIndexes();
     SendMsg(normal, engine::Ptr<MsgData>(&msg), 0);
 }
 
 void TaskMgr::OnQuestAdd(MsgData_sQueryAdd& msg) {
     auto quest = InfoOf(msg);
-    StopFighting(quest->state);
+    StopAutoFightIfDone(quest->state);
     Store(quest);
-    Sort();
+    RebuildQuestIndexes();
     if (KindOf(quest->id) == OtherTaskType::Quest) SendCrownMainTaskMsg(quest->id);
     SendMsg(add, quest, quest->id);
 }
@@ -247,15 +248,15 @@ void TaskMgr::OnQuestUpdate(MsgData_sQueryUpdate& msg) {
         Store(quest);  // the server tells of it for the first time
     else
         questList[quest->id] = quest;
-    Sort();
+    RebuildQuestIndexes();
     if (kind == OtherTaskType::Quest) {
-        if (Tables().GetMainConfig(quest->id)->Get<int32_t>("finishNpc") > 0) StopFighting(quest->state);
+        if (Tables().GetMainConfig(quest->id)->Get<int32_t>("finishNpc") > 0) StopAutoFightIfDone(quest->state);
     } else if (kind != OtherTaskType::none) {
         TaskRewardList[kind] = true;
     }
     SendMsg(update, quest, quest->id);
     if (!begins || kind == OtherTaskType::none || kind != RunTaskType()) return;
-    engine::Guard("Common.AutoTaskContinue", [] {
+    engine::RunAndLogFailure("Common.AutoTaskContinue", [] {
         auto next = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void()>>("Common.AutoTaskContinue");
         if (next) next();
     });
@@ -281,7 +282,7 @@ void TaskMgr::OnFinishQuestResult(MsgData_sFinishQuestResult& msg) {
         if (open != TaskRewardList.end() && GetCurTaskMsg(id)) open->second = true;
         return;
     }
-    m_runs = false;
+    m_isRunningQuest = false;
     Remove(id);
     if (const ConfigRow& row = Tables().GetMainConfig(id))
         bFinishFbQuest |= row->Get<int32_t>("kind") == DungeonQuest;
@@ -298,8 +299,8 @@ void TaskMgr::OnQuestDel(MsgData_sQuestDele& msg) {
 
 void TaskMgr::OnQuestRewardResult(MsgData_sQuestRewardResult& msg) {
     sweepReward.clear();
-    for (const auto& item : Sent(msg.itemList)) sweepReward[static_cast<int32_t>(item->itemId)] = item;
-    Tell(GE_CC_QuestRewardResult, msg);
+    for (const auto& item : WithoutGaps(msg.itemList)) sweepReward[static_cast<int32_t>(item->itemId)] = item;
+    RaiseEvent(GE_CC_QuestRewardResult, msg);
 }
 
 void TaskMgr::OnOtherQuestIdChange(GameEvent, EventParameter* parameter) {
@@ -310,7 +311,7 @@ void TaskMgr::OnOtherQuestIdChange(GameEvent, EventParameter* parameter) {
         otherQuestList[quest->type] = quest;
     else
         otherQuestList.erase(quest->type);
-    Tell(GE_CC_OtherQuestUpdate, quest->type, state);
+    RaiseEvent(GE_CC_OtherQuestUpdate, quest->type, state);
 }
 
 void TaskMgr::OnEmbaDeadSum(GameEvent, EventParameter* parameter) {

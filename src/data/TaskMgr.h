@@ -26,8 +26,8 @@ public:
     static void Describe(engine::Type<TaskMgr>& type);
 
     void RegisterNetMsg();
-    void Forget() {
-        DataMgr::Forget<&TaskMgr::m_lastClicked, &TaskMgr::m_newAutoAI, &TaskMgr::m_wild, &TaskMgr::m_loaded>();
+    void ResetData() {
+        DataMgr::ResetData<&TaskMgr::m_lastClicked, &TaskMgr::m_newAutoAI, &TaskMgr::m_wild, &TaskMgr::m_loaded>();
     }
 
     // --- The quests
@@ -81,8 +81,8 @@ public:
     // --- Quests that the player runs by himself
 
     // Whether the player is on his way for a quest.
-    static bool bRunAndTasking() { return Instance().m_runs; }
-    static void SetbRunAndTasking(bool runs) { Instance().m_runs = runs; }
+    static bool bRunAndTasking() { return Instance().m_isRunningQuest; }
+    static void SetbRunAndTasking(bool runs) { Instance().m_isRunningQuest = runs; }
     // The kind of the quest that the player runs (OtherTaskType), 0 for none.
     static int32_t RunTaskType() { return Instance().m_runType; }
     static void SetRunTaskType(int32_t type) { Instance().m_runType = type; }
@@ -145,8 +145,8 @@ private:
     void Store(const engine::Ptr<MsgData_sQuestInfo>& quest);
     void Remove(int32_t id);
     // Makes npcList and taskingList anew.
-    void Sort();
-    void StopFighting(int32_t state);
+    void RebuildQuestIndexes();
+    void StopAutoFightIfDone(int32_t state);
 
     // Raises GE_CC_TaskUpdate; nothing goes to the server.
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);
@@ -178,10 +178,10 @@ private:
     std::map<int64_t, std::vector<int32_t>> taskingList;  // by goal: the quests that count it
     std::map<int64_t, std::vector<int32_t>> collectIds;   // by place: the quests that gather there
 
-    bool m_runs = false;
+    bool m_isRunningQuest = false;
     int32_t m_runType = 0;
     int32_t m_shownType = 0;
-    bool m_runsPart = false;
+    bool m_isRunningPart = false;
     engine::Ptr<MsgData_sQuestInfo> m_runQuest;
 
     // Kept for scripts.

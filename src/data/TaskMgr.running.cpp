@@ -31,21 +31,21 @@ int32_t FirstGoal(const ConfigRow& row) {
 // --- The state
 
 void TaskMgr::SetAutoTaskType(const engine::Ptr<MsgData_sQuestInfo>& msg, int32_t type) {
-    m_runs = true;
+    m_isRunningQuest = true;
     m_runQuest = msg;
     m_runType = type;
     if (type > 0) lastRunTaskType = type;
 }
 
 void TaskMgr::ResetAutoTaskType() {
-    m_runs = false;
+    m_isRunningQuest = false;
     m_runType = lastRunTaskType = 0;
 }
 
 void TaskMgr::ChangeToTaskPos(const engine::Vec3& newPos, const engine::Ptr<MsgData_sQuestInfo>& cur,
                               int32_t enumType) {
     goPos = newPos;
-    m_runs = true;
+    m_isRunningQuest = true;
     m_shownType = m_runType = enumType;
     m_runQuest = cur;
 }
@@ -53,14 +53,14 @@ void TaskMgr::ChangeToTaskPos(const engine::Vec3& newPos, const engine::Ptr<MsgD
 void TaskMgr::ChangeToUnTaskPos(const engine::Vec3& newPos, int32_t _goMapId, int32_t enumType) {
     goPos = newPos;
     goMapId = _goMapId;
-    m_runs = true;
+    m_isRunningQuest = true;
     m_runType = enumType;
 }
 
 void TaskMgr::ResetTaskPos() {
     goPos = {};
     goMapId = m_runType = m_shownType = 0;
-    m_runs = false;
+    m_isRunningQuest = false;
     m_runQuest = engine::New<MsgData_sQuestInfo>();
 }
 
@@ -88,7 +88,7 @@ int32_t TaskMgr::GetCurTargetMonsterId() const {
     switch (m_runType) {
         case OtherTaskType::Quest:
             row = &QuestTables().GetMainConfig(quest->id);
-            if (quest->state != Taken || !engine::Contains(fightQuests, Column<int32_t>(*row, "kind"))) return 0;
+            if (quest->state != Taken || !engine::Contains(fightQuestKinds, Column<int32_t>(*row, "kind"))) return 0;
             break;
         case OtherTaskType::Daily:
             row = &QuestTables().GetDailyConfig(quest->id);
@@ -131,8 +131,8 @@ engine::Vec3 TaskMgr::GetNearPoint(const engine::Vec3& from, const engine::Vec3&
 void TaskMgr::MoveToPos(const engine::Vec3& end, int32_t mapId, bool autoFight) {
     const CurrentMap& maps = CurrentMap::Instance();
     // Until the next map is loaded, the player's body is in the one before.
-    engine::Ref<PlayerObj> player = maps.Entering() ? nullptr : CoreEntry::gActorMgr()->MainPlayer;
-    if (!player && !maps.Entering()) return;
+    engine::Ref<PlayerObj> player = maps.IsChangingMap() ? nullptr : CoreEntry::gActorMgr()->MainPlayer;
+    if (!player && !maps.IsChangingMap()) return;
     if (player && MoveDispatcher::Instance().IsTeleporting()) return player->StopMove(true);
     if (end == engine::Vec3()) return;
     CoreEntry::gAutoAIMgr()->SetAutoFight(autoFight);
@@ -189,7 +189,7 @@ void TaskMgr::OnDailyActivyTaskChange(GameEvent, EventParameter*) {
         dailyActivyList[id] = engine::New<DailyActivyTaskData>(
             OtherTaskType::DailyActivyTask, id, item, Column<int32_t>(daily.GetDailyConfig(id), "MissionShortId"));
     }
-    Tell(GE_CC_DailyActivyTaskUpdate);
+    RaiseEvent(GE_CC_DailyActivyTaskUpdate);
 }
 
 void TaskMgr::OnDungeonActivyChange(int32_t lessNum) {
@@ -198,7 +198,7 @@ void TaskMgr::OnDungeonActivyChange(int32_t lessNum) {
     if (entry == dailyActivyList.end()) return;
     if (entry->second->info) entry->second->info->count = std::max(0, lessNum);
     if (lessNum <= 0) dailyActivyList.erase(entry);
-    Tell(GE_CC_DailyActivyTaskUpdate);
+    RaiseEvent(GE_CC_DailyActivyTaskUpdate);
 }
 
 }  // namespace QEND

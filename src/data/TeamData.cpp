@@ -16,20 +16,20 @@ void TeamData::Describe(engine::Type<TeamData>& type) {
     type.StaticProperties<&Self::Instance>()
         .Constant("TEAM_MEMBER_MAX", TEAM_MEMBER_MAX)
         .StaticProperty<&Self::SecretTeamType, &Self::SetSecretTeamType>()
-        .States<&Self::TeamID, &Self::Members>()
+        .ScriptOnlyFields<&Self::TeamID, &Self::Members>()
         .Methods<&Self::GetTeamRole, &Self::IsInTeam>()
         .Properties<&Self::CaptainRoleID>()
         .Property<&Self::TargetID, &Self::SetTargetID>()
-        .States<&Self::PowerLimit, &Self::GloryLevelLimit>()
+        .ScriptOnlyFields<&Self::PowerLimit, &Self::GloryLevelLimit>()
         .Methods<&Self::IsSecretTeam>()
-        .States<&Self::DungeonId, &Self::CaptionLine, &Self::RoleStatusList>()
+        .ScriptOnlyFields<&Self::DungeonId, &Self::CaptionLine, &Self::RoleStatusList>()
         .Methods<&Self::GetTeamStatus>()
-        .States<&Self::NearbyTeam, &Self::NearbyRoles, &Self::TargetTeam, &Self::JoinRequestInfos>()
+        .ScriptOnlyFields<&Self::NearbyTeam, &Self::NearbyRoles, &Self::TargetTeam, &Self::JoinRequestInfos>()
         .Methods<&Self::GetJoinRequestInfo, &Self::RemoveJoinRequestInfo>()
-        .States<&Self::AutoAgree>()
+        .ScriptOnlyFields<&Self::AutoAgree>()
         .Methods<&Self::GetInviteJoinInfo, &Self::GetNextInviteJoinInfo, &Self::RemoveFirstInviteJoinInfo,
                  &Self::ClearInviteJoinInfo, &Self::GetInviteTime>()
-        .States<&Self::AutoTeam, &Self::AutoTeamTimeStamp>()
+        .ScriptOnlyFields<&Self::AutoTeam, &Self::AutoTeamTimeStamp>()
         .Methods<&Self::SendTeamInfoRequest, &Self::SendCreateTeamRequest, &Self::SendCreateTeamRequest2,
                  &Self::SendApplyRequest, &Self::SendInviteRequest, &Self::SendQuitRequest, &Self::SendTransferRequest,
                  &Self::SendFireRequest, &Self::SendJoinApproveRequest, &Self::SendInviteApproveRequest,
@@ -41,48 +41,49 @@ void TeamData::Describe(engine::Type<TeamData>& type) {
 
 void TeamData::RequestJoinInfo::Describe(engine::Type<RequestJoinInfo>& type) {
     type.Constructor()
-        .States<&RequestJoinInfo::RoleID, &RequestJoinInfo::Server, &RequestJoinInfo::Name, &RequestJoinInfo::Prof,
-                &RequestJoinInfo::Level, &RequestJoinInfo::Power>();
+        .ScriptOnlyFields<&RequestJoinInfo::RoleID, &RequestJoinInfo::Server, &RequestJoinInfo::Name,
+                          &RequestJoinInfo::Prof, &RequestJoinInfo::Level, &RequestJoinInfo::Power>();
 }
 
 void TeamData::InviteJoinInfo::Describe(engine::Type<InviteJoinInfo>& type) {
-    type.Constructor().States<&InviteJoinInfo::TeamID, &InviteJoinInfo::Type, &InviteJoinInfo::LeaderName>();
+    type.Constructor().ScriptOnlyFields<&InviteJoinInfo::TeamID, &InviteJoinInfo::Type, &InviteJoinInfo::LeaderName>();
 }
 
 void PatrolEnterStruct::Describe(engine::Type<PatrolEnterStruct>& type) {
     using Self = PatrolEnterStruct;
     type.Constructor()
-        .States<&Self::Guid, &Self::ObjType, &Self::PosX, &Self::PosY, &Self::Dir, &Self::ConfigID, &Self::Man,
-                &Self::Woman>();
+        .ScriptOnlyFields<&Self::Guid, &Self::ObjType, &Self::PosX, &Self::PosY, &Self::Dir, &Self::ConfigID,
+                          &Self::Man, &Self::Woman>();
 }
 
 void BiaoCheEnterStruct::Describe(engine::Type<BiaoCheEnterStruct>& type) {
     using Self = BiaoCheEnterStruct;
     type.Constructor()
-        .States<&Self::Guid, &Self::ObjType, &Self::PosX, &Self::PosY, &Self::Dir, &Self::Id, &Self::Camp, &Self::Level,
-                &Self::Speed, &Self::Hp, &Self::Name>();
+        .ScriptOnlyFields<&Self::Guid, &Self::ObjType, &Self::PosX, &Self::PosY, &Self::Dir, &Self::Id, &Self::Camp,
+                          &Self::Level, &Self::Speed, &Self::Hp, &Self::Name>();
 }
 
 void TeamData::RegisterNetMsg() {
-    Hear<&TeamData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
-    Hear<&TeamData::OnTeamInfo>(NetMsgDef::S_TEAM_INFO);
-    Hear<&TeamData::OnRoleExit>(NetMsgDef::S_TEAM_EXIT);
-    Hear<&TeamData::OnJoinRequest>(NetMsgDef::S_TEAM_JOIN_REQUEST);
-    Hear<&TeamData::OnInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST);
-    Hear<&TeamData::OnNearbyTeam>(NetMsgDef::S_TEAM_NEARBY_TEAM);
-    Hear<&TeamData::OnNearbyRole>(NetMsgDef::S_TEAM_NEARBY_ROLE);
-    Hear<&TeamData::OnRoleJoin>(NetMsgDef::S_TEAM_ROLE_JOIN);
-    Hear<&TeamData::OnRoleUpdate<MsgData_sTeamRoleUpdate, GE_TEAM_ROLE_UPDATE>>(NetMsgDef::S_TEAM_ROLE_UPDATE);
-    Hear<&TeamData::OnRoleUpdate<MsgData_sTeamRoleUpdateInfo, GE_TEAM_ROLE_UPDATE_HPMP>>(
+    RegisterHandler<&TeamData::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&TeamData::OnTeamInfo>(NetMsgDef::S_TEAM_INFO);
+    RegisterHandler<&TeamData::OnRoleExit>(NetMsgDef::S_TEAM_EXIT);
+    RegisterHandler<&TeamData::OnJoinRequest>(NetMsgDef::S_TEAM_JOIN_REQUEST);
+    RegisterHandler<&TeamData::OnInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST);
+    RegisterHandler<&TeamData::OnNearbyTeam>(NetMsgDef::S_TEAM_NEARBY_TEAM);
+    RegisterHandler<&TeamData::OnNearbyRole>(NetMsgDef::S_TEAM_NEARBY_ROLE);
+    RegisterHandler<&TeamData::OnRoleJoin>(NetMsgDef::S_TEAM_ROLE_JOIN);
+    RegisterHandler<&TeamData::OnRoleUpdate<MsgData_sTeamRoleUpdate, GE_TEAM_ROLE_UPDATE>>(
+        NetMsgDef::S_TEAM_ROLE_UPDATE);
+    RegisterHandler<&TeamData::OnRoleUpdate<MsgData_sTeamRoleUpdateInfo, GE_TEAM_ROLE_UPDATE_HPMP>>(
         NetMsgDef::S_TEAM_ROLE_UPDATE_HPMP);
-    Hear<&TeamData::OnDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE);
-    Hear<&TeamData::OnDungeonPrepare>(NetMsgDef::S_TEAM_UPDATE_DUNGEON_PREPARE);
-    Hear<&TeamData::OnTargetTeam>(NetMsgDef::S_TEAM_TARGET_LIST);
-    Hear<&TeamData::OnAutoSetting>(NetMsgDef::S_TEAM_AUTO_SETTING);
-    Hear<&TeamData::OnAutoTeam>(NetMsgDef::S_TEAM_AUTO_TEAM);
+    RegisterHandler<&TeamData::OnDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE);
+    RegisterHandler<&TeamData::OnDungeonPrepare>(NetMsgDef::S_TEAM_UPDATE_DUNGEON_PREPARE);
+    RegisterHandler<&TeamData::OnTargetTeam>(NetMsgDef::S_TEAM_TARGET_LIST);
+    RegisterHandler<&TeamData::OnAutoSetting>(NetMsgDef::S_TEAM_AUTO_SETTING);
+    RegisterHandler<&TeamData::OnAutoTeam>(NetMsgDef::S_TEAM_AUTO_TEAM);
 }
 
-void TeamData::Forget() { DataMgr::Forget<&TeamData::m_secretTeamType>(); }
+void TeamData::ResetData() { DataMgr::ResetData<&TeamData::m_secretTeamType>(); }
 
 // --- The player's own team
 
@@ -100,7 +101,7 @@ bool TeamData::IsSecretTeam() const {
     return TeamID != 0 && target && target->Get<int32_t>("TagType") == m_secretTeamType;
 }
 
-void TeamData::ForgetTeam() {
+void TeamData::ResetTeam() {
     TeamID = 0;
     m_targetID = NoTarget;
     PowerLimit = GloryLevelLimit = 0;
@@ -110,41 +111,41 @@ void TeamData::ForgetTeam() {
 
 void TeamData::OnTeamInfo(MsgData_sTeamInfo& msg) {
     // The team may have ended while the player was away.
-    if (TeamID != 0 && msg.TeamID == 0) ForgetTeam();
+    if (TeamID != 0 && msg.TeamID == 0) ResetTeam();
     TeamID = msg.TeamID;
     Members = msg.RoleList;
     AutoTeamTimeStamp = static_cast<float>(RealTime());
-    Tell(GE_TEAM_INFO);
-    EndJoinRequests();
+    RaiseEvent(GE_TEAM_INFO);
+    RemoveSettledJoinRequests();
     // Only a captain goes on looking for team mates.
     if (!AutoTeam || CaptainRoleID() == PlayerData::Instance().RoleID) return;
     AutoTeam = false;
-    Tell(GE_TEAM_AUTO_SETTING);
+    RaiseEvent(GE_TEAM_AUTO_SETTING);
 }
 
 void TeamData::OnRoleJoin(MsgData_sTeamRoleJoin& msg) {
     auto role = engine::New<MsgData_sTeamRole>();
-    role->TakeOver(msg);
+    role->CopyMatchingFields(msg);
     // The list may have the new member already.
     std::erase(Members, GetTeamRole(msg.RoleID));
     Members.push_back(role);
-    auto parameter = LongNumber(msg.RoleID);
+    auto parameter = LongParameter(msg.RoleID);
     parameter->objParameter = engine::ToValue(role);
-    Tell(GE_TEAM_JOIN, parameter);
-    EndJoinRequests();
+    RaiseEvent(GE_TEAM_JOIN, parameter);
+    RemoveSettledJoinRequests();
 }
 
 void TeamData::OnRoleExit(MsgData_sTeamRoleExit& msg) {
     if (msg.RoleID == PlayerData::Instance().RoleID) {
-        ForgetTeam();
+        ResetTeam();
         AutoTeamTimeStamp = static_cast<float>(RealTime());
-        return Tell(GE_TEAM_INFO);
+        return RaiseEvent(GE_TEAM_INFO);
     }
     auto role = GetTeamRole(msg.RoleID);
     std::erase(Members, role);
-    auto parameter = LongNumber(msg.RoleID);
+    auto parameter = LongParameter(msg.RoleID);
     if (role) parameter->stringParameter = role->RoleName;
-    Tell(GE_TEAM_EXIT, parameter);
+    RaiseEvent(GE_TEAM_EXIT, parameter);
 }
 
 // The message has only a part of the member's data.
@@ -152,11 +153,11 @@ template <class T, GameEvent event>
 void TeamData::OnRoleUpdate(T& msg) {
     auto role = GetTeamRole(msg.RoleID);
     if (!role) return;
-    role->TakeOver(msg);
-    auto parameter = LongNumber(msg.RoleID);
+    role->CopyMatchingFields(msg);
+    auto parameter = LongParameter(msg.RoleID);
     parameter->objParameter = engine::ToValue(role);
-    Tell(event, parameter);
-    EndJoinRequests();
+    RaiseEvent(event, parameter);
+    RemoveSettledJoinRequests();
 }
 
 // --- Dungeons
@@ -169,32 +170,32 @@ void TeamData::OnDungeonUpdate(MsgData_sTeamDungeonUpdate& msg) {
     DungeonId = msg.DungeonId;
     CaptionLine = msg.Line;
     RoleStatusList = msg.RoleList;
-    Tell(GE_TEAM_DUNGEON_UPDATE);
+    RaiseEvent(GE_TEAM_DUNGEON_UPDATE);
 }
 
 void TeamData::OnDungeonPrepare(MsgData_sUpdateTeamPreparte& msg) {
     auto status = GetTeamStatus(msg.RoleID);
     if (!status) return;
     status->Status = msg.RoomType;
-    Tell(GE_TEAM_DUNGEON_UPDATE_PREPARE, LongNumber(msg.RoleID));
+    RaiseEvent(GE_TEAM_DUNGEON_UPDATE_PREPARE, LongParameter(msg.RoleID));
 }
 
 // --- Teams and players around
 
 void TeamData::OnNearbyTeam(MsgData_sTeamNearbyTeam& msg) {
     NearbyTeam = msg.TeamList;
-    Tell(GE_TEAM_NEARBY_TEAM);
+    RaiseEvent(GE_TEAM_NEARBY_TEAM);
 }
 
 void TeamData::OnNearbyRole(MsgData_sTeamNearbyRole& msg) {
     NearbyRoles = msg.RoleList;
     std::erase_if(NearbyRoles, [](const auto& role) { return role->TeamState != 0; });
-    Tell(GE_TEAM_NEARBY_ROLE);
+    RaiseEvent(GE_TEAM_NEARBY_ROLE);
 }
 
 void TeamData::OnTargetTeam(MsgData_sTargetTeamList& msg) {
     TargetTeam = msg.TeamList;
-    Tell(GE_TEAM_TARGET_LIST);
+    RaiseEvent(GE_TEAM_TARGET_LIST);
 }
 
 void TeamData::SendNearbyTeamRequest() {
@@ -219,13 +220,13 @@ TeamData::JoinRequest TeamData::GetJoinRequestInfo(int64_t id) const {
 }
 
 void TeamData::RemoveJoinRequestInfo(int64_t id) {
-    if (std::erase(JoinRequestInfos, GetJoinRequestInfo(id)) > 0) Tell(GE_TEAM_JOIN_REQUEST);
+    if (std::erase(JoinRequestInfos, GetJoinRequestInfo(id)) > 0) RaiseEvent(GE_TEAM_JOIN_REQUEST);
 }
 
-void TeamData::EndJoinRequests() {
+void TeamData::RemoveSettledJoinRequests() {
     const bool leads = CaptainRoleID() == PlayerData::Instance().RoleID;
     const auto isOver = [&](const JoinRequest& request) { return !leads || GetTeamRole(request->RoleID); };
-    if (std::erase_if(JoinRequestInfos, isOver) > 0) Tell(GE_TEAM_JOIN_REQUEST);
+    if (std::erase_if(JoinRequestInfos, isOver) > 0) RaiseEvent(GE_TEAM_JOIN_REQUEST);
 }
 
 void TeamData::OnJoinRequest(MsgData_sTeamJoinRequest& msg) {
@@ -240,7 +241,7 @@ void TeamData::OnJoinRequest(MsgData_sTeamJoinRequest& msg) {
     if (AutoAgree)
         SendJoinApproveRequest(msg.RoleID, 1);
     else
-        Tell(GE_TEAM_JOIN_REQUEST);
+        RaiseEvent(GE_TEAM_JOIN_REQUEST);
 }
 
 void TeamData::SendJoinApproveRequest(int64_t role, int32_t op) {
@@ -263,7 +264,7 @@ void TeamData::OnInviteRequest(MsgData_sTeamInviteRequest& msg) {
     invitation->LeaderName = PlayerData::PlainName(msg.LeaderName);
     invitation->Type = msg.Type;
     m_inviteJoinInfos.push_back(invitation);
-    Tell(GE_TEAM_INVITE_REQUEST);
+    RaiseEvent(GE_TEAM_INVITE_REQUEST);
 }
 
 float TeamData::GetInviteTime(int64_t id) const { return engine::Lookup(m_inviteTime, id); }
@@ -283,13 +284,13 @@ void TeamData::SetAutoTeam(bool on) {
 void TeamData::OnAutoSetting(MsgData_sAutoTeamSetting& msg) {
     if ((msg.Setting != 0) == AutoTeam) return;
     SetAutoTeam(msg.Setting != 0);
-    Tell(GE_TEAM_AUTO_SETTING);
+    RaiseEvent(GE_TEAM_AUTO_SETTING);
 }
 
 void TeamData::OnAutoTeam(MsgData_sAutoTeamResult& msg) {
     log::Info("AutoTeamResult:{0}", msg.Result);
     SetAutoTeam(false);
-    Tell(GE_TEAM_AUTO_SETTING);
+    RaiseEvent(GE_TEAM_AUTO_SETTING);
 }
 
 void TeamData::SendSetAutoTeamRequest() {

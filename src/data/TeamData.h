@@ -40,7 +40,7 @@ public:
     static void Describe(engine::Type<TeamData>& type);
 
     void RegisterNetMsg();
-    void Forget();
+    void ResetData();
 
     // --- The player's own team
 
@@ -126,7 +126,7 @@ private:
     void OnRoleExit(MsgData_sTeamRoleExit& msg);
     void OnJoinRequest(MsgData_sTeamJoinRequest& msg);
     // Removes the requests of players who have joined, and all requests if the player isn't the captain.
-    void EndJoinRequests();
+    void RemoveSettledJoinRequests();
     void OnInviteRequest(MsgData_sTeamInviteRequest& msg);
     void OnNearbyTeam(MsgData_sTeamNearbyTeam& msg);
     void OnNearbyRole(MsgData_sTeamNearbyRole& msg);
@@ -139,7 +139,7 @@ private:
     void OnAutoSetting(MsgData_sAutoTeamSetting& msg);
     void OnAutoTeam(MsgData_sAutoTeamResult& msg);
     void SetAutoTeam(bool on);
-    void ForgetTeam();
+    void ResetTeam();
 
     int32_t m_targetID = NoTarget;
     int32_t m_secretTeamType = 2;

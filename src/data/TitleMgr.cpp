@@ -17,22 +17,23 @@ void TitleMgr::Describe(engine::Type<TitleMgr>& type) {
     using Mgr = TitleMgr;
     type.StaticProperties<&Mgr::Instance>()
         .StaticProperty("CacheTitleConfig", &Ranks::Rows, &Ranks::SetRows)
-        .States<&Mgr::info, &Mgr::SendType, &Mgr::SendStartVital, &Mgr::SendEndVital, &Mgr::curContValue, &Mgr::Power>()
+        .ScriptOnlyFields<&Mgr::info, &Mgr::SendType, &Mgr::SendStartVital, &Mgr::SendEndVital, &Mgr::curContValue,
+                          &Mgr::Power>()
         .Methods<&Mgr::GetCurVitalityCount, &Mgr::GetCurLordText, &Mgr::Send_CS_GuanZhiInfo, &Mgr::Send_CS_ContValue,
                  &Mgr::Send_CS_GuanZhiLevelUp, &Mgr::Send_CS_HuoYueReward, &Mgr::SendMsg>();
-    DescribeHeard<&Mgr::OnGuanZhiInfo, &Mgr::OnGuanZhiLevelUp, &Mgr::OnInterServiceContValue, &Mgr::OnHuoYueDu,
-                  &Mgr::OnHuoYueDuFinish, &Mgr::OnHuoYueReward>(type);
+    DescribeHandlers<&Mgr::OnGuanZhiInfo, &Mgr::OnGuanZhiLevelUp, &Mgr::OnInterServiceContValue, &Mgr::OnHuoYueDu,
+                     &Mgr::OnHuoYueDuFinish, &Mgr::OnHuoYueReward>(type);
 }
 
 void TitleMgr::RegisterNetMsg() {
-    m_asked.clear();  // requests of an earlier connection get no answer
-    Hear<&TitleMgr::OnGuanZhiInfo>(GE_SC_GuanZhiInfo);
-    Hear<&TitleMgr::OnGuanZhiLevelUp>(GE_SC_GuanZhiLevelUp);
-    Hear<&TitleMgr::OnInterServiceContValue>(GE_SC_InterServiceContValue);
-    Hear<&TitleMgr::OnHuoYueDu>(GE_SC_HuoYueDu);
-    Hear<&TitleMgr::OnHuoYueDuFinish>(GE_SC_HuoYueDuFinish);
-    Hear<&TitleMgr::OnHuoYueReward>(GE_SC_HuoYueReward);
-    Hear<&TitleMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    m_openRequests.clear();  // requests of an earlier connection get no answer
+    RegisterHandler<&TitleMgr::OnGuanZhiInfo>(GE_SC_GuanZhiInfo);
+    RegisterHandler<&TitleMgr::OnGuanZhiLevelUp>(GE_SC_GuanZhiLevelUp);
+    RegisterHandler<&TitleMgr::OnInterServiceContValue>(GE_SC_InterServiceContValue);
+    RegisterHandler<&TitleMgr::OnHuoYueDu>(GE_SC_HuoYueDu);
+    RegisterHandler<&TitleMgr::OnHuoYueDuFinish>(GE_SC_HuoYueDuFinish);
+    RegisterHandler<&TitleMgr::OnHuoYueReward>(GE_SC_HuoYueReward);
+    RegisterHandler<&TitleMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 std::string TitleMgr::GetCurLordText(int32_t lordId, bool bColor) const {
@@ -48,14 +49,14 @@ void TitleMgr::Send_CS_HuoYueReward() { Send<MsgData_cHuoYueReward>(0); }
 
 void TitleMgr::Send_CS_GuanZhiLevelUp(int32_t type) {
     SendType = type;
-    m_asked.emplace_back(type, OpenRequest(10));
+    m_openRequests.emplace_back(type, PendingRequest(10));
     Send<MsgData_cGuanZhiLevelUp>(type);
 }
 
 void TitleMgr::SendMsg(TitleEnum enumType, MsgData& msg) {
     auto parameter = EventParameter::Get(engine::Ptr<MsgData>(&msg));
     parameter->intParameter = static_cast<int32_t>(enumType);
-    Tell(GE_CC_PlayerTitleUpdate, parameter);
+    RaiseEvent(GE_CC_PlayerTitleUpdate, parameter);
 }
 
 void TitleMgr::OnGuanZhiInfo(MsgData_sGuanZhiInfo& msg) {
@@ -64,11 +65,11 @@ void TitleMgr::OnGuanZhiInfo(MsgData_sGuanZhiInfo& msg) {
 }
 
 void TitleMgr::OnGuanZhiLevelUp(MsgData_sGuanZhiLevelUp& msg) {
-    std::erase_if(m_asked, [](const auto& asked) { return !asked.second; });
+    std::erase_if(m_openRequests, [](const auto& asked) { return !asked.second; });
     int32_t type = SendType;
-    if (!m_asked.empty()) {
-        type = m_asked.front().first;
-        m_asked.pop_front();
+    if (!m_openRequests.empty()) {
+        type = m_openRequests.front().first;
+        m_openRequests.pop_front();
     }
     if (!info && msg.result == 0) info = engine::New<MsgData_sGuanZhiInfo>();
     if (msg.result == 0 && type == invest) {
@@ -88,7 +89,7 @@ void TitleMgr::OnGuanZhiLevelUp(MsgData_sGuanZhiLevelUp& msg) {
 void TitleMgr::OnInterServiceContValue(MsgData_sInterServiceContValue& msg) { SendMsg(TitleEnum::constValue, msg); }
 
 void TitleMgr::OnHuoYueDu(MsgData_sHuoYueDu& msg) {
-    for (const auto& task : Sent(msg.list)) vitalityList[task->id] = task->num;
+    for (const auto& task : WithoutGaps(msg.list)) vitalityList[task->id] = task->num;
     curContValue = msg.vitality;
     SendMsg(TitleEnum::huoyueInfo, msg);
 }

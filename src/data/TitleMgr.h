@@ -5,7 +5,7 @@
 #include <deque>
 #include <map>
 
-#include "core/OpenRequest.h"
+#include "core/PendingRequest.h"
 #include "data/DataMgr.h"
 #include "net/msg/Activity.h"
 #include "net/msg/Growth.h"
@@ -49,8 +49,9 @@ public:
     void OnHuoYueReward(MsgData_sHuoYueReward& msg);
 
 private:
-    std::map<int32_t, int32_t> vitalityList;              // how often each task has been done
-    std::deque<std::pair<int32_t, OpenRequest>> m_asked;  // the kinds of the open requests: answers don't name theirs
+    std::map<int32_t, int32_t> vitalityList;  // how often each task has been done
+    std::deque<std::pair<int32_t, PendingRequest>>
+        m_openRequests;  // the kinds of the open requests: answers don't name theirs
 };
 
 }  // namespace QEND

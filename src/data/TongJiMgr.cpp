@@ -12,35 +12,35 @@
 namespace QEND {
 namespace {
 
-constexpr int32_t aDay = 5;  // wanted men in a day, without the bought ones
+constexpr int32_t wantedMenPerDay = 5;  // wanted men in a day, without the bought ones
 
 }  // namespace
 
 void TongJiMgr::Describe(engine::Type<TongJiMgr>& type) {
     using Self = TongJiMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::info, &Self::boxIds, &Self::IsOpenNpcTask, &Self::NowTime>()
+        .ScriptOnlyFields<&Self::info, &Self::boxIds, &Self::IsOpenNpcTask, &Self::NowTime>()
         .Methods<&Self::GetCurLeftTime, &Self::IsHaveBoxId, &Self::Send_CS_AcceptTongJi, &Self::Send_CS_TongJiRefresh,
                  &Self::Send_CS_GetTongJiReward, &Self::Send_CS_GetTongJiBox, &Self::Send_CS_GiveUpTongJi,
                  &Self::Send_CS_RefreshState, &Self::SendMsg>();
-    DescribeHeard<&Self::OnTongJiInfo, &Self::OnTongJiLvlRefreshResult, &Self::OnAcceptTongJiResult,
-                  &Self::OnFinishTongJi, &Self::OnGetTongJiReward, &Self::OnGiveupTongJiResult,
-                  &Self::OnRefreshTongJiList, &Self::OnGetTongJiBoxResult, &Self::OnTongJiRefreshState,
-                  &Self::OnTongJiSubTaskRefresh>(type);
+    DescribeHandlers<&Self::OnTongJiInfo, &Self::OnTongJiLvlRefreshResult, &Self::OnAcceptTongJiResult,
+                     &Self::OnFinishTongJi, &Self::OnGetTongJiReward, &Self::OnGiveupTongJiResult,
+                     &Self::OnRefreshTongJiList, &Self::OnGetTongJiBoxResult, &Self::OnTongJiRefreshState,
+                     &Self::OnTongJiSubTaskRefresh>(type);
 }
 
 void TongJiMgr::RegisterNetMsg() {
-    Hear<&TongJiMgr::OnTongJiInfo>(GE_SC_TongJiInfo);
-    Hear<&TongJiMgr::OnTongJiLvlRefreshResult>(GE_SC_TongJiLvlRefreshResult);
-    Hear<&TongJiMgr::OnAcceptTongJiResult>(GE_SC_AcceptTongJiResult);
-    Hear<&TongJiMgr::OnFinishTongJi>(GE_SC_FinishTongJi);
-    Hear<&TongJiMgr::OnGetTongJiReward>(GE_SC_GetTongJiReward);
-    Hear<&TongJiMgr::OnGiveupTongJiResult>(GE_SC_GiveupTongJiResult);
-    Hear<&TongJiMgr::OnRefreshTongJiList>(GE_SC_RefreshTongJiList);
-    Hear<&TongJiMgr::OnGetTongJiBoxResult>(GE_SC_GetTongJiBoxResult);
-    Hear<&TongJiMgr::OnTongJiRefreshState>(GE_SC_TongJiRefreshState);
-    Hear<&TongJiMgr::OnTongJiSubTaskRefresh>(GE_SC_TongJiSubTaskRefresh);
-    Hear<&TongJiMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&TongJiMgr::OnTongJiInfo>(GE_SC_TongJiInfo);
+    RegisterHandler<&TongJiMgr::OnTongJiLvlRefreshResult>(GE_SC_TongJiLvlRefreshResult);
+    RegisterHandler<&TongJiMgr::OnAcceptTongJiResult>(GE_SC_AcceptTongJiResult);
+    RegisterHandler<&TongJiMgr::OnFinishTongJi>(GE_SC_FinishTongJi);
+    RegisterHandler<&TongJiMgr::OnGetTongJiReward>(GE_SC_GetTongJiReward);
+    RegisterHandler<&TongJiMgr::OnGiveupTongJiResult>(GE_SC_GiveupTongJiResult);
+    RegisterHandler<&TongJiMgr::OnRefreshTongJiList>(GE_SC_RefreshTongJiList);
+    RegisterHandler<&TongJiMgr::OnGetTongJiBoxResult>(GE_SC_GetTongJiBoxResult);
+    RegisterHandler<&TongJiMgr::OnTongJiRefreshState>(GE_SC_TongJiRefreshState);
+    RegisterHandler<&TongJiMgr::OnTongJiSubTaskRefresh>(GE_SC_TongJiSubTaskRefresh);
+    RegisterHandler<&TongJiMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void TongJiMgr::Send_CS_TongJiRefresh(int32_t type) {
@@ -54,14 +54,14 @@ void TongJiMgr::Send_CS_GetTongJiBox(int32_t level) {
 }
 
 void TongJiMgr::SendMsg(int32_t enumType, const engine::Ptr<MsgData>&, int32_t) {
-    auto parameter = Numbers(enumType, info->id);
+    auto parameter = IntParameter(enumType, info->id);
     parameter->msgParameter = info;
-    Tell(GE_CC_TongJiUpdate, parameter);
+    RaiseEvent(GE_CC_TongJiUpdate, parameter);
     if (static_cast<TongJiEnum>(enumType) == TongJiEnum::getBoxReward) return;
-    const bool more = info->finishCount < Sum(info->buyCount, aDay);
-    parameter = Numbers(more ? OtherTaskState::add : OtherTaskState::remove);
+    const bool more = info->finishCount < Sum(info->buyCount, wantedMenPerDay);
+    parameter = IntParameter(more ? OtherTaskState::add : OtherTaskState::remove);
     parameter->objParameter = engine::ToValue(engine::New<OtherTaskData>(OtherTaskType::TongJi, info->id, info->state));
-    Tell(GE_CC_OtherQuestIdChange, parameter);
+    RaiseEvent(GE_CC_OtherQuestIdChange, parameter);
 }
 
 void TongJiMgr::OnTongJiInfo(MsgData_sTongJiInfo& msg) {
@@ -69,10 +69,10 @@ void TongJiMgr::OnTongJiInfo(MsgData_sTongJiInfo& msg) {
     NowTime = engine::DateTime::LocalNow();
     leftTime = info->coolTime;
     boxIds.clear();
-    for (const auto& box : Sent(info->boxList)) {
+    for (const auto& box : WithoutGaps(info->boxList)) {
         if (!IsHaveBoxId(box->boxId)) boxIds.push_back(box->boxId);
     }
-    Changed(TongJiEnum::info);
+    RaiseChange(TongJiEnum::info);
 }
 
 void TongJiMgr::OnTongJiLvlRefreshResult(MsgData_sTongJiLvlRefreshResult& msg) {
@@ -83,7 +83,7 @@ void TongJiMgr::OnTongJiLvlRefreshResult(MsgData_sTongJiLvlRefreshResult& msg) {
         text = MyLoc::Get(msg.id == info->id ? "CS.TongJiMgr.195.0" : "CS.TongJiMgr.191.0");
         info->id = msg.id;
         info->Group = msg.Group;
-        Changed(TongJiEnum::diffRefresh);
+        RaiseChange(TongJiEnum::diffRefresh);
     }
     if (!text.empty() && CoreEntry::gMainPanelMgr()->CurPanelName() == "TongJiPanel") UITips::ShowTips(text);
 }
@@ -92,33 +92,33 @@ void TongJiMgr::OnAcceptTongJiResult(MsgData_sAcceptTongJiResult& msg) {
     info->state = 1;
     info->childId = msg.childId;
     info->nParam = 0;
-    Changed(TongJiEnum::accept);
+    RaiseChange(TongJiEnum::accept);
 }
 
 void TongJiMgr::OnFinishTongJi(MsgData_sFinishTongJi& msg) {
     info->id = msg.id;
     info->state = 2;
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);
-    Changed(TongJiEnum::noticeReward);
+    RaiseChange(TongJiEnum::noticeReward);
 }
 
 void TongJiMgr::OnGetTongJiReward(MsgData_sGetTongJiReward& msg) {
     if (msg.result != 0) return;
     info->state = 0;
-    Changed(TongJiEnum::getReward);
+    RaiseChange(TongJiEnum::getReward);
 }
 
 void TongJiMgr::OnGiveupTongJiResult(MsgData_sGiveupTongJiResult& msg) {
     if (msg.result != 0) return;
     if (info->state == 1) info->state = 0;
-    Changed(TongJiEnum::giveup);
+    RaiseChange(TongJiEnum::giveup);
 }
 
 void TongJiMgr::OnRefreshTongJiList(MsgData_sRefreshTongJiList& msg) {
     info->Group = msg.Group;
     info->id = msg.id;
     NowTime = engine::DateTime::LocalNow();
-    Changed(TongJiEnum::listRefresh);
+    RaiseChange(TongJiEnum::listRefresh);
 }
 
 void TongJiMgr::OnGetTongJiBoxResult(MsgData_sGetTongJiBoxResult& msg) {
@@ -130,21 +130,21 @@ void TongJiMgr::OnGetTongJiBoxResult(MsgData_sGetTongJiBoxResult& msg) {
         info->boxList.back()->boxId = taken;
         info->count = static_cast<uint32_t>(info->boxList.size());
     }
-    Changed(TongJiEnum::getBoxReward);
+    RaiseChange(TongJiEnum::getBoxReward);
 }
 
 void TongJiMgr::OnTongJiRefreshState(MsgData_sTongJiRefreshState& msg) {
     if (msg.result != 0) return;
     info->coolTime = leftTime = 0;
     NowTime = engine::DateTime::LocalNow();
-    Changed(TongJiEnum::timeReset);
+    RaiseChange(TongJiEnum::timeReset);
     UITips::ShowTips(MyLoc::Get("CS.TongJiMgr.191.0"));
 }
 
 void TongJiMgr::OnTongJiSubTaskRefresh(MsgData_sTongJiSubTaskRefresh& msg) {
     info->childId = msg.childId;
     info->nParam = msg.nParam;
-    Changed(TongJiEnum::subTask);
+    RaiseChange(TongJiEnum::subTask);
 }
 
 }  // namespace QEND

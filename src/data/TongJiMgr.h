@@ -29,7 +29,7 @@ public:
     static void Describe(engine::Type<TongJiMgr>& type);
 
     void RegisterNetMsg();
-    void Forget() { DataMgr::Forget<&TongJiMgr::info>(); }
+    void ResetData() { DataMgr::ResetData<&TongJiMgr::info>(); }
 
     engine::Ptr<MsgData_sTongJiInfo> info = engine::New<MsgData_sTongJiInfo>();
     std::vector<int32_t> boxIds;  // the boxes that have been taken already
@@ -62,7 +62,7 @@ private:
 
     // Raises GE_CC_TongJiUpdate; nothing goes to the server.
     void SendMsg(int32_t enumType, const engine::Ptr<MsgData>& msg, int32_t id);
-    void Changed(TongJiEnum change) { SendMsg(static_cast<int32_t>(change), nullptr, 0); }
+    void RaiseChange(TongJiEnum change) { SendMsg(static_cast<int32_t>(change), nullptr, 0); }
 
     int32_t curGetBoxId = 0;  // the box that was asked for last
 };

@@ -24,20 +24,20 @@ void TreasurebossInfo::SetRemainTimer(int32_t seconds) {
 void TreasureFuBenDataMgr::Describe(engine::Type<TreasureFuBenDataMgr>& type) {
     using Self = TreasureFuBenDataMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::EnterId, &Self::addedTimer, &Self::remainTime, &Self::date, &Self::BossInfo,
-                &Self::monsterPostion>()
+        .ScriptOnlyFields<&Self::EnterId, &Self::addedTimer, &Self::remainTime, &Self::date, &Self::BossInfo,
+                          &Self::monsterPostion>()
         .Methods<&Self::GetRemainTime, &Self::MoveToMonster, &Self::ResisterMsg>();
-    DescribeHeard<&Self::onEnterTreasureDupl, &Self::onTreasureTodayAddedTimer, &Self::onTreasureRemainTime,
-                  &Self::onTreasureUpdateBoss>(type);
-    DescribeIdle(type, {"onQueryMonsterPostion_Start", "onQueryMonsterPostion_End"});
+    DescribeHandlers<&Self::onEnterTreasureDupl, &Self::onTreasureTodayAddedTimer, &Self::onTreasureRemainTime,
+                     &Self::onTreasureUpdateBoss>(type);
+    DescribeNoOps(type, {"onQueryMonsterPostion_Start", "onQueryMonsterPostion_End"});
 }
 
 void TreasureFuBenDataMgr::ResisterMsg() {
-    Hear<&TreasureFuBenDataMgr::onEnterTreasureDupl>(GE_EnterTreasureDupl);
-    Hear<&TreasureFuBenDataMgr::onTreasureTodayAddedTimer>(GE_TreasureTodayAddedTimer);
-    Hear<&TreasureFuBenDataMgr::onTreasureRemainTime>(GE_TreasureRemainTime);
-    Hear<&TreasureFuBenDataMgr::onTreasureUpdateBoss>(GE_TreasureUpdateBoss);
-    Hear<&TreasureFuBenDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&TreasureFuBenDataMgr::onEnterTreasureDupl>(GE_EnterTreasureDupl);
+    RegisterHandler<&TreasureFuBenDataMgr::onTreasureTodayAddedTimer>(GE_TreasureTodayAddedTimer);
+    RegisterHandler<&TreasureFuBenDataMgr::onTreasureRemainTime>(GE_TreasureRemainTime);
+    RegisterHandler<&TreasureFuBenDataMgr::onTreasureUpdateBoss>(GE_TreasureUpdateBoss);
+    RegisterHandler<&TreasureFuBenDataMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void TreasureFuBenDataMgr::MoveToMonster(int32_t monsterID) {

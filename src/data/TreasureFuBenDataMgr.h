@@ -29,7 +29,7 @@ public:
     static void Describe(engine::Type<TreasureFuBenDataMgr>& type);
 
     void ResisterMsg();
-    void Forget() { DataMgr::Forget<&TreasureFuBenDataMgr::BossInfo>(); }
+    void ResetData() { DataMgr::ResetData<&TreasureFuBenDataMgr::BossInfo>(); }
 
     int32_t EnterId = 0;
     int32_t addedTimer = 0;

@@ -22,20 +22,20 @@ void TreasureMgr::Describe(engine::Type<TreasureMgr>& type) {
     type.StaticProperties<&Mgr::Instance>()
         .StaticProperty("CacheExtConfig", &Maps::Rows, &Maps::SetRows)
         .StaticProperty("CacheZhenbaoExtConfig", &Treasures::Rows, &Treasures::SetRows)
-        .States<&Mgr::list, &Mgr::mapIdsList, &Mgr::Power>()
+        .ScriptOnlyFields<&Mgr::list, &Mgr::mapIdsList, &Mgr::Power>()
         .Methods<&Mgr::GetCurMsg, &Mgr::GetCurMapInfo, &Mgr::IsHaveSubmitItem, &Mgr::Send_CS_ZhenBaoGeSubmit,
                  &Mgr::Send_CS_ZhenBaoGeSpeItem>();
-    DescribeHeard<&Mgr::OnZhenBaoGe>(type);
+    DescribeHandlers<&Mgr::OnZhenBaoGe>(type);
 }
 
 void TreasureMgr::RegisterNetMsg() {
-    Hear<&TreasureMgr::OnZhenBaoGe>(GE_SC_ZhenBaoGe);
-    Hear<&TreasureMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&TreasureMgr::OnZhenBaoGe>(GE_SC_ZhenBaoGe);
+    RegisterHandler<&TreasureMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 void TreasureMgr::OnZhenBaoGe(MsgData_sZhenBaoGe& msg) {
-    for (const auto& treasure : Sent(msg.list)) list[treasure->id] = treasure;
-    Tell(GE_CC_ZhenBaoGeUpdate, msg);
+    for (const auto& treasure : WithoutGaps(msg.list)) list[treasure->id] = treasure;
+    RaiseEvent(GE_CC_ZhenBaoGeUpdate, msg);
 }
 
 std::optional<std::vector<int32_t>> TreasureMgr::GetCurMapInfo(int32_t zhenbaoMapId) {

@@ -7,14 +7,14 @@
 
 namespace QEND {
 
-inline void TellTooLong() { UITips::ShowTips(MyLoc::Get("消息太长，无法发送")); }
+inline void ShowTooLongTip() { UITips::ShowTips(MyLoc::Get("消息太长，无法发送")); }
 
 // Returns false for a text that is too long for its field; the player is told so.
 template <size_t N>
-bool Fill(FixedText<N>& field, const std::string& text) {
+bool FillOrShowTip(FixedText<N>& field, const std::string& text) {
     if (text.size() <= N) field = text;
     if (field == text) return true;
-    TellTooLong();
+    ShowTooLongTip();
     return false;
 }
 

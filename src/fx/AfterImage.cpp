@@ -14,15 +14,15 @@ constexpr const char* holderName = "__imagenodes";
 
 void AfterImage::ImageNode::Describe(engine::Type<ImageNode>& type) {
     type.Constructor<>()
-        .States<&ImageNode::go, &ImageNode::mesh>()
-        .State("meshFilter", &ImageNode::meshRenderer)
-        .States<&ImageNode::meshRenderer, &ImageNode::tick>();
+        .ScriptOnlyFields<&ImageNode::go, &ImageNode::mesh>()
+        .ScriptOnlyField("meshFilter", &ImageNode::meshRenderer)
+        .ScriptOnlyFields<&ImageNode::meshRenderer, &ImageNode::tick>();
 }
 
 void AfterImage::Describe(engine::Type<AfterImage>& type) {
     type.Base<engine::Component>()
         .Fields<&AfterImage::frameCount, &AfterImage::transparentShader>()
-        .States<&AfterImage::imageNodes, &AfterImage::currentArraySize, &AfterImage::skinnedMeshRenderer>()
+        .ScriptOnlyFields<&AfterImage::imageNodes, &AfterImage::currentArraySize, &AfterImage::skinnedMeshRenderer>()
         .Methods<&AfterImage::ReCreateImageNodes>();
 }
 
@@ -44,9 +44,9 @@ void AfterImage::OnFrame() {
     }
     // At most sixty steps a second, however short the frames are.
     constexpr float whole = 0.99f;
-    m_due += 60 * FrameTime();
-    if (m_due < whole) return;
-    m_due = std::min(m_due - 1, 1.0f);
+    m_stepProgress += 60 * FrameTime();
+    if (m_stepProgress < whole) return;
+    m_stepProgress = std::min(m_stepProgress - 1, 1.0f);
     for (ImageNode& node : imageNodes) {
         if (++node.tick < 0 || !node.go) continue;
         node.tick %= currentArraySize;

@@ -31,7 +31,7 @@ public:
 private:
     std::vector<ImageNode> imageNodes;
     int32_t currentArraySize = 0;
-    float m_due = 0;  // the part of a step that has passed; near 1 the next step is due
+    float m_stepProgress = 0;  // the part of a step that has passed; near 1 the next step is due
     engine::Ref<engine::SkinnedMeshRenderer> skinnedMeshRenderer;
 };
 

@@ -8,7 +8,7 @@ namespace {
 
 // Returns whether the object is still there. A body that has gone back to its pool counts as gone, since the next user
 // gets it as somebody else. A part that is only hidden, on a body that is there, doesn't count as gone.
-bool IsThere(const engine::Transform& place) {
+bool IsStillPresent(const engine::Transform& place) {
     if (place.Owner().ActiveInHierarchy()) return true;
     const auto* body = place.Owner().FindAbove<Entity>();
     return body && body->Owner().ActiveInHierarchy();
@@ -19,22 +19,22 @@ bool IsThere(const engine::Transform& place) {
 void AttachedEffect::Describe(engine::Type<AttachedEffect>& type) {
     using Self = AttachedEffect;
     type.Base<engine::Component>()
-        .States<&Self::m_attachObject, &Self::m_isSyncTransform, &Self::m_offset>()
-        .State("Offset", &Self::m_offset)
-        .States<&Self::m_turn, &Self::m_followRotation>()
-        .State("FollowRotation", &Self::m_followRotation)
+        .ScriptOnlyFields<&Self::m_attachObject, &Self::m_isSyncTransform, &Self::m_offset>()
+        .ScriptOnlyField("Offset", &Self::m_offset)
+        .ScriptOnlyFields<&Self::m_turn, &Self::m_followRotation>()
+        .ScriptOnlyField("FollowRotation", &Self::m_followRotation)
         .Methods<&Self::Init, &Self::InitRemain, &Self::DetachObject, &Self::DestoryObject, &Self::AutoDestoryObject>();
 }
 
 void AttachedEffect::Init(engine::Transform* attachObj, float destoryTime, bool isSyncTransform) {
-    Place(attachObj, destoryTime, isSyncTransform, isSyncTransform);
+    AttachTo(attachObj, destoryTime, isSyncTransform, isSyncTransform);
 }
 
 void AttachedEffect::InitRemain(engine::Transform* attachObj, float destoryTime, bool isSyncTransform) {
-    Place(attachObj, destoryTime, isSyncTransform, true);
+    AttachTo(attachObj, destoryTime, isSyncTransform, true);
 }
 
-void AttachedEffect::Place(engine::Transform* attachObj, float destoryTime, bool isSyncTransform, bool turned) {
+void AttachedEffect::AttachTo(engine::Transform* attachObj, float destoryTime, bool isSyncTransform, bool turned) {
     if (attachObj) {
         m_attachObject = attachObj;
         m_isSyncTransform = isSyncTransform;
@@ -47,7 +47,7 @@ void AttachedEffect::Place(engine::Transform* attachObj, float destoryTime, bool
 }
 
 void AttachedEffect::OnLateFrame() {
-    if (m_attachObject && IsThere(*m_attachObject)) {
+    if (m_attachObject && IsStillPresent(*m_attachObject)) {
         if (!m_isSyncTransform) return;
         GetTransform().SetPosition(m_attachObject->Position() + m_offset);
         if (m_followRotation) GetTransform().SetRotation(m_attachObject->Rotation() * m_turn);
@@ -58,7 +58,7 @@ void AttachedEffect::OnLateFrame() {
     }
 }
 
-void AttachedEffect::Forget() {
+void AttachedEffect::ResetSettings() {
     CancelScheduled<&AttachedEffect::AutoDestoryObject>();
     m_attachObject = nullptr;
     m_isSyncTransform = false;
@@ -68,7 +68,7 @@ void AttachedEffect::Forget() {
 }
 
 void EfxAttachAction::DestoryObject() {
-    Forget();
+    ResetSettings();
     engine::Runtime::Current().Destroy(&Owner());
 }
 

@@ -33,10 +33,10 @@ public:
 
 protected:
     // Resets all settings, for the next user of the object.
-    void Forget();
+    void ResetSettings();
 
 private:
-    void Place(engine::Transform* attachObj, float destoryTime, bool isSyncTransform, bool turned);
+    void AttachTo(engine::Transform* attachObj, float destoryTime, bool isSyncTransform, bool takesRotation);
 
     engine::Ref<engine::Transform> m_attachObject;
     bool m_isSyncTransform = false;

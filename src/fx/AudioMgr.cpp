@@ -6,7 +6,7 @@
 #include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "engine/audio/AudioSource.h"
-#include "engine/audio/PlainSounds.h"
+#include "engine/audio/OneShotSounds.h"
 #include "engine/localisation/Localisation.h"
 #include "engine/math/Random.h"
 #include "engine/object/Runtime.h"
@@ -88,7 +88,7 @@ void UIClickSound::OnSoundClick() {
     if (!path) return log::Error("无效音效ID:{0}", soundID);
     auto clip = CoreEntry::gResLoader()->LoadAudioClip(*path);
     if (!clip) return log::Error("音效配置错误 路径:{0}  id{1}", *path, soundID);
-    engine::Shared<engine::PlainSounds>().Play(clip);
+    engine::Shared<engine::OneShotSounds>().Play(clip);
 }
 
 }  // namespace QEND

@@ -13,7 +13,7 @@
 namespace QEND {
 namespace {
 
-engine::SceneObject* Make(const char* path) {
+engine::SceneObject* MakeShadow(const char* path) {
     if (auto source = CoreEntry::gResLoader()->Load(path)) return engine::Runtime::Current().Copy(source->Root());
     log::Error("找不到 prefab: {0}", path);
     return nullptr;
@@ -24,7 +24,7 @@ engine::SceneObject* Make(const char* path) {
 void BlobShadow::Describe(engine::Type<BlobShadow>& type) {
     using Self = BlobShadow;
     type.Base<engine::Component>()
-        .States<&Self::scaleX, &Self::scaleY>()
+        .ScriptOnlyFields<&Self::scaleX, &Self::scaleY>()
         .Methods<&Self::Init, &Self::ShowShadow, &Self::HideShadow, &Self::ChangeShow, &Self::UpdatePostion,
                  &Self::DestroyShadow, &Self::ShadowProCreateOrDestroy>();
 }
@@ -37,11 +37,11 @@ void BlobShadow::Init(Entity* entity, int32_t) {
     m_entity = entity;
     ReadLevel();
     if (!blob) {
-        blob = Make("Effect/common/fx_shadow");
+        blob = MakeShadow("Effect/common/fx_shadow");
         if (!blob) return;
-        engine::Transform& place = blob->GetTransform();
-        place.SetLocalScale({3, 3, 3});
-        place.SetParent(&GetTransform());
+        engine::Transform& transform = blob->GetTransform();
+        transform.SetLocalScale({3, 3, 3});
+        transform.SetParent(&GetTransform());
         UpdatePostion();
     }
     ShadowProCreateOrDestroy(shadowType == 2);
@@ -50,7 +50,7 @@ void BlobShadow::Init(Entity* entity, int32_t) {
 void BlobShadow::ShadowProCreateOrDestroy(bool create) {
     if (!create) return engine::Runtime::Current().DestroyNow(shadowPro);
     if (shadowPro || !IsLocalPlayer()) return;
-    shadowPro = Make("Effect/common/fx_shadow_pro");
+    shadowPro = MakeShadow("Effect/common/fx_shadow_pro");
     if (!shadowPro) return;
     BaseTool::ResetTransform(&shadowPro->GetTransform());
     if (auto* lock = shadowPro->GetComponent<CameraLock>()) lock->m_TargetObj = &Owner();

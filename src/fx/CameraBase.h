@@ -11,7 +11,7 @@ class CameraBase : public engine::Component {
 public:
     static void Describe(engine::Type<CameraBase>& type) {
         type.Base<engine::Component>()
-            .States<&CameraBase::m_cameraShake, &CameraBase::m_cameraZoom>()
+            .ScriptOnlyFields<&CameraBase::m_cameraShake, &CameraBase::m_cameraZoom>()
             .Methods<&CameraBase::UpdateMainCameraTransform, &CameraBase::IsDisableCameraShake>();
     }
 
@@ -23,7 +23,7 @@ public:
     virtual bool IsDisableCameraShake() const { return false; }
     // Returns whether this component places the camera now. A film that holds the camera switches the component off,
     // and then nobody else may call UpdateMainCameraTransform either.
-    bool Places() const { return Running() && !Ending(); }
+    bool ControlsCamera() const { return Running() && !WillBeDestroyed(); }
 };
 
 }  // namespace QEND

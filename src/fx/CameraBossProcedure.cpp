@@ -1,6 +1,6 @@
 #include "fx/CameraBossProcedure.h"
 
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "engine/object/Runtime.h"
 #include "fx/CameraCircle.h"
 #include "fx/CameraFollow.h"
@@ -11,15 +11,16 @@ namespace QEND {
 namespace {
 
 // The scene's settings of the camera that follows the player, kept while another camera has its place.
-struct Kept {
+struct FollowSettings {
     std::vector<std::pair<const engine::Member*, engine::Value>> values;
 };
 
-void Keep(CameraFollow& follow) {
-    auto& values = engine::Shared<Kept>().values;
+void SaveFollowSettings(CameraFollow& follow) {
+    auto& values = engine::Shared<FollowSettings>().values;
     values.clear();
     for (const auto& member : engine::TypeOf<CameraFollow>().Members()) {
-        if (member->stored) values.emplace_back(member.get(), member->Read(static_cast<engine::Object*>(&follow)));
+        if (member->isSettableInContent)
+            values.emplace_back(member.get(), member->Read(static_cast<engine::Object*>(&follow)));
     }
 }
 
@@ -29,7 +30,7 @@ engine::SceneObject* MainCamera() { return engine::Runtime::Current().FindWithTa
 template <class T>
 T* Find(const engine::SceneObject& camera) {
     for (T* component : camera.GetComponents<T>()) {
-        if (!component->Ending()) return component;
+        if (!component->WillBeDestroyed()) return component;
     }
     return nullptr;
 }
@@ -38,15 +39,15 @@ template <class T>
 void Remove(const engine::SceneObject& camera) {
     while (T* component = Find<T>(camera)) {  // scripts may have asked for it twice
         if constexpr (std::same_as<T, CameraFollow>) {
-            Keep(*component);
-            component->ShowWorld(true);  // a panel may have hidden the world, and nobody else would show it again
+            SaveFollowSettings(*component);
+            component->SetWorldShown(true);  // a panel may have hidden the world, and nobody else would show it again
         }
         engine::Runtime::Current().Destroy(component);
     }
 }
 
 template <class From, class To>
-bool Change() {
+bool ExchangeComponent() {
     engine::SceneObject* camera = MainCamera();
     if (!camera) return false;
     Remove<From>(*camera);
@@ -65,9 +66,13 @@ void CameraBossProcedure::Describe(engine::Type<CameraBossProcedure>& type) {
         .Methods<&CameraBossProcedure::ChangeToCameraFixedProcedure>();
 }
 
-bool CameraBossProcedure::ChangeToCameraCircleProcedure() { return Change<CameraFollow, CameraCircle>(); }
-bool CameraBossProcedure::ChangeToCameraLookAtBossProcedure() { return Change<CameraCircle, CameraLookAtBoss>(); }
-bool CameraBossProcedure::ChangeToCameraCircleProcedureEx() { return Change<CameraFollow, CameraLookAtBoss>(); }
+bool CameraBossProcedure::ChangeToCameraCircleProcedure() { return ExchangeComponent<CameraFollow, CameraCircle>(); }
+bool CameraBossProcedure::ChangeToCameraLookAtBossProcedure() {
+    return ExchangeComponent<CameraCircle, CameraLookAtBoss>();
+}
+bool CameraBossProcedure::ChangeToCameraCircleProcedureEx() {
+    return ExchangeComponent<CameraFollow, CameraLookAtBoss>();
+}
 
 bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     engine::SceneObject* camera = MainCamera();
@@ -77,15 +82,15 @@ bool CameraBossProcedure::ChangeToCameraFllowProcedure() {
     Remove<CameraLookatPos>(*camera);
     if (Find<CameraFollow>(*camera)) return true;
     auto* follow = camera->AddComponent<CameraFollow>();
-    for (const auto& [member, value] : engine::Shared<Kept>().values)
+    for (const auto& [member, value] : engine::Shared<FollowSettings>().values)
         member->Write(static_cast<engine::Object*>(follow), value);
-    if (auto* player = CameraMgr::PlayerPlace()) follow->m_target = player;
+    if (auto* player = CameraMgr::PlayerTransform()) follow->m_target = player;
     follow->PanelsChanged();
     return true;
 }
 
-engine::Transform* CameraBossProcedure::FollowBoss(engine::Ref<engine::Transform>& boss) {
-    if (IsHere(boss)) return boss.Get();
+engine::Transform* CameraBossProcedure::FindBossOrReturnCamera(engine::Ref<engine::Transform>& boss) {
+    if (IsInWorld(boss)) return boss.Get();
     bool hadOne = boss.Identity() != 0;
     engine::SceneObject* next = engine::Runtime::Current().FindWithTag("boss");
     boss = next ? &next->GetTransform() : nullptr;

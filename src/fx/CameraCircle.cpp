@@ -18,11 +18,11 @@ void CameraCircle::Describe(engine::Type<CameraCircle>& type) {
     type.Base<engine::Component>()
         .Fields<&Self::m_height, &Self::HEIGHTSLOPE, &Self::m_initDistance, &Self::m_dstDistance,
                 &Self::m_InitRotaionAngle, &Self::AccmulatedRotation>()
-        .States<&Self::m_target, &Self::m_dist>()
-        .State("m_distance", &Self::m_dist)
-        .States<&Self::rotationAngle>()
-        .State("m_rotationAngle", &Self::rotationAngle)
-        .States<&Self::m_bActive>()
+        .ScriptOnlyFields<&Self::m_target, &Self::m_dist>()
+        .ScriptOnlyField("m_distance", &Self::m_dist)
+        .ScriptOnlyFields<&Self::rotationAngle>()
+        .ScriptOnlyField("m_rotationAngle", &Self::rotationAngle)
+        .ScriptOnlyFields<&Self::m_bActive>()
         .Methods<&Self::UpdateMainCameraTransform, &Self::EventFunction>();
 }
 
@@ -41,8 +41,8 @@ void CameraCircle::OnFirstFrame() {
 }
 
 void CameraCircle::OnLateFrame() {
-    if (!CameraMgr::PlayerPlace()) return;
-    if (!CameraBossProcedure::FollowBoss(m_target) || m_bActive) return;
+    if (!CameraMgr::PlayerTransform()) return;
+    if (!CameraBossProcedure::FindBossOrReturnCamera(m_target) || m_bActive) return;
     UpdateMainCameraTransform();
     // CameraEffect may have shaken the camera earlier in this frame, and the line above has undone that: it shakes it
     // again.
@@ -51,7 +51,7 @@ void CameraCircle::OnLateFrame() {
 
 engine::Transform& CameraCircle::UpdateMainCameraTransform() {
     engine::Transform& camera = GetTransform();
-    if (!m_target || Ending()) return camera;
+    if (!m_target || WillBeDestroyed()) return camera;
     engine::Vec3 boss = m_target->Position();
     engine::Vec3 place = boss + engine::FromEuler({0, rotationAngle, 0}) * engine::axis::Forward * m_dist;
     place.y = boss.y + m_height * m_dist / HEIGHTSLOPE;

@@ -13,26 +13,26 @@ void CameraShakeEditor::Describe(engine::Type<CameraShakeEditor>& type) {
 void CameraEffect::Describe(engine::Type<CameraEffect>& type) {
     type.Base<engine::Component>()
         .Fields<&CameraEffect::Scale>()
-        .States<&CameraEffect::m_AnimationCurve, &CameraEffect::m_CameraFollow, &CameraEffect::m_Shaking,
-                &CameraEffect::m_BeginTime>()
+        .ScriptOnlyFields<&CameraEffect::m_AnimationCurve, &CameraEffect::m_CameraFollow, &CameraEffect::m_Shaking,
+                          &CameraEffect::m_BeginTime>()
         .Methods<&CameraEffect::ShakeStart, &CameraEffect::ShakeEnd>();
 }
 
 void CameraEffect::OnCreated() {
-    FindWhoPlaces();
+    FindCameraController();
     auto source = CoreEntry::gResLoader()->Load("Scene/CameraShakeEditor");
     auto* editor = source ? source->Root()->GetComponent<CameraShakeEditor>() : nullptr;
     if (editor) m_AnimationCurve = editor->m_AnimationCurve;
 }
 
-void CameraEffect::FindWhoPlaces() {
-    if (m_CameraFollow && !m_CameraFollow->Places()) {
+void CameraEffect::FindCameraController() {
+    if (m_CameraFollow && !m_CameraFollow->ControlsCamera()) {
         m_CameraFollow->m_cameraShake = false;
         m_CameraFollow = nullptr;
     }
     if (!m_CameraFollow) {
         for (CameraBase* camera : Owner().GetComponents<CameraBase>()) {
-            if (camera->Places()) m_CameraFollow = camera;
+            if (camera->ControlsCamera()) m_CameraFollow = camera;
         }
     }
     // Set in each frame: another shake may have cleared it at its end.
@@ -43,7 +43,7 @@ void CameraEffect::ShakeStart() {
     CancelScheduled<&CameraEffect::ShakeEnd>();
     if (!m_AnimationCurve || m_AnimationCurve->Keys().empty()) return ShakeEnd();
     m_Shaking = true;
-    FindWhoPlaces();
+    FindCameraController();
     m_BeginTime = GameTime();
     Schedule<&CameraEffect::ShakeEnd>(m_AnimationCurve->LastTime());
 }
@@ -53,21 +53,21 @@ void CameraEffect::ShakeEnd() {
     if (!m_Shaking) return;
     m_Shaking = false;
     if (m_CameraFollow) m_CameraFollow->m_cameraShake = false;
-    if (m_offset != 0 && GetTransform().Position() == m_left)
-        GetTransform().SetPosition(m_left - engine::Vec3{0, m_offset, 0});
+    if (m_offset != 0 && GetTransform().Position() == m_lastPosition)
+        GetTransform().SetPosition(m_lastPosition - engine::Vec3{0, m_offset, 0});
     m_offset = 0;
 }
 
 void CameraEffect::OnLateFrame() {
     if (!m_Shaking) return;
-    FindWhoPlaces();
+    FindCameraController();
     engine::Transform& camera = m_CameraFollow ? m_CameraFollow->UpdateMainCameraTransform() : GetTransform();
     engine::Vec3 place = camera.Position();
-    if (place == m_left) place.y -= m_offset;
+    if (place == m_lastPosition) place.y -= m_offset;
     m_offset = m_AnimationCurve->Evaluate(static_cast<float>(GameTime() - m_BeginTime)) * Scale;
     place.y += m_offset;
     camera.SetPosition(place);
-    m_left = camera.Position();
+    m_lastPosition = camera.Position();
 }
 
 }  // namespace QEND

@@ -31,7 +31,7 @@ public:
 private:
     // Finds the component that places the camera. This is done in each frame, as another one takes over while a boss
     // comes in, and a film may hold the camera where it is.
-    void FindWhoPlaces();
+    void FindCameraController();
 
     engine::Ptr<engine::Curve> m_AnimationCurve;
     engine::Ref<CameraBase> m_CameraFollow;  // the component that places the camera; null if none does
@@ -40,7 +40,7 @@ private:
     // The height by which the last frame's shake has lifted the camera, and where the camera was then. If it is still
     // there in the next frame, nothing has placed it since, and that height is taken off first.
     float m_offset = 0;
-    engine::Vec3 m_left;
+    engine::Vec3 m_lastPosition;
 };
 
 }  // namespace QEND

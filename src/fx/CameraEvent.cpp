@@ -21,8 +21,8 @@ void CameraEvent::Describe(engine::Type<CameraEvent>& type) {
     using Self = CameraEvent;
     type.Base<engine::Component>()
         .Fields<&Self::m_Speed, &Self::m_OffsetLen>()
-        .States<&Self::m_target, &Self::m_MinLen, &Self::m_fHeight, &Self::m_MaxLen, &Self::m_bActive, &Self::m_bMove,
-                &Self::m_LastPos, &Self::mainCameraObj>()
+        .ScriptOnlyFields<&Self::m_target, &Self::m_MinLen, &Self::m_fHeight, &Self::m_MaxLen, &Self::m_bActive,
+                          &Self::m_bMove, &Self::m_LastPos, &Self::mainCameraObj>()
         .Methods<&Self::ResetCarmeraFollow, &Self::UpdateCamera, &Self::EventFunction>();
 }
 
@@ -35,13 +35,13 @@ engine::Transform* CameraEvent::Camera() {
     return mainCameraObj ? &mainCameraObj->GetTransform() : nullptr;
 }
 
-CameraFollow* CameraEvent::Follow() {
+CameraFollow* CameraEvent::FindFollowCamera() {
     engine::Transform* camera = Camera();
     return camera ? camera->GetComponent<CameraFollow>() : nullptr;
 }
 
-engine::Vec3 CameraEvent::Focus() {
-    const CameraFollow* follow = Follow();
+engine::Vec3 CameraEvent::FocusPoint() {
+    const CameraFollow* follow = FindFollowCamera();
     return follow && follow->m_target == m_target ? follow->getTargetPosition() : m_target->Position();
 }
 
@@ -57,51 +57,51 @@ void CameraEvent::EventFunction(GameEvent ge, EventParameter*) {
 }
 
 void CameraEvent::ResetCarmeraFollow() {
-    CameraFollow* follow = Follow();
+    CameraFollow* follow = FindFollowCamera();
     m_target = follow ? follow->m_target : nullptr;
     if (!m_target) return;
-    m_LastPos = Focus();
+    m_LastPos = FocusPoint();
     engine::Transform& camera = follow->GetTransform();
     const engine::Vec3 before = camera.Position();
     // The player may have been put up there just now, far from the camera.
-    if (follow->Running()) follow->StandBehind(m_LastPos);
-    m_place = camera.Position();
-    m_lag = engine::Distance(before, m_place) < m_OffsetLen ? before - m_place : engine::Vec3();
-    camera.SetPosition(m_place + m_lag);
-    m_MinLen = m_fHeight = engine::Distance(m_place, m_LastPos);
+    if (follow->Running()) follow->PlaceCameraBehind(m_LastPos);
+    m_intendedPosition = camera.Position();
+    m_lag = engine::Distance(before, m_intendedPosition) < m_OffsetLen ? before - m_intendedPosition : engine::Vec3();
+    camera.SetPosition(m_intendedPosition + m_lag);
+    m_MinLen = m_fHeight = engine::Distance(m_intendedPosition, m_LastPos);
     m_MaxLen = m_MinLen + m_OffsetLen;
 }
 
 void CameraEvent::OnFrame() {
     if (!m_bActive) return;
-    const CameraFollow* follow = Follow();
-    if (follow && !follow->Places()) {
+    const CameraFollow* follow = FindFollowCamera();
+    if (follow && !follow->ControlsCamera()) {
         m_target = nullptr;  // null: it begins anew behind the player
         return;
     }
     // The player has got another body, or the camera had nobody to follow when this began.
     if (!m_target || (follow && follow->m_target != m_target)) return ResetCarmeraFollow();
-    if (engine::Distance(Focus(), m_LastPos) > 0.1f) m_bMove = true;
+    if (engine::Distance(FocusPoint(), m_LastPos) > 0.1f) m_bMove = true;
     if (m_bMove) UpdateCamera();
     constexpr float pace = 4;  // of what is left, each second
     m_lag *= std::exp(-pace * FrameTime());
-    if (engine::Transform* camera = Camera()) camera->SetPosition(m_place + m_lag);
+    if (engine::Transform* camera = Camera()) camera->SetPosition(m_intendedPosition + m_lag);
 }
 
 engine::Transform* CameraEvent::UpdateCamera() {
     engine::Transform* camera = Camera();
     if (!camera || !m_target) return camera;
-    engine::Vec3 player = Focus();
+    engine::Vec3 player = FocusPoint();
     if (player.y == m_LastPos.y) return camera;
     const float step = m_Speed * 0.1f * 60 * FrameTime();
-    const engine::Vec3 before = m_place;
+    const engine::Vec3 before = m_intendedPosition;
     m_fHeight = std::max(std::min(m_fHeight + (player.y > m_LastPos.y ? step : -step), m_MaxLen), m_MinLen);
-    m_place = player - camera->ForwardAxis() * m_fHeight;
-    camera->SetPosition(m_place);
+    m_intendedPosition = player - camera->ForwardAxis() * m_fHeight;
+    camera->SetPosition(m_intendedPosition);
     // The player's height has last changed at m_LastPos. If he is more than 1 away from there, he has walked on level
     // ground since: the camera glides after him instead of leaping.
     constexpr float stroll = 1;
-    if (std::hypot(player.x - m_LastPos.x, player.z - m_LastPos.z) > stroll) m_lag += before - m_place;
+    if (std::hypot(player.x - m_LastPos.x, player.z - m_LastPos.z) > stroll) m_lag += before - m_intendedPosition;
     m_LastPos = player;
     return camera;
 }

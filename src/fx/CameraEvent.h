@@ -28,9 +28,9 @@ public:
 private:
     // Returns the main camera; null in a scene without one.
     engine::Transform* Camera();
-    CameraFollow* Follow();
+    CameraFollow* FindFollowCamera();
     // Returns the point in the middle of the picture, a little above the player's feet.
-    engine::Vec3 Focus();
+    engine::Vec3 FocusPoint();
 
     engine::Ref<engine::SceneObject> mainCameraObj;
     engine::Ref<engine::Transform> m_target;
@@ -39,8 +39,8 @@ private:
     bool m_bActive = false;
     bool m_bMove = false;  // the player moves
     engine::Vec3 m_LastPos;
-    engine::Vec3 m_place;  // where the camera belongs; shakes move it away from there
-    engine::Vec3 m_lag;    // the way from m_place to the camera, which shrinks to 0
+    engine::Vec3 m_intendedPosition;  // where the camera belongs; shakes move it away from there
+    engine::Vec3 m_lag;               // the way from m_intendedPosition to the camera, which shrinks to 0
 };
 
 }  // namespace QEND

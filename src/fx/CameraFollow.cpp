@@ -1,10 +1,10 @@
 #include "fx/CameraFollow.h"
 
-#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "core/ScriptSetting.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/base/Find.h"
 #include "engine/device/Device.h"
@@ -23,19 +23,19 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float headroom = 1;  // from the target's feet to the middle of the picture
-constexpr float sight = 1000;
+constexpr float focusHeight = 1;  // from the target's feet to the middle of the picture
+constexpr float maxRayLength = 1000;
 constexpr float fadeTime = 1;
 constexpr int32_t obstacles = engine::LayerMask({"tree"});
-constexpr const char* seeThrough = "Transparent/Diffuse";
+constexpr const char* transparentShader = "Transparent/Diffuse";
 // The names that shaders report whose alpha can be set.
 constexpr std::string_view fadingShaders[] = {"Legacy Shaders/Transparent/Diffuse",
                                               "Legacy Shaders/Transparent/Cutout/Diffuse"};
 
-struct Start {
+struct StartView {
     float rotationAngle = 0, height = 0;
 };
-struct ObstacleChoices {
+struct ObstacleSettings {
     float obstacleGap = 0.5f;  // seconds between two searches for things that hide the target
 };
 
@@ -56,10 +56,10 @@ void CameraFollow::Describe(engine::Type<CameraFollow>& type) {
         .Fields<&Self::m_initDistance, &Self::m_distance, &Self::m_minDistance, &Self::m_height, &Self::HEIGHTSLOPE,
                 &Self::m_rotationAngle, &Self::m_rotationAngleX, &Self::m_horizontal, &Self::m_target,
                 &Self::TransparentMaterial>()
-        .States<&Self::mLastCameraPosition>()
-        .StaticState<&Choice<&Start::height>>("CurHeight")
-        .StaticState<&Choice<&Start::rotationAngle>>("CurRotationAngle")
-        .StaticState<&Choice<&ObstacleChoices::obstacleGap>>("CheckObstacleGap")
+        .ScriptOnlyFields<&Self::mLastCameraPosition>()
+        .StaticField<&ScriptSetting<&StartView::height>>("CurHeight")
+        .StaticField<&ScriptSetting<&StartView::rotationAngle>>("CurRotationAngle")
+        .StaticField<&ScriptSetting<&ObstacleSettings::obstacleGap>>("CheckObstacleGap")
         .Property<&Self::IgnoreTimeScale, &Self::SetIgnoreTimeScale>()
         .Methods<&Self::SetHeight, &Self::SetDistance, &Self::SetRotationY, &Self::jumpToTarget, &Self::moveToTarget,
                  &Self::moveToTargetBySpeed>()
@@ -71,8 +71,8 @@ void CameraFollow::Describe(engine::Type<CameraFollow>& type) {
         .Methods<&Self::OnUIChange, &Self::EventFunction, &Self::testUpDown>();
 }
 
-float CameraFollow::CurHeight() { return engine::Shared<Start>().height; }
-float CameraFollow::CurRotationAngle() { return engine::Shared<Start>().rotationAngle; }
+float CameraFollow::CurHeight() { return engine::Shared<StartView>().height; }
+float CameraFollow::CurRotationAngle() { return engine::Shared<StartView>().rotationAngle; }
 
 void CameraFollow::OnCreated() {
     auto events = CoreEntry::gEventMgr();
@@ -100,7 +100,7 @@ void CameraFollow::OnDisabled() {
 
 void CameraFollow::OnFirstFrame() {
     m_distance = m_initDistance;
-    engine::Shared<Start>() = {m_rotationAngle, m_height};
+    engine::Shared<StartView>() = {m_rotationAngle, m_height};
     // A follow camera that was here before may have left its listener.
     engine::Transform* left = GetTransform().FindChild("audioListener");
     m_audioListerObj = left ? &left->Owner() : engine::Runtime::Current().Create("audioListener");
@@ -118,20 +118,20 @@ void CameraFollow::EventFunction(GameEvent ge, EventParameter*) {
 }
 
 void CameraFollow::OnLateFrame() {
-    FollowPanels();
+    UpdateWorldDrawing();
     ForgetLiftedFingers();
     if (m_cameraShake || m_cameraZoom) return;
     if (!m_bActive) UpdateMainCameraTransform();
     m_CheckObstacleCount -= FrameTime();
     if (m_CheckObstacleCount > 0) return;
-    m_CheckObstacleCount = Choice<&ObstacleChoices::obstacleGap>();
+    m_CheckObstacleCount = ScriptSetting<&ObstacleSettings::obstacleGap>();
     CheckObstacle();
 }
 
 // --- Where it stands
 
 Vec3 CameraFollow::getTargetPosition() const {
-    return m_target ? m_target->Position() + engine::axis::Up * headroom : mLastCameraPosition;
+    return m_target ? m_target->Position() + engine::axis::Up * focusHeight : mLastCameraPosition;
 }
 
 float CameraFollow::getDistance(const engine::Transform& place) const {
@@ -144,7 +144,7 @@ engine::Transform& CameraFollow::UpdateMainCameraTransform() {
     if (mMoveCuve && m_cuveCurTime <= m_cuveCountTime)
         focus -= (focus - m_beginMovePos) * (1 - mMoveCuve->Evaluate(m_cuveCurTime));
     mLastCameraPosition = focus;
-    if (!m_bActive) StandBehind(focus);
+    if (!m_bActive) PlaceCameraBehind(focus);
     if (m_audioListerObj) m_audioListerObj->GetTransform().SetPosition(LookPoint(focus));
     return GetTransform();
 }
@@ -153,7 +153,7 @@ Vec3 CameraFollow::LookPoint(const Vec3& focus) const {
     return focus + engine::axis::Up * (m_horizontal ? m_height : 0);
 }
 
-void CameraFollow::StandBehind(const Vec3& focus) {
+void CameraFollow::PlaceCameraBehind(const Vec3& focus) {
     Vec3 direction = engine::FromEuler({m_rotationAngleX, m_rotationAngle, 0}) * engine::axis::Forward;
     Vec3 place = focus - direction * m_distance;
     place.y = focus.y + m_height * (m_horizontal ? 2 : m_distance / HEIGHTSLOPE);
@@ -209,7 +209,7 @@ void CameraFollow::CheckObstacle() {
     std::vector<engine::RayHit> hits;
     for (float height : {0.0f, 0.9f, 1.8f}) {
         engine::Ray ray{m_target->Position() + engine::axis::Up * height, -camera->GetTransform().ForwardAxis()};
-        for (const engine::RayHit& hit : engine::Shared<engine::Physics>().CastAll(ray, sight, obstacles))
+        for (const engine::RayHit& hit : engine::Shared<engine::Physics>().CastAll(ray, maxRayLength, obstacles))
             hits.push_back(hit);
     }
     if (hits.empty()) return ShowObstacles();
@@ -246,14 +246,15 @@ engine::Ptr<engine::Tween> CameraFollow::FadeTo(engine::Renderer& renderer, floa
 
 void CameraFollow::ChangeMaterial(engine::Renderer* renderer) {
     auto material = renderer ? renderer->SharedMaterial() : nullptr;
-    if (!material || material->ShaderName().find(seeThrough) != std::string::npos) return;
-    renderer->OwnMaterial()->SetShader(engine::Shader::Find(seeThrough));
+    if (!material || material->ShaderName().find(transparentShader) != std::string::npos) return;
+    renderer->OwnMaterial()->SetShader(engine::Shader::Find(transparentShader));
 }
 
 bool CameraFollow::IsFaded(const engine::SceneObject& object) {
     const auto* renderer = object.GetComponent<engine::Renderer>();
     const auto material = renderer ? renderer->SharedMaterial() : nullptr;
-    return material && material->MainColor().a < 0.5f && material->ShaderName().find(seeThrough) != std::string::npos;
+    return material && material->MainColor().a < 0.5f &&
+           material->ShaderName().find(transparentShader) != std::string::npos;
 }
 
 void CameraFollow::SetMaterialsAlpha(engine::Renderer* renderer, float alpha) {
@@ -278,7 +279,7 @@ void CameraFollow::CheckModelTran() {
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera) return;
     engine::Ray ray{GetTransform().Position(), camera->GetTransform().ForwardAxis()};
-    auto hit = engine::Shared<engine::Physics>().Cast(ray, sight, obstacles);
+    auto hit = engine::Shared<engine::Physics>().Cast(ray, maxRayLength, obstacles);
     engine::SceneObject* object = hit ? &hit->collider->Owner() : nullptr;
     if (m_GameObj == object) return;
     auto* before = m_GameObj ? m_GameObj->GetComponent<engine::MeshRenderer>() : nullptr;
@@ -324,7 +325,7 @@ float CameraFollow::QueryInputChangeScale() {
 void CameraFollow::ForgetLiftedFingers() {
     std::erase_if(m_lastFingerInfoDict, [](const auto& tracked) {
         const engine::Touch* touch = engine::Shared<engine::Input>().FindTouch(tracked.first);
-        return !touch || touch->Over();
+        return !touch || touch->HasEnded();
     });
 }
 
@@ -340,17 +341,17 @@ void CameraFollow::OnUIChange(GameEvent, EventParameter* parameter) {
 
 void CameraFollow::PanelsChanged() {
     m_panelsChanged = true;
-    FollowPanels();
+    UpdateWorldDrawing();
 }
 
-void CameraFollow::FollowPanels() {
+void CameraFollow::UpdateWorldDrawing() {
     // While "TipShowUI" is open, the world stays shown or hidden as it is.
     if (!m_panelsChanged || CoreEntry::gMainPanelMgr()->IsShow("TipShowUI")) return;
     m_panelsChanged = false;
-    ShowWorld(!CoreEntry::gMainPanelMgr()->IsHaveFullView());
+    SetWorldShown(!CoreEntry::gMainPanelMgr()->IsHaveFullView());
 }
 
-void CameraFollow::ShowWorld(bool shows) {
+void CameraFollow::SetWorldShown(bool shows) {
     if (auto* camera = GetComponent<engine::Camera>()) camera->SetEnabled(shows);
 }
 

@@ -57,8 +57,8 @@ public:
     // Puts the camera behind its target, unless another component places it.
     engine::Transform& UpdateMainCameraTransform() override;
     // Puts the camera to the place from which it follows this point. CameraEvent begins there, too, and moves it on.
-    void StandBehind(const engine::Vec3& focus);
-    bool StandsAside() const { return m_bActive; }
+    void PlaceCameraBehind(const engine::Vec3& focus);
+    bool IsOverridden() const { return m_bActive; }
 
     // Fades things that hide the target, and shows them again when they don't any more.
     void CheckObstacle();
@@ -80,7 +80,7 @@ public:
     void OnUIChange(GameEvent ge, EventParameter* parameter);
     // Has to be called after changes of panels that raise no event: the world is drawn unless a panel covers it.
     void PanelsChanged();
-    void ShowWorld(bool shows);
+    void SetWorldShown(bool shows);
     void EventFunction(GameEvent ge, EventParameter* parameter);
     // For testers: moves the camera down and up again.
     void testUpDown() { StartTask(UpAndDown()); }
@@ -95,7 +95,7 @@ private:
     engine::Vec3 LookPoint(const engine::Vec3& focus) const;
     void ShowObstacles();
     static engine::Ptr<engine::Tween> FadeTo(engine::Renderer& renderer, float alpha);
-    void FollowPanels();
+    void UpdateWorldDrawing();
     engine::Task UpAndDown();
     void ForgetLiftedFingers();
 

@@ -16,8 +16,10 @@ namespace {
 
 const engine::Input& Keys() { return engine::Shared<engine::Input>(); }
 // Returns 1 while the first key is held, -1 for the second, 0 for none or both.
-float Pull(Key more, Key less) { return static_cast<float>(Keys().Held(more)) - static_cast<float>(Keys().Held(less)); }
-float Push(Key more, Key less) {
+float HeldDirection(Key more, Key less) {
+    return static_cast<float>(Keys().Held(more)) - static_cast<float>(Keys().Held(less));
+}
+float PressedDirection(Key more, Key less) {
     return static_cast<float>(Keys().WentDown(more)) - static_cast<float>(Keys().WentDown(less));
 }
 
@@ -26,38 +28,39 @@ float Push(Key more, Key less) {
 void CameraKeys::Update() {
     if (Keys().TextFieldFocused()) return;
     Rotate();
-    Approach();
-    Look();
+    ChangeDistance();
+    MoveFocus();
 }
 
 void CameraKeys::Rotate() {
     if (Keys().WentDown(Key::Delete)) m_Rotate = !m_Rotate;
-    auto follow = CoreEntry::gCameraMgr()->Follow();
+    auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!follow || !m_Rotate) return;
     constexpr float change = 360;  // degrees per second, each second
-    m_RotateSpeed = std::clamp(m_RotateSpeed + Pull(Key::PageUp, Key::PageDown) * change * FrameTime(), -180.f, 180.f);
+    m_RotateSpeed =
+        std::clamp(m_RotateSpeed + HeldDirection(Key::PageUp, Key::PageDown) * change * FrameTime(), -180.f, 180.f);
     follow->m_rotationAngle += m_RotateSpeed * FrameTime();
 }
 
-void CameraKeys::Approach() {
-    m_FarNearSpeed = std::clamp(m_FarNearSpeed + Push(Key::KeypadMultiply, Key::KeypadMinus), 1.f, 40.f);
-    float pull = Pull(Key::End, Key::Home);
-    auto follow = CoreEntry::gCameraMgr()->Follow();
+void CameraKeys::ChangeDistance() {
+    m_FarNearSpeed = std::clamp(m_FarNearSpeed + PressedDirection(Key::KeypadMultiply, Key::KeypadMinus), 1.f, 40.f);
+    float pull = HeldDirection(Key::End, Key::Home);
+    auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!follow || pull == 0) return;
     m_Rotate = false;
     follow->m_distance = std::clamp(follow->m_distance + pull * m_FarNearSpeed * FrameTime(), 2.f, 50.f);
 }
 
-void CameraKeys::Look() {
-    auto follow = CoreEntry::gCameraMgr()->Follow();
+void CameraKeys::MoveFocus() {
+    auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!follow) return;
-    if (Keys().WentDown(Key::Keypad5)) follow->m_target = follow->m_target ? nullptr : CameraMgr::PlayerPlace();
+    if (Keys().WentDown(Key::Keypad5)) follow->m_target = follow->m_target ? nullptr : CameraMgr::PlayerTransform();
     if (follow->m_target) return;
-    m_FocusMoveSpeed = std::clamp(m_FocusMoveSpeed + Push(Key::Keypad7, Key::Keypad9), 1.f, 40.f);
+    m_FocusMoveSpeed = std::clamp(m_FocusMoveSpeed + PressedDirection(Key::Keypad7, Key::Keypad9), 1.f, 40.f);
     const engine::Transform& camera = follow->GetTransform();
-    engine::Vec3 way = camera.UpAxis() * Pull(Key::Keypad8, Key::Keypad2) +
-                       camera.RightAxis() * Pull(Key::Keypad6, Key::Keypad4) +
-                       camera.ForwardAxis() * Pull(Key::Keypad1, Key::Keypad3);
+    engine::Vec3 way = camera.UpAxis() * HeldDirection(Key::Keypad8, Key::Keypad2) +
+                       camera.RightAxis() * HeldDirection(Key::Keypad6, Key::Keypad4) +
+                       camera.ForwardAxis() * HeldDirection(Key::Keypad1, Key::Keypad3);
     follow->mLastCameraPosition += way * (m_FocusMoveSpeed * FrameTime());
 }
 

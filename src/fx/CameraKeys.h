@@ -9,8 +9,8 @@ public:
     // Does all of this, unless the player types a text. Called in each frame.
     void Update();
     void Rotate();
-    void Approach();
-    void Look();
+    void ChangeDistance();
+    void MoveFocus();
 
 private:
     bool m_Rotate = false;

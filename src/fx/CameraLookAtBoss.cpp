@@ -18,11 +18,11 @@ using engine::Vec3;
 
 constexpr GameEvent bossEvents[] = {GE_CAMERA_EVENT_HEIGHT_ACTIVE, GE_CAMERA_EVENT_HEIGHT_DISABLE, GE_MONSTER_DEATH,
                                     GE_BOSS_RISE_TO_SKY_START, GE_BOSS_RISE_TO_SKY_END};
-constexpr float atOnce = 0.01f;  // seconds
-constexpr float behind = 30;     // degrees between camera and player, seen from the boss
+constexpr float instantMoveTime = 0.01f;  // seconds
+constexpr float maxBehindAngle = 30;      // degrees between camera and player, seen from the boss
 
 // One step of a spring that never swings past its end.
-float Approach(float from, float to, float& velocity, float time) {
+float StepSpring(float from, float to, float& velocity, float time) {
     auto step = FrameTime();
     if (step <= 0) return from;
     constexpr float atLeast = 0.0001f;  // 0 is "at once"
@@ -36,8 +36,8 @@ float Approach(float from, float to, float& velocity, float time) {
     return to;
 }
 
-// OnGround returns the way between two places without its height; Heading, its direction from 0 to 360 degrees.
-Vec3 OnGround(const Vec3& from, const Vec3& to) { return {to.x - from.x, 0, to.z - from.z}; }
+// GroundOffset returns the way between two places without its height; Heading, its direction from 0 to 360 degrees.
+Vec3 GroundOffset(const Vec3& from, const Vec3& to) { return {to.x - from.x, 0, to.z - from.z}; }
 float Heading(const Vec3& way) {
     float angle = engine::ToDegrees(std::atan2(way.x, way.z));
     return angle < 0 ? angle + 360 : angle;
@@ -50,9 +50,9 @@ void CameraLookAtBoss::Describe(engine::Type<CameraLookAtBoss>& type) {
     type.Base<CameraBase>()
         .Fields<&Self::m_height, &Self::distwithplayer, &Self::distwithcamera, &Self::minDist,
                 &Self::distanceSnapTime>()
-        .States<&Self::sta, &Self::m_playertransform, &Self::m_monstertransform, &Self::m_bActive, &Self::currentX,
-                &Self::currentY, &Self::currentZ, &Self::xVelocity, &Self::yVelocity, &Self::zVelocity,
-                &Self::cmaera2player, &Self::player2monster, &Self::m_monsterOldPositon>()
+        .ScriptOnlyFields<&Self::sta, &Self::m_playertransform, &Self::m_monstertransform, &Self::m_bActive,
+                          &Self::currentX, &Self::currentY, &Self::currentZ, &Self::xVelocity, &Self::yVelocity,
+                          &Self::zVelocity, &Self::cmaera2player, &Self::player2monster, &Self::m_monsterOldPositon>()
         .Methods<&Self::MonsterDeathProcedure, &Self::NotFoundMonsterProcedure, &Self::EventFunction>();
 }
 
@@ -85,7 +85,7 @@ void CameraLookAtBoss::StayBeside(const Vec3& boss) {
     distanceSnapTime = 1;
     distwithplayer = 20;
     // The boss may leap before OnLateFrame has found the player.
-    if (!m_playertransform) m_playertransform = CameraMgr::PlayerPlace();
+    if (!m_playertransform) m_playertransform = CameraMgr::PlayerTransform();
     if (!m_playertransform) return;
     Vec3 player = m_playertransform->Position();
     cmaera2player = GetTransform().Position() - player;
@@ -95,24 +95,24 @@ void CameraLookAtBoss::StayBeside(const Vec3& boss) {
 void CameraLookAtBoss::MonsterDeathProcedure() { StayBeside(m_monsterOldPositon); }
 
 void CameraLookAtBoss::NotFoundMonsterProcedure() {
-    if (!m_monstertransform) CameraBossProcedure::FollowBoss(m_monstertransform);
+    if (!m_monstertransform) CameraBossProcedure::FindBossOrReturnCamera(m_monstertransform);
     if (m_monstertransform) m_monsterOldPositon = m_monstertransform->Position();
     StayBeside(m_monsterOldPositon);
 }
 
 void CameraLookAtBoss::OnLateFrame() {
-    engine::Transform* player = CameraMgr::PlayerPlace();
+    engine::Transform* player = CameraMgr::PlayerTransform();
     if (!player || m_playertransform != player) {
         m_playertransform = player;
-    } else if (CameraBossProcedure::FollowBoss(m_monstertransform) && !m_bActive && !m_cameraShake) {
+    } else if (CameraBossProcedure::FindBossOrReturnCamera(m_monstertransform) && !m_bActive && !m_cameraShake) {
         UpdateMainCameraTransform();
     }
 }
 
 void CameraLookAtBoss::MoveTo(const Vec3& goal, float time, bool upToo) {
-    currentX = Approach(currentX, goal.x, xVelocity, time);
-    if (upToo) currentY = Approach(currentY, goal.y, yVelocity, time);
-    currentZ = Approach(currentZ, goal.z, zVelocity, time);
+    currentX = StepSpring(currentX, goal.x, xVelocity, time);
+    if (upToo) currentY = StepSpring(currentY, goal.y, yVelocity, time);
+    currentZ = StepSpring(currentZ, goal.z, zVelocity, time);
     GetTransform().SetPosition({currentX, m_height, currentZ});
 }
 
@@ -122,7 +122,7 @@ void CameraLookAtBoss::LookAtGround(const Vec3& place) {
 }
 
 void CameraLookAtBoss::LeaveCloseRange(float turn) {
-    if (std::abs(turn) < behind) {
+    if (std::abs(turn) < maxBehindAngle) {
         sta = ST::SmoothDamp;
         return;
     }
@@ -134,7 +134,7 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
     engine::Transform& own = GetTransform();
     if (!m_playertransform || !m_monstertransform) return own;
     Vec3 player = m_playertransform->Position(), boss = m_monstertransform->Position(), camera = own.Position();
-    Vec3 toPlayer = OnGround(boss, player), toCamera = OnGround(boss, camera);
+    Vec3 toPlayer = GroundOffset(boss, player), toCamera = GroundOffset(boss, camera);
     constexpr float slack = 0.01f;  // a spring comes near its end, not to it
     bool close = Length(toPlayer) < minDist, tooNear = Length(toCamera) < distwithcamera - slack;
     float turn = std::remainder(Heading(toPlayer) - Heading(toCamera), 360.0f);  // the shorter way round
@@ -154,16 +154,17 @@ engine::Transform& CameraLookAtBoss::UpdateMainCameraTransform() {
             // Two degrees for each sixtieth of a second. The spring's time grows with the frame, too, so that a long
             // frame turns the camera as far as several short ones.
             const float frames = 60 * FrameTime(), step = (turn < 0 ? -2 : 2) * frames;
-            MoveTo(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss), atOnce * frames, false);
+            MoveTo(boss + engine::FromAngleAxis(step, engine::axis::Up) * (camera - boss), instantMoveTime * frames,
+                   false);
             LookAtGround(boss);
-            if (std::abs(turn) < behind) sta = ST::SmoothDamp;
+            if (std::abs(turn) < maxBehindAngle) sta = ST::SmoothDamp;
             break;
         }
         case ST::ResetSmoothDamp:
             sta = ST::SmoothDamp;
             break;
         case ST::CameraBossCorrect:
-            MoveTo(boss + Unit(toCamera) * distwithcamera, atOnce);
+            MoveTo(boss + Unit(toCamera) * distwithcamera, instantMoveTime);
             LookAtGround(boss);
             if (tooNear) break;
             if (close)

@@ -39,7 +39,7 @@ public:
     void OnLateFrame() override;
 
 private:
-    void MoveTo(const engine::Vec3& goal, float time, bool upToo = true);
+    void MoveTo(const engine::Vec3& goal, float time, bool alsoVertical = true);
     void LookAtGround(const engine::Vec3& place);
     void StayBeside(const engine::Vec3& boss);
     // Called when the player has come out from under the boss. The camera follows him, or first goes round until it is

@@ -20,7 +20,8 @@ void CameraMgr::Describe(engine::Type<CameraMgr>& type) {
     using Self = CameraMgr;
     type.Base<engine::Component>()
         .Properties<&Self::MainCamera>()
-        .States<&Self::mainCamera, &Self::m_bossObj, &Self::cameraSpeed, &Self::lastDistance, &Self::lastHeight>()
+        .ScriptOnlyFields<&Self::mainCamera, &Self::m_bossObj, &Self::cameraSpeed, &Self::lastDistance,
+                          &Self::lastHeight>()
         .Methods<&Self::moveToTarget, &Self::_moveToTarget, &Self::FastMoveToTarget, &Self::_FastMoveToTarget,
                  &Self::_bossEnter, &Self::moveToPlayer, &Self::_moveToPlayer>();
 }
@@ -39,12 +40,12 @@ engine::Vec3 CameraMgr::GroundDirection(engine::Vec2 push) {
     return Unit(ahead * push.y + Cross({0, 1, 0}, ahead) * push.x);
 }
 
-engine::Ref<CameraFollow> CameraMgr::Follow() {
+engine::Ref<CameraFollow> CameraMgr::FindFollowCamera() {
     auto camera = MainCamera();
     return camera ? camera->GetComponent<CameraFollow>() : nullptr;
 }
 
-engine::Transform* CameraMgr::PlayerPlace() {
+engine::Transform* CameraMgr::PlayerTransform() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     return player ? &player->GetTransform() : nullptr;
 }
@@ -66,12 +67,12 @@ engine::Task CameraMgr::_moveToTarget(int32_t resID) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
         co_return;
     }
-    engine::Guard("the pose in which a boss comes", [&] {
+    engine::RunAndLogFailure("the pose in which a boss comes", [&] {
         if (auto* state = boss->GetComponent<EnterState>()) state->EndEnterStateFromCamera(boss.Get());
     });
     engine::Ref<engine::SceneObject> body = boss ? &boss->Owner() : nullptr;
-    if (Follow()) m_bossObj = body;
-    engine::Task hold = HoldFor(body);
+    if (FindFollowCamera()) m_bossObj = body;
+    engine::Task hold = PauseForBoss(body);
     co_await hold;
 }
 
@@ -81,13 +82,13 @@ engine::Task CameraMgr::_FastMoveToTarget(int32_t cfgID) {
         log::Error("找不到怪物ID：" + std::to_string(cfgID));
         co_return;
     }
-    engine::Task hold = HoldFor(&boss->Owner());
+    engine::Task hold = PauseForBoss(&boss->Owner());
     co_await hold;
 }
 
 // The boss and the camera may be gone after each wait.
-engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
-    engine::Ref<CameraFollow> follow = Follow();
+engine::Task CameraMgr::PauseForBoss(engine::Ref<engine::SceneObject> boss) {
+    engine::Ref<CameraFollow> follow = FindFollowCamera();
     if (!follow) {
         CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_end);
         co_return;
@@ -96,7 +97,7 @@ engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
     lastHeight = follow->m_height;
     auto pause = CoreEntry::gGameMgr()->Pause();
     m_pause = std::make_shared<char>();  // _moveToPlayer clears it, which may be before the boss has been looked at
-    const std::weak_ptr<void> ride = m_pause;
+    const std::weak_ptr<void> pauseMark = m_pause;
     co_await engine::Seconds(0.6);
     if (boss && follow) {
         float distance = follow->getDistance(boss->GetTransform());
@@ -104,7 +105,7 @@ engine::Task CameraMgr::HoldFor(engine::Ref<engine::SceneObject> boss) {
         log::Info("镜头速度调整为:" + std::to_string(cameraSpeed));
     }
     co_await engine::Seconds(1.9);
-    if (!ride.expired()) m_pause = std::move(pause);
+    if (!pauseMark.expired()) m_pause = std::move(pause);
     CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_Camera_Focus);
 }
 
@@ -112,9 +113,9 @@ engine::Task CameraMgr::_moveToPlayer() {
     constexpr float duration = 0.5f;
     auto pause = CoreEntry::gGameMgr()->Pause();
     m_pause = nullptr;
-    engine::Ref<CameraFollow> follow = Follow();
+    engine::Ref<CameraFollow> follow = FindFollowCamera();
     if (follow) {
-        if (auto* player = PlayerPlace()) follow->m_target = player;
+        if (auto* player = PlayerTransform()) follow->m_target = player;
         co_await engine::Seconds(0.1);
     }
     // The camera may be gone after each wait.

@@ -15,9 +15,9 @@ public:
     // Returns the main camera, also when it is switched off; null while the scene has none.
     engine::Ref<engine::Camera> MainCamera();
     // Returns the component that makes the main camera follow the player; null without one.
-    engine::Ref<CameraFollow> Follow();
+    engine::Ref<CameraFollow> FindFollowCamera();
     // Returns the main player's transform; null without him.
-    static engine::Transform* PlayerPlace();
+    static engine::Transform* PlayerTransform();
     // Returns the direction on the ground that a push on the screen means to the player: up leads away from the main
     // camera. Its length is 1, or 0 without a camera or a push.
     engine::Vec3 GroundDirection(engine::Vec2 push);
@@ -36,7 +36,7 @@ public:
     engine::Task _bossEnter(int32_t resID);
 
 private:
-    engine::Task HoldFor(engine::Ref<engine::SceneObject> boss);
+    engine::Task PauseForBoss(engine::Ref<engine::SceneObject> boss);
 
     engine::Ref<engine::Camera> mainCamera;
     engine::Ref<engine::SceneObject> m_bossObj;  // the boss who comes in now

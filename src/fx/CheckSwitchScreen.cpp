@@ -14,10 +14,10 @@ namespace {
 constexpr float uiWidth = 1136;
 constexpr const char* hostClass = "com.tafe.zun.libhelper.ScreenAdaptation";
 
-struct First {
-    engine::Ref<CheckSwitchScreen> one;
+struct ScreenState {
+    engine::Ref<CheckSwitchScreen> checker;
     bool made = false;
-    float drawn = 1;  // the share of the display's pixels that the game draws
+    float drawnShare = 1;  // the share of the display's pixels that the game draws
 };
 
 void AskHost() {
@@ -38,15 +38,15 @@ void CheckSwitchScreen::Describe(engine::Type<CheckSwitchScreen>& type) {
     type.Base<engine::Component>()
         .StaticProperties<&CheckSwitchScreen::instance>()
         .Fields<&CheckSwitchScreen::cutoutWidth, &CheckSwitchScreen::cutoutHeight>()
-        .States<&CheckSwitchScreen::liuHai>()
+        .ScriptOnlyFields<&CheckSwitchScreen::liuHai>()
         .Methods<&CheckSwitchScreen::ScreenAdapation>()
         .Methods<&CheckSwitchScreen::getOffset>()
         .Defaults(static_cast<engine::Component*>(nullptr));
 }
 
-engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<First>().one; }
+engine::Ref<CheckSwitchScreen> CheckSwitchScreen::instance() { return engine::Shared<ScreenState>().checker; }
 
-void CheckSwitchScreen::OnScreenScaled(float share) { engine::Shared<First>().drawn *= share; }
+void CheckSwitchScreen::OnScreenScaled(float share) { engine::Shared<ScreenState>().drawnShare *= share; }
 
 void CheckSwitchScreen::OnCreated() {
     using engine::Orientation;
@@ -57,9 +57,9 @@ void CheckSwitchScreen::OnCreated() {
     device.AllowRotation(Orientation::LandscapeRight, true);
     device.SetScreenOrientation(Orientation::Automatic);
 
-    auto& first = engine::Shared<First>();
+    auto& first = engine::Shared<ScreenState>();
     if (first.made) return engine::Runtime::Current().Destroy(&Owner());
-    first.one = this;
+    first.checker = this;
     first.made = true;
     Owner().SurviveSceneLoads();
     AskHost();
@@ -71,7 +71,7 @@ void CheckSwitchScreen::ScreenAdapation(const std::string& size) {
     auto height = bar == std::string::npos ? std::nullopt : engine::TryParse<int32_t>(size.substr(bar + 1));
     // A cutout of more than a quarter of the screen would push the buttons off it.
     const float display =
-        static_cast<float>(engine::Shared<engine::Device>().screenWidth) / engine::Shared<First>().drawn;
+        static_cast<float>(engine::Shared<engine::Device>().screenWidth) / engine::Shared<ScreenState>().drawnShare;
     if (!width || !height || *height < 0 || static_cast<float>(*height) > display / 4)
         return log::Error("the host gives no size of the cutout: " + size);
     cutoutWidth = *width;
@@ -82,7 +82,7 @@ void CheckSwitchScreen::ScreenAdapation(const std::string& size) {
 }
 
 float CheckSwitchScreen::getOffset(const engine::Component* element) const {
-    const float depth = static_cast<float>(cutoutHeight) * engine::Shared<First>().drawn;
+    const float depth = static_cast<float>(cutoutHeight) * engine::Shared<ScreenState>().drawnShare;
     if (const auto* canvas = element ? element->Owner().FindAbove<engine::Canvas>() : nullptr)
         return depth / canvas->ScaleFactor();
     auto width = static_cast<float>(engine::Shared<engine::Device>().screenWidth);

@@ -23,8 +23,8 @@ engine::Task CopyFBCamera::delayInit() {
     CommonTools::ResetTransform(GetTransform());
     m_camera->nearPlane = m_FBCamera->nearPlane;
     m_camera->farPlane = m_FBCamera->farPlane;
-    m_taken = m_FBCamera->layers & m_camera->layers;
-    m_FBCamera->layers &= ~m_taken;
+    m_takenLayers = m_FBCamera->layers & m_camera->layers;
+    m_FBCamera->layers &= ~m_takenLayers;
 }
 
 void CopyFBCamera::OnLateFrame() {
@@ -38,8 +38,8 @@ void CopyFBCamera::OnDisabled() {
 
 // Returns only the layers that were taken: others may have taken or returned some meanwhile.
 void CopyFBCamera::ReturnLayers() {
-    if (m_FBCamera) m_FBCamera->layers |= m_taken;
-    m_taken = 0;
+    if (m_FBCamera) m_FBCamera->layers |= m_takenLayers;
+    m_takenLayers = 0;
 }
 
 }  // namespace QEND

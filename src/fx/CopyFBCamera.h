@@ -21,7 +21,7 @@ private:
     void ReturnLayers();
 
     engine::Ref<engine::Camera> m_FBCamera, m_camera;  // the cameras of the parent and of this object
-    int32_t m_taken = 0;                               // the layers taken from the parent's camera
+    int32_t m_takenLayers = 0;                         // the layers taken from the parent's camera
 };
 
 }  // namespace QEND

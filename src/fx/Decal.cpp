@@ -10,7 +10,7 @@ void Decal::Describe(engine::Type<Decal>& type) {
     type.Base<engine::Component>()
         .Fields<&Decal::tiling, &Decal::offset, &Decal::shapeType, &Decal::sectorShapeAngle, &Decal::maxSlopeAngle,
                 &Decal::pushDistance, &Decal::affectedLayers>()
-        .States<&Decal::affectedObjects, &Decal::oldScale, &Decal::oldPosition>()
+        .ScriptOnlyFields<&Decal::affectedObjects, &Decal::oldScale, &Decal::oldPosition>()
         .Methods<&Decal::UpdateSelf, &Decal::GetBounds>()
         .Statics<&Decal::BuildDecal, &Decal::GetAffectedObjects, &Decal::IsLayerContains>();
 }
@@ -29,7 +29,7 @@ bool Decal::IsLayerContains(int32_t mask, int32_t layer) { return mask < 0 || (m
 
 Decal::Objects Decal::GetAffectedObjects(const engine::Bounds& bounds, int32_t affectedLayers) {
     Objects found;
-    for (engine::Renderer* renderer : engine::Renderer::Drawing()) {
+    for (engine::Renderer* renderer : engine::Renderer::AllEnabled()) {
         engine::SceneObject& object = renderer->Owner();
         if (IsLayerContains(affectedLayers, object.Layer()) && dynamic_cast<engine::MeshRenderer*>(renderer) &&
             !object.GetComponent<Decal>() && renderer->GetBounds().Touches(bounds))

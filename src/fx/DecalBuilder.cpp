@@ -12,12 +12,12 @@ namespace {
 using engine::Mesh;
 using engine::Vec3;
 
-struct Waiting {
+struct MeshBuffer {
     std::vector<Vec3> vertices, normals;
     std::vector<engine::Vec2> coordinates;
     std::vector<uint32_t> triangles;
 };
-Waiting& Buffer() { return engine::Shared<Waiting>(); }
+MeshBuffer& Buffer() { return engine::Shared<MeshBuffer>(); }
 
 engine::Ptr<Mesh> SurfaceOf(const engine::SceneObject& object) {
     if (auto* collider = object.GetComponent<engine::MeshCollider>(); collider && collider->GetMesh())
@@ -70,7 +70,7 @@ void DecalBuilder::AddPolygon(const DecalPolygon& polygon, const Vec3& normal) {
 }
 
 int32_t DecalBuilder::AddVertex(const Vec3& vertex, const Vec3& normal) {
-    Waiting& buffer = Buffer();
+    MeshBuffer& buffer = Buffer();
     int32_t found = FindVertex(vertex);
     if (found < 0) {
         buffer.vertices.push_back(vertex);
@@ -91,7 +91,7 @@ int32_t DecalBuilder::FindVertex(const Vec3& vertex) {
 }
 
 void DecalBuilder::GenerateTexCoords(int32_t first, const Decal& decal) {
-    Waiting& buffer = Buffer();
+    MeshBuffer& buffer = Buffer();
     buffer.coordinates.resize(buffer.vertices.size());
     for (auto i = static_cast<size_t>(std::max(first, 0)); i < buffer.vertices.size(); ++i) {
         const Vec3& corner = buffer.vertices[i];
@@ -101,12 +101,12 @@ void DecalBuilder::GenerateTexCoords(int32_t first, const Decal& decal) {
 }
 
 void DecalBuilder::Push(float distance) {
-    Waiting& buffer = Buffer();
+    MeshBuffer& buffer = Buffer();
     for (size_t i = 0; i < buffer.vertices.size(); ++i) buffer.vertices[i] += buffer.normals[i] * distance;
 }
 
 engine::Ptr<Mesh> DecalBuilder::CreateMesh() {
-    Waiting buffer = std::move(Buffer());
+    MeshBuffer buffer = std::move(Buffer());
     Buffer() = {};
     if (buffer.triangles.empty()) return nullptr;
     auto mesh = engine::New<Mesh>();

@@ -15,7 +15,7 @@ void DepthEffect::Describe(engine::Type<DepthEffect>& type) {
     using Self = DepthEffect;
     type.Base<ImageEffectBase>()
         .Fields<&Self::blendColor, &Self::ZOffset, &Self::MaskLayer, &Self::Simple>()
-        .States<&Self::cam, &Self::rt, &Self::obj, &Self::genDepth, &Self::isInit>()
+        .ScriptOnlyFields<&Self::cam, &Self::rt, &Self::obj, &Self::genDepth, &Self::isInit>()
         .Methods<&Self::Init>();
 }
 
@@ -50,8 +50,8 @@ void DepthEffect::OnFirstFrame() {
 
 void DepthEffect::TakeLayers() {
     auto* own = GetComponent<Camera>();
-    bool joins = m_Material || shader;  // without a material nobody would see the layers
-    if (!cam || !own || rt || !joins) return;
+    bool hasMaterial = m_Material || shader;  // without a material nobody would see the layers
+    if (!cam || !own || rt || !hasMaterial) return;
     int32_t mask = 0;
     for (const std::string& name : MaskLayer) {
         if (int32_t layer = engine::LayerNumber(name); layer >= 0) mask |= engine::LayerMask(layer);
@@ -60,7 +60,7 @@ void DepthEffect::TakeLayers() {
     cam->layers = mask;
     cam->clear = Camera::Clear::Color;
     cam->SetEnabled(Simple);
-    m_taken = own->layers & mask;
+    m_takenLayers = own->layers & mask;
     own->layers &= ~mask;
     m_depthMode = own->depthMode;
     if (!Simple) own->depthMode = Camera::DepthMode::Depth;
@@ -71,7 +71,7 @@ void DepthEffect::OnLateFrame() {
     if (const auto* own = GetComponent<Camera>()) cam->fieldOfView = own->fieldOfView;
     // The player may have turned his phone, or changed his window.
     if (SizeOfPicture() == std::pair(rt->Width(), rt->Height())) return;
-    GiveBack(rt);
+    ReturnTexture(rt);
     BorrowPicture();
 }
 
@@ -93,25 +93,25 @@ void DepthEffect::ReturnLayers() {
     if (cam) cam->SetEnabled(false);
     auto* own = GetComponent<Camera>();
     if (own && rt.Stored()) {
-        own->layers |= m_taken;
+        own->layers |= m_takenLayers;
         own->depthMode = m_depthMode;  // a depth texture costs a copy in each frame
     }
-    m_taken = 0;
-    GiveBack(rt);
+    m_takenLayers = 0;
+    ReturnTexture(rt);
 }
 
 void DepthEffect::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
-    engine::Material& joins = *material();
-    joins.SetColor("_BlendColor", blendColor);
-    joins.SetTexture("_ColorTex", rt);
-    if (Simple) return DrawTexture(source, nullptr, &joins);
+    engine::Material& blendMaterial = *material();
+    blendMaterial.SetColor("_BlendColor", blendColor);
+    blendMaterial.SetTexture("_ColorTex", rt);
+    if (Simple) return DrawTexture(source, nullptr, &blendMaterial);
     if (!genDepth || !cam) return;
     auto depth = engine::RenderTexture::Borrow(source->Width(), source->Height());
     DrawTexture(source, depth, genDepth.Get());
     cam->Render();
-    joins.SetTexture("_MainDepthTex", depth);
-    DrawTexture(source, nullptr, &joins);
-    GiveBack(depth);
+    blendMaterial.SetTexture("_MainDepthTex", depth);
+    DrawTexture(source, nullptr, &blendMaterial);
+    ReturnTexture(depth);
 }
 
 void DepthEffect::OnDisabled() {

@@ -39,7 +39,7 @@ private:
     engine::Ref<engine::SceneObject> obj;
     engine::Ptr<engine::Material> genDepth;
     bool isInit = false;
-    int32_t m_taken = 0;                         // the layers taken from the own camera
+    int32_t m_takenLayers = 0;                   // the layers taken from the own camera
     engine::Camera::DepthMode m_depthMode = {};  // the own camera's, as it was before
 };
 

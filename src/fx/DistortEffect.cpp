@@ -19,7 +19,7 @@ bool IsOn() { return engine::Shared<GameSwitches>().m_bUseDistort; }
 
 bool SeesDistortion(const Camera& camera) {
     std::optional<engine::Frustum> space;
-    for (const engine::Renderer* renderer : engine::Renderer::Drawing()) {
+    for (const engine::Renderer* renderer : engine::Renderer::AllEnabled()) {
         if (renderer->Owner().Layer() != layer) continue;
         if (!space) space = camera.ViewedSpace();
         if (space->Touches(renderer->GetBounds())) return true;
@@ -34,7 +34,7 @@ void DistortCamera::DescribeWith(engine::Type<T>& type) {
     type.template Base<engine::ImageEffect>()
         .template Fields<&T::compositeShader>()
         .template Properties<&T::compositeMaterial>()
-        .template States<&T::cameraRenderTexture, &T::shaderCamera, &T::m_CompositeMaterial>();
+        .template ScriptOnlyFields<&T::cameraRenderTexture, &T::shaderCamera, &T::m_CompositeMaterial>();
 }
 
 void DistortCamera::OnFirstFrame() {
@@ -51,7 +51,7 @@ void DistortCamera::DrawLayer(const Camera& own, const engine::Ptr<RenderTexture
 }
 
 void DistortCamera::OnDisabled() {
-    Drop(m_CompositeMaterial);
+    ReleaseMaterial(m_CompositeMaterial);
     engine::Runtime::Current().DestroyNow(shaderCamera);
 }
 
@@ -59,10 +59,10 @@ void DistortCamera::OnDisabled() {
 
 void DistortEffect::Describe(engine::Type<DistortEffect>& type) {
     DescribeWith(type);
-    type.States<&DistortEffect::distortRenderTexture>();
+    type.ScriptOnlyFields<&DistortEffect::distortRenderTexture>();
 }
 
-void DistortEffect::OnFrame() { Redirect(IsOn() && CanShow(compositeShader)); }
+void DistortEffect::OnFrame() { SetDrawsIntoTexture(IsOn() && CanShow(compositeShader)); }
 
 void DistortEffect::MakeTextures() {
     const auto& device = engine::Shared<engine::Device>();
@@ -72,7 +72,7 @@ void DistortEffect::MakeTextures() {
     distortRenderTexture = engine::New<RenderTexture>(width / 4, height / 4, 16);
 }
 
-void DistortEffect::Redirect(bool on) {
+void DistortEffect::SetDrawsIntoTexture(bool on) {
     auto* own = GetComponent<Camera>();
     if (!own) return;
     if (on) {
@@ -89,14 +89,14 @@ void DistortEffect::OnBeforeDrawing() {
 }
 
 void DistortEffect::OnDisabled() {
-    Redirect(false);
+    SetDrawsIntoTexture(false);
     DistortCamera::OnDisabled();
 }
 
 // --- The camera that shows the texture
 
 void DistortEffectFinal::Describe(engine::Type<DistortEffectFinal>& type) {
-    type.Base<engine::ImageEffect>().States<&DistortEffectFinal::distortEffect>();
+    type.Base<engine::ImageEffect>().ScriptOnlyFields<&DistortEffectFinal::distortEffect>();
 }
 
 void DistortEffectFinal::OnFirstFrame() {
@@ -115,7 +115,7 @@ void DistortEffectFinal::OnBeforeDrawing() {
 void DistortEffectPreview::Describe(engine::Type<DistortEffectPreview>& type) { DescribeWith(type); }
 
 void DistortEffectPreview::OnBeforeDrawing() {
-    GiveBack(cameraRenderTexture);
+    ReturnTexture(cameraRenderTexture);
     const auto* own = GetComponent<Camera>();
     if (!IsOn() || !own || !compositeMaterial() || !SeesDistortion(*own)) return;
     engine::Vec2 pixels = own->PixelSize();
@@ -128,7 +128,7 @@ void DistortEffectPreview::OnImagePass(const engine::Ptr<RenderTexture>& source)
 }
 
 void DistortEffectPreview::OnDisabled() {
-    GiveBack(cameraRenderTexture);
+    ReturnTexture(cameraRenderTexture);
     DistortCamera::OnDisabled();
 }
 

@@ -14,7 +14,9 @@ class DistortCamera : public engine::ImageEffect {
 public:
     engine::Ptr<engine::Shader> compositeShader;
 
-    const engine::Ptr<engine::Material>& compositeMaterial() { return MakeOwn(m_CompositeMaterial, compositeShader); }
+    const engine::Ptr<engine::Material>& compositeMaterial() {
+        return GetOrMakeMaterial(m_CompositeMaterial, compositeShader);
+    }
 
     void OnFirstFrame() override;
     void OnDisabled() override;
@@ -43,7 +45,7 @@ public:
 
 private:
     void MakeTextures();
-    void Redirect(bool on);
+    void SetDrawsIntoTexture(bool on);
 
     engine::Ptr<engine::RenderTexture> distortRenderTexture;
 };

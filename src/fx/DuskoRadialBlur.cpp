@@ -11,10 +11,10 @@ void DuskoRadialBlur::Describe(engine::Type<DuskoRadialBlur>& type) {
                 &DuskoRadialBlur::center>();
 }
 
-void DuskoRadialBlur::Want(const engine::Component& who, bool wants) {
-    std::erase(m_wanted, &who);
-    if (wants) m_wanted.push_back(&who);
-    SetEnabled(!m_wanted.empty());
+void DuskoRadialBlur::SetWantedBy(const engine::Component& who, bool wants) {
+    std::erase(m_requesters, &who);
+    if (wants) m_requesters.push_back(&who);
+    SetEnabled(!m_requesters.empty());
 }
 
 void DuskoRadialBlur::OnFirstFrame() {

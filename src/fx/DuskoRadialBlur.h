@@ -24,7 +24,7 @@ public:
     engine::Ref<DuskoRadialBlurControl> burst;  // the effect whose blur it shows, if any
 
     // Switches the blur on for as long as at least one component wants it.
-    void Want(const engine::Component& who, bool wants);
+    void SetWantedBy(const engine::Component& who, bool wants);
 
     void OnFirstFrame() override;
     // Returns false while the picture has to be cheap: the blur takes much time without a graphics card.
@@ -32,7 +32,7 @@ public:
     void OnImagePass(const engine::Ptr<engine::RenderTexture>& source) override;
 
 private:
-    std::vector<const engine::Component*> m_wanted;
+    std::vector<const engine::Component*> m_requesters;
 };
 
 }  // namespace QEND

@@ -13,7 +13,7 @@ void DuskoRadialBlurControl::Describe(engine::Type<DuskoRadialBlurControl>& type
     type.Base<engine::Component>()
         .Fields<&Self::timeStart, &Self::duration, &Self::width, &Self::strength, &Self::blurWidthCurve,
                 &Self::blurStrengthCurve>()
-        .States<&Self::_radialBlur>()
+        .ScriptOnlyFields<&Self::_radialBlur>()
         .Methods<&Self::RadialBlurCo>();
 }
 
@@ -22,21 +22,21 @@ void DuskoRadialBlurControl::OnEnabled() {
     auto camera = CoreEntry::gCameraMgr()->MainCamera();
     if (!camera) return;
     _radialBlur = camera->GetComponent<DuskoRadialBlur>();
-    EndLast();
+    EndShownBlur();
     StartTask(RadialBlurCo(timeStart, duration, width, strength));
 }
 
 engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, float widest, float strongest) {
     co_await engine::Seconds(start);
     if (!_radialBlur) co_return;
-    EndLast();
+    EndShownBlur();
     _radialBlur->burst = this;
-    _radialBlur->Want(*this, true);
+    _radialBlur->SetWantedBy(*this, true);
     m_width = _radialBlur->blurWidth;
     m_strength = _radialBlur->blurStrength;
     m_center = _radialBlur->center;
     float time = 0;
-    while (Blurs()) {
+    while (IsBlurring()) {
         _radialBlur->blurWidth = widest * (blurWidthCurve ? blurWidthCurve->Evaluate(time) : 0);
         _radialBlur->blurStrength = strongest * (blurStrengthCurve ? blurStrengthCurve->Evaluate(time) : 0);
         if (auto camera = CoreEntry::gCameraMgr()->MainCamera()) {
@@ -52,14 +52,14 @@ engine::Task DuskoRadialBlurControl::RadialBlurCo(float start, float length, flo
     EndBlur();
 }
 
-void DuskoRadialBlurControl::EndLast() {
+void DuskoRadialBlurControl::EndShownBlur() {
     if (_radialBlur && _radialBlur->burst) _radialBlur->burst->EndBlur();
 }
 
 void DuskoRadialBlurControl::EndBlur() {
-    if (!Blurs()) return;
+    if (!IsBlurring()) return;
     _radialBlur->burst = nullptr;
-    _radialBlur->Want(*this, false);
+    _radialBlur->SetWantedBy(*this, false);
     _radialBlur->blurWidth = m_width;
     _radialBlur->blurStrength = m_strength;
     _radialBlur->center = m_center;

@@ -21,9 +21,9 @@ public:
     void OnDisabled() override { EndBlur(); }
 
 private:
-    bool Blurs() const { return _radialBlur && _radialBlur->burst == this; }
+    bool IsBlurring() const { return _radialBlur && _radialBlur->burst == this; }
     // Ends the blur that the camera shows now, also that of another effect.
-    void EndLast();
+    void EndShownBlur();
     void EndBlur();
 
     engine::Ref<DuskoRadialBlur> _radialBlur;

@@ -19,7 +19,7 @@ void EffectMaterialScript::Describe(engine::Type<EffectMaterialScript>& type) {
     type.Fields<&E::uoffset, &E::voffset, &E::uscale, &E::vscale, &E::uvrotate, &E::maskuoffset, &E::maskvoffset,
                 &E::maskuscale, &E::maskvscale, &E::maskuvrotate>();
     type.Fields<&E::tileCol, &E::tileRow, &E::seqValue, &E::delay, &E::once>()
-        .States<&E::bDelayStart, &E::bDelayEnd, &E::begintime, &E::startTime, &E::tile, &E::alphaChanged>()
+        .ScriptOnlyFields<&E::bDelayStart, &E::bDelayEnd, &E::begintime, &E::startTime, &E::tile, &E::alphaChanged>()
         .Constant("EPSILON", E::EPSILON)
         .Methods<&E::RefreshTexture, &E::RefreshParameter, &E::ForceUpdate, &E::EncodePropertyLess>();
 }
@@ -50,7 +50,7 @@ void EffectMaterialScript::OnEnabled() {
 
 void EffectMaterialScript::OnFirstFrame() { startTime = UnscaledTime(); }
 
-void EffectMaterialScript::OnDestroyed() { Drop(material); }
+void EffectMaterialScript::OnDestroyed() { ReleaseMaterial(material); }
 
 void EffectMaterialScript::RefreshTexture() {
     if (!material) return;

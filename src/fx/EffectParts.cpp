@@ -9,7 +9,7 @@ namespace QEND {
 void AutoDestroy::Describe(engine::Type<AutoDestroy>& type) {
     type.Base<engine::Component>()
         .Fields<&AutoDestroy::Delay>()
-        .States<&AutoDestroy::_count>()
+        .ScriptOnlyFields<&AutoDestroy::_count>()
         .Methods<&AutoDestroy::OnReturned>();
 }
 
@@ -48,7 +48,7 @@ void ResetOnEnable::Reset() {
 void DetailObject::Describe(engine::Type<DetailObject>& type) {
     type.Base<engine::Component>()
         .Fields<&DetailObject::cullDistance>()
-        .States<&DetailObject::camTransform, &DetailObject::childrenTransform>();
+        .ScriptOnlyFields<&DetailObject::camTransform, &DetailObject::childrenTransform>();
 }
 
 void DetailObject::OnCreated() {

@@ -7,7 +7,7 @@
 namespace QEND {
 namespace {
 
-void Show(const std::vector<engine::Ref<engine::SceneObject>>& objects, bool shows) {
+void SetShown(const std::vector<engine::Ref<engine::SceneObject>>& objects, bool shows) {
     for (const auto& object : objects) {
         if (!object) continue;
         object->SetActive(shows);
@@ -29,17 +29,17 @@ void EffectSetting::OnChange() {
 }
 
 void EffectSetting::OnEnabled() {
-    Forget();
+    RemoveFromList();
     engine::Shared<engine::ComponentList<EffectSetting>>().Add(*this);
     Set();
 }
 
-void EffectSetting::Forget() { engine::Shared<engine::ComponentList<EffectSetting>>().Remove(*this); }
+void EffectSetting::RemoveFromList() { engine::Shared<engine::ComponentList<EffectSetting>>().Remove(*this); }
 
 void EffectSetting::Set() {
     auto level = static_cast<EnumPic>(SettingManager::Instance().PicSetting());
-    Show(LowObjs, level > EnumPic::LOW);
-    Show(MidObjs, level > EnumPic::MID);
+    SetShown(LowObjs, level > EnumPic::LOW);
+    SetShown(MidObjs, level > EnumPic::MID);
 }
 
 }  // namespace QEND

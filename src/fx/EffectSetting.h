@@ -21,12 +21,12 @@ public:
 
     // Follows the setting from now on, also while its own object is hidden: that may be among the parts that it hides.
     void OnEnabled() override;
-    void OnDestroyed() override { Forget(); }
+    void OnDestroyed() override { RemoveFromList(); }
     // Called when the effect goes back to its pool, where it stays hidden.
-    void OnReturned() { Forget(); }
+    void OnReturned() { RemoveFromList(); }
 
 private:
-    void Forget();
+    void RemoveFromList();
 };
 
 // Templates and scenes contain these two components as well. They do nothing.

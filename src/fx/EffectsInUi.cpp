@@ -12,7 +12,7 @@ namespace QEND {
 void ScintigramAnim::Describe(engine::Type<ScintigramAnim>& type) {
     type.Base<engine::Component>()
         .Fields<&ScintigramAnim::m_fAlpha, &ScintigramAnim::m_fAlphaSpeed>()
-        .States<&ScintigramAnim::m_bIsShow, &ScintigramAnim::m_bIsSelect, &ScintigramAnim::m_CanGroup>()
+        .ScriptOnlyFields<&ScintigramAnim::m_bIsShow, &ScintigramAnim::m_bIsSelect, &ScintigramAnim::m_CanGroup>()
         .Methods<&ScintigramAnim::ShowAnim, &ScintigramAnim::HideAnim>();
 }
 
@@ -40,7 +40,7 @@ void EffectClip::Describe(engine::Type<EffectClip>& type) {
     using Self = EffectClip;
     type.Base<engine::Component>()
         .Fields<&Self::m_rectTrans, &Self::m_canvas>()
-        .States<&Self::m_materialList, &Self::m_canvasScale, &Self::m_halfWidth, &Self::m_halfHeight>()
+        .ScriptOnlyFields<&Self::m_materialList, &Self::m_canvasScale, &Self::m_halfWidth, &Self::m_halfHeight>()
         .Methods<&Self::SetCom, &Self::CalculateArea>();
 }
 
@@ -54,7 +54,7 @@ engine::Vec4 EffectClip::CalculateArea(const engine::Vec3& position) const {
 }
 
 // Takes materials that have to be cut off. A material may have come with an older shader of the same name.
-void EffectClip::Take(const std::vector<engine::Ptr<engine::Material>>& materials) {
+void EffectClip::AddMaterials(const std::vector<engine::Ptr<engine::Material>>& materials) {
     for (const auto& material : materials) {
         if (!material) continue;
         if (auto shader = engine::Shader::Find(material->GetShader() ? material->GetShader()->Name() : ""))
@@ -65,8 +65,8 @@ void EffectClip::Take(const std::vector<engine::Ptr<engine::Material>>& material
 
 void EffectClip::OnFirstFrame() {
     if (!m_rectTrans || !m_canvas) return;
-    for (auto* particles : Owner().FindAllBelow<engine::ParticleSystem>()) Take(particles->OwnMaterials());
-    for (auto* mesh : Owner().FindAllBelow<engine::MeshRenderer>()) Take(mesh->OwnMaterials());
+    for (auto* particles : Owner().FindAllBelow<engine::ParticleSystem>()) AddMaterials(particles->OwnMaterials());
+    for (auto* mesh : Owner().FindAllBelow<engine::MeshRenderer>()) AddMaterials(mesh->OwnMaterials());
 }
 
 // The rectangle moves when the player changes his window or turns his phone.

@@ -53,7 +53,7 @@ public:
     void OnLateFrame() override;
 
 private:
-    void Take(const std::vector<engine::Ptr<engine::Material>>& materials);
+    void AddMaterials(const std::vector<engine::Ptr<engine::Material>>& materials);
 
     engine::Ref<engine::RectTransform> m_rectTrans;
     engine::Ref<engine::Transform> m_canvas;

@@ -10,8 +10,8 @@ void EfxAttachActionPool::Describe(engine::Type<EfxAttachActionPool>& type) {
 }
 
 void EfxAttachActionPool::DestoryObject() {
-    Forget();
-    CoreEntry::gGameObjPoolMgr()->End(&Owner());
+    ResetSettings();
+    CoreEntry::gGameObjPoolMgr()->EndEffect(&Owner());
 }
 
 }  // namespace QEND

@@ -3,7 +3,7 @@
 #include "actor/ActorObj.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "engine/object/Runtime.h"
 #include "engine/render/LineRenderer.h"
 #include "res/GameObjPoolMgr.h"
@@ -11,11 +11,11 @@
 namespace QEND {
 namespace {
 
-constexpr double between = 0.3, shows = 0.75;  // seconds
+constexpr double leapInterval = 0.3, leapDuration = 0.75;  // seconds
 const std::string leapEffect = "Effect/scence/fx_shandian";
 
-const engine::Transform* Chest(const engine::Ref<engine::SceneObject>& body) {
-    auto* actor = IsHere(body) ? body->GetComponent<ActorObj>() : nullptr;
+const engine::Transform* FindChestSocket(const engine::Ref<engine::SceneObject>& body) {
+    auto* actor = IsInWorld(body) ? body->GetComponent<ActorObj>() : nullptr;
     if (!actor) return nullptr;
     return actor->ChestSocket ? actor->ChestSocket.Get() : &actor->GetTransform();
 }
@@ -24,13 +24,13 @@ const engine::Transform* Chest(const engine::Ref<engine::SceneObject>& body) {
 
 void EfxLightningChain::LinePlayData::Describe(engine::Type<LinePlayData>& type) {
     type.Constructor<>()
-        .States<&LinePlayData::frist, &LinePlayData::last, &LinePlayData::line, &LinePlayData::startTime,
-                &LinePlayData::endTime>();
+        .ScriptOnlyFields<&LinePlayData::frist, &LinePlayData::last, &LinePlayData::line, &LinePlayData::startTime,
+                          &LinePlayData::endTime>();
 }
 
 void EfxLightningChain::Describe(engine::Type<EfxLightningChain>& type) {
     type.Base<engine::Component>()
-        .States<&EfxLightningChain::lightningCell, &EfxLightningChain::listPlay>()
+        .ScriptOnlyFields<&EfxLightningChain::lightningCell, &EfxLightningChain::listPlay>()
         .Methods<&EfxLightningChain::Init, &EfxLightningChain::ClearAll, &EfxLightningChain::DetachObject,
                  &EfxLightningChain::OnReturned>();
 }
@@ -39,14 +39,14 @@ void EfxLightningChain::Init(engine::Component* cell, const Objects& list) {
     ClearAll();
     lightningCell = cell;
     double start = GameTime();
-    for (size_t i = 1; i < list.size(); ++i, start += between) {
+    for (size_t i = 1; i < list.size(); ++i, start += leapInterval) {
         engine::SceneObject* line = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(leapEffect);
         if (line) line->SetActive(false);
-        listPlay.push_back({list[i - 1], list[i], line, start, start + shows});
+        listPlay.push_back({list[i - 1], list[i], line, start, start + leapDuration});
     }
 }
 
-void EfxLightningChain::Forget(const engine::Component* cell) {
+void EfxLightningChain::DetachCell(const engine::Component* cell) {
     if (lightningCell == cell) lightningCell = nullptr;
 }
 
@@ -66,15 +66,15 @@ void EfxLightningChain::OnLateFrame() {
             continue;
         }
         Draw(leap);
-        if (!leap.line->ActiveSelf()) Strike(leap);
+        if (!leap.line->ActiveSelf()) ShowLeapAndHit(leap);
     }
 }
 
-void EfxLightningChain::Strike(const LinePlayData& leap) {
+void EfxLightningChain::ShowLeapAndHit(const LinePlayData& leap) {
     leap.line->SetActive(true);
     const engine::Member* strike = lightningCell ? lightningCell->GetType().Find("CalculateDamage") : nullptr;
-    if (!strike || !IsHere(leap.last)) return;
-    engine::Guard("lightning", [&] {
+    if (!strike || !IsInWorld(leap.last)) return;
+    engine::RunAndLogFailure("lightning", [&] {
         engine::Value target = engine::ToValue(leap.last);
         engine::TypeInfo::Call(*strike, static_cast<engine::Object*>(lightningCell.Get()), {&target, 1});
     });
@@ -82,7 +82,7 @@ void EfxLightningChain::Strike(const LinePlayData& leap) {
 
 void EfxLightningChain::Draw(const LinePlayData& leap) {
     auto* renderer = leap.line->GetComponent<engine::LineRenderer>();
-    const engine::Transform *from = Chest(leap.frist), *to = Chest(leap.last);
+    const engine::Transform *from = FindChestSocket(leap.frist), *to = FindChestSocket(leap.last);
     if (!from || !to) {
         if (renderer) renderer->points.clear();
         return;

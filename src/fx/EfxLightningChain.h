@@ -25,7 +25,7 @@ public:
     // `cell` is called; without a cell nobody is hurt.
     void Init(engine::Component* cell, const Objects& list);
     // Called when this cell serves another cast: the leaps that are still to come hurt nobody.
-    void Forget(const engine::Component* cell);
+    void DetachCell(const engine::Component* cell);
     void ClearAll();
     void DetachObject() { ClearAll(); }
     // Called whenever the effect goes back to its pool.
@@ -34,7 +34,7 @@ public:
     void OnLateFrame() override;
 
 private:
-    void Strike(const LinePlayData& leap);
+    void ShowLeapAndHit(const LinePlayData& leap);
     void Draw(const LinePlayData& leap);
 
     engine::Ref<engine::Component> lightningCell;

@@ -17,23 +17,23 @@ engine::Transform* FindActive(engine::Transform& place, std::string_view name) {
 void EfxSetAttachPoint::Describe(engine::Type<EfxSetAttachPoint>& type) {
     type.Base<engine::Component>()
         .Fields<&EfxSetAttachPoint::m_attachPointEnum, &EfxSetAttachPoint::m_isSelfAttach>()
-        .State("m_isFxMakerEditor", &EfxSetAttachPoint::m_isSelfAttach)
-        .States<&EfxSetAttachPoint::m_rootObj, &EfxSetAttachPoint::m_aimPoint>()
+        .ScriptOnlyField("m_isFxMakerEditor", &EfxSetAttachPoint::m_isSelfAttach)
+        .ScriptOnlyFields<&EfxSetAttachPoint::m_rootObj, &EfxSetAttachPoint::m_aimPoint>()
         .Methods<&EfxSetAttachPoint::Init, &EfxSetAttachPoint::OnReturned>();
 }
 
 void EfxSetAttachPoint::Init(bool isSelfAttach) {
-    if (!m_asMade) m_asMade = m_isSelfAttach;
+    if (!m_templateSelfAttach) m_templateSelfAttach = m_isSelfAttach;
     m_isSelfAttach = isSelfAttach;
 }
 
 void EfxSetAttachPoint::OnReturned() {
     m_aimPoint = nullptr;
-    m_isSelfAttach = std::exchange(m_asMade, std::nullopt).value_or(m_isSelfAttach);
+    m_isSelfAttach = std::exchange(m_templateSelfAttach, std::nullopt).value_or(m_isSelfAttach);
 }
 
 void EfxSetAttachPoint::FindAimPoint() {
-    m_looked = true;
+    m_hasSearched = true;
     m_rootObj = &Owner().Root();
     std::string_view name = engine::TypeOf<AttachPoint>().NameOf(m_attachPointEnum);
     if (m_attachPointEnum != E_None && !name.empty()) m_aimPoint = FindActive(m_rootObj->GetTransform(), name);
@@ -41,7 +41,7 @@ void EfxSetAttachPoint::FindAimPoint() {
 
 void EfxSetAttachPoint::OnLateFrame() {
     if (!m_isSelfAttach) return;
-    if (!m_aimPoint && !m_looked) FindAimPoint();
+    if (!m_aimPoint && !m_hasSearched) FindAimPoint();
     if (!m_aimPoint || m_aimPoint == &GetTransform()) return;
     GetTransform().SetPosition(m_aimPoint->Position());
     GetTransform().SetRotation(m_aimPoint->Rotation());

@@ -41,15 +41,15 @@ public:
     // Called when the effect goes back to its pool: the next user gets it as the template says.
     void OnReturned();
 
-    void OnEnabled() override { m_looked = false; }
+    void OnEnabled() override { m_hasSearched = false; }
     void OnLateFrame() override;
 
 private:
     void FindAimPoint();
 
-    std::optional<bool> m_asMade;  // the template's m_isSelfAttach; empty until `Init` has changed it
+    std::optional<bool> m_templateSelfAttach;  // the template's m_isSelfAttach; empty until `Init` has changed it
     engine::Ref<engine::SceneObject> m_rootObj;
-    bool m_looked = false;  // whether it has looked for the point since it was enabled
+    bool m_hasSearched = false;  // whether it has looked for the point since it was enabled
 };
 
 }  // namespace QEND

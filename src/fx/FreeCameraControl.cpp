@@ -23,7 +23,7 @@ void FreeCameraControl::Describe(engine::Type<FreeCameraControl>& type) {
                  &Self::Move, &Self::Scale>();
 }
 
-void FreeCameraControl::OnEnabled() { m_CF = CoreEntry::gCameraMgr()->Follow(); }
+void FreeCameraControl::OnEnabled() { m_CF = CoreEntry::gCameraMgr()->FindFollowCamera(); }
 
 void FreeCameraControl::OnDisabled() {
     m_CF = nullptr;
@@ -104,7 +104,7 @@ void FreeCameraControl::CheckSingle(const Touch& touch) {
         if (m_CheckClick) return;
         m_finger = -1;
         Rotate(touch.movement.x, touch.movement.y);
-    } else if (touch.Over()) {
+    } else if (touch.HasEnded()) {
         m_CheckClick = false;
     }
 }
@@ -118,18 +118,18 @@ void FreeCameraControl::CheckTwo(const Touch& a, const Touch& b) {
 }
 
 void FreeCameraControl::Rotate(float dx, float dy) {
-    if (!m_CF) m_CF = CoreEntry::gCameraMgr()->Follow();
-    if (!m_CF || m_CF->StandsAside()) return;
+    if (!m_CF) m_CF = CoreEntry::gCameraMgr()->FindFollowCamera();
+    if (!m_CF || m_CF->IsOverridden()) return;
     m_CF->m_rotationAngle += RotateRatio * dx;
     m_CF->m_height = std::clamp(m_CF->m_height - HeightRatio * dy, 0.0f, 30.0f);
 }
 
 void FreeCameraControl::Scale(float d) {
-    if (!m_CF) m_CF = CoreEntry::gCameraMgr()->Follow();
+    if (!m_CF) m_CF = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!m_CF) return;
     // If the same two fingers change the field of view, the distance stays.
     const auto* touch = m_CF->GetComponent<MainCameraTouch>();
-    if (!IsOnUi() && touch && touch->Zooms()) return;
+    if (!IsOnUi() && touch && touch->IsZoomEnabled()) return;
     m_CF->m_distance = std::clamp(m_CF->m_distance - ScaleRatio * d, 2.0f, 50.0f);
 }
 

@@ -9,7 +9,7 @@
 namespace QEND {
 
 void GameEffectManager::Describe(engine::Type<GameEffectManager>& type) {
-    type.States<&GameEffectManager::BossDeadEffect, &GameEffectManager::BossDeadEffect_PlayAction>()
+    type.ScriptOnlyFields<&GameEffectManager::BossDeadEffect, &GameEffectManager::BossDeadEffect_PlayAction>()
         .Methods<&GameEffectManager::Load>();
 }
 

@@ -7,8 +7,8 @@
 
 namespace QEND {
 
-const engine::Ptr<engine::Material>& MakeOwn(engine::Ptr<engine::Material>& own,
-                                             const engine::Ptr<engine::Shader>& shader) {
+const engine::Ptr<engine::Material>& GetOrMakeMaterial(engine::Ptr<engine::Material>& own,
+                                                       const engine::Ptr<engine::Shader>& shader) {
     if (!own && shader) {
         own = engine::New<engine::Material>(shader);
         own->hidden = true;
@@ -16,7 +16,7 @@ const engine::Ptr<engine::Material>& MakeOwn(engine::Ptr<engine::Material>& own,
     return own;
 }
 
-void Drop(engine::Ptr<engine::Material>& own) {
+void ReleaseMaterial(engine::Ptr<engine::Material>& own) {
     if (own) own->Release();
     own = nullptr;
 }
@@ -40,12 +40,12 @@ engine::Camera& ShaderCamera(engine::Ref<engine::SceneObject>& object, const eng
     return camera;
 }
 
-void GiveBack(engine::Ptr<engine::RenderTexture>& texture) {
+void ReturnTexture(engine::Ptr<engine::RenderTexture>& texture) {
     engine::RenderTexture::GiveBack(texture);
     texture = nullptr;
 }
 
-engine::Ptr<engine::RenderTexture> BorrowScreen() {
+engine::Ptr<engine::RenderTexture> BorrowScreenTexture() {
     const auto& device = engine::Shared<engine::Device>();
     return engine::RenderTexture::Borrow(device.screenWidth, device.screenHeight, 16);
 }
@@ -57,7 +57,7 @@ void ImageEffectBase::Describe(engine::Type<ImageEffectBase>& type) {
         .Property<&Self::ShaderPath, &Self::SetShaderPath>()
         .Property<&Self::MaterialPath, &Self::SetMaterialPath>()
         .Properties<&Self::material>()
-        .States<&Self::shaderPath, &Self::materialPath, &Self::m_Material>();
+        .ScriptOnlyFields<&Self::shaderPath, &Self::materialPath, &Self::m_Material>();
 }
 
 void ImageEffectBase::SetShaderPath(std::string path) {
@@ -78,6 +78,6 @@ void ImageEffectBase::OnFirstFrame() {
     if (!CanShow(shader)) SetEnabled(false);
 }
 
-void ImageEffectBase::OnDisabled() { Drop(m_Material); }
+void ImageEffectBase::OnDisabled() { ReleaseMaterial(m_Material); }
 
 }  // namespace QEND

@@ -9,21 +9,21 @@
 namespace QEND {
 
 // Returns the material in `own`, which is made from `shader` at the first call; null without a shader.
-const engine::Ptr<engine::Material>& MakeOwn(engine::Ptr<engine::Material>& own,
-                                             const engine::Ptr<engine::Shader>& shader);
+const engine::Ptr<engine::Material>& GetOrMakeMaterial(engine::Ptr<engine::Material>& own,
+                                                       const engine::Ptr<engine::Shader>& shader);
 // Releases the material, also for others who still hold it, and sets `own` to null.
-void Drop(engine::Ptr<engine::Material>& own);
+void ReleaseMaterial(engine::Ptr<engine::Material>& own);
 // Returns whether an effect with this shader works on this device.
 bool CanShow(const engine::Ptr<engine::Shader>& shader);
 
 // Returns a camera that draws only when it is told to. `object` keeps it after the first call. It has the place and all
-// settings of `like`, and draws into `target`.
-engine::Camera& ShaderCamera(engine::Ref<engine::SceneObject>& object, const engine::Camera& like,
+// settings of `original`, and draws into `target`.
+engine::Camera& ShaderCamera(engine::Ref<engine::SceneObject>& object, const engine::Camera& original,
                              const engine::Ptr<engine::RenderTexture>& target);
 // Returns a borrowed texture, and sets `texture` to null.
-void GiveBack(engine::Ptr<engine::RenderTexture>& texture);
+void ReturnTexture(engine::Ptr<engine::RenderTexture>& texture);
 // Borrows a texture of the size of the screen.
-engine::Ptr<engine::RenderTexture> BorrowScreen();
+engine::Ptr<engine::RenderTexture> BorrowScreenTexture();
 
 class ImageEffectBase : public engine::ImageEffect {
 public:
@@ -34,7 +34,7 @@ public:
     // The path of a material. The effect works with a copy of it.
     const std::string& MaterialPath() const { return materialPath; }
     void SetMaterialPath(std::string path);
-    const engine::Ptr<engine::Material>& material() { return MakeOwn(m_Material, shader); }
+    const engine::Ptr<engine::Material>& material() { return GetOrMakeMaterial(m_Material, shader); }
 
     engine::Ptr<engine::Shader> shader;
 

@@ -13,7 +13,8 @@ void MainCameraTouch::Describe(engine::Type<MainCameraTouch>& type) {
     using Self = MainCameraTouch;
     type.Base<engine::Component>()
         .Fields<&Self::sensitivetyMouseWheel, &Self::min, &Self::max, &Self::distance>()
-        .States<&Self::oldPosition1, &Self::oldPosition2, &Self::mCamera, &Self::m_IsSingleFinger, &Self::m_bOpen>()
+        .ScriptOnlyFields<&Self::oldPosition1, &Self::oldPosition2, &Self::mCamera, &Self::m_IsSingleFinger,
+                          &Self::m_bOpen>()
         .Methods<&Self::OnMouseOver, &Self::ScaleCamera, &Self::GetIsTouchUI>();
 }
 

@@ -21,7 +21,7 @@ public:
     void ScaleCamera();
     bool GetIsTouchUI() const;
     // Returns whether two fingers that came down beside the UI change the field of view now.
-    bool Zooms() const { return m_bOpen && Running(); }
+    bool IsZoomEnabled() const { return m_bOpen && Running(); }
 
     void OnFirstFrame() override;
     void OnFrame() override;

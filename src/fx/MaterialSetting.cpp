@@ -8,7 +8,7 @@ namespace QEND {
 void MaterialSetting::Describe(engine::Type<MaterialSetting>& type) {
     type.Base<engine::Component>()
         .Fields<&MaterialSetting::mats>()
-        .States<&MaterialSetting::theRnd, &MaterialSetting::originList>()
+        .ScriptOnlyFields<&MaterialSetting::theRnd, &MaterialSetting::originList>()
         .Methods<&MaterialSetting::Set>()
         .Statics<&MaterialSetting::OnChange>();
 }

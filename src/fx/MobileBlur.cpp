@@ -16,7 +16,7 @@ void MobileBlur::Describe(engine::Type<MobileBlur>& type) {
     type.Base<engine::Component>()
         .Fields<&Self::downsample, &Self::blurSize, &Self::blurIterations, &Self::blurType, &Self::blurShader,
                 &Self::IsFirstPage>()
-        .States<&Self::isOpenBlur, &Self::m_blurMaterial, &Self::cameraRenderTexture, &Self::shaderCamera>()
+        .ScriptOnlyFields<&Self::isOpenBlur, &Self::m_blurMaterial, &Self::cameraRenderTexture, &Self::shaderCamera>()
         .Properties<&Self::blurMaterial>()
         .Methods<&Self::BlurImp, &Self::OnDo>();
 }
@@ -28,7 +28,7 @@ void MobileBlur::OnFirstFrame() {
 void MobileBlur::OnDo() {
     const auto* own = GetComponent<engine::Camera>();
     if (!isOpenBlur || !own) return;
-    GiveBack(cameraRenderTexture);
+    ReturnTexture(cameraRenderTexture);
     int32_t halvings = std::clamp(downsample, 0, 16);
     engine::Vec2 pixels = own->PixelSize();
     auto part = [&](float whole) { return std::max(static_cast<int32_t>(whole) >> halvings, 1); };
@@ -45,28 +45,28 @@ void MobileBlur::OnDo() {
         for (int32_t i = 0; i < std::min(blurIterations, 16); ++i) {
             float reach = blurSize * share + static_cast<float>(i);
             blurMaterial()->SetVector("_Parameter", {reach, -reach, 0, 0});
-            Soften(first);
-            Soften(first + 1);
+            DrawBlurPass(first);
+            DrawBlurPass(first + 1);
         }
     }
     engine::Shader::Everywhere().SetTexture("_blurTexture", cameraRenderTexture);
 }
 
-void MobileBlur::Soften(int32_t pass) {
+void MobileBlur::DrawBlurPass(int32_t pass) {
     auto softer = RenderTexture::Borrow(cameraRenderTexture->Width(), cameraRenderTexture->Height());
     DrawTexture(cameraRenderTexture, softer, m_blurMaterial.Get(), pass);
-    GiveBack(cameraRenderTexture);
+    ReturnTexture(cameraRenderTexture);
     cameraRenderTexture = softer;
 }
 
 void MobileBlur::OnDisabled() {
-    Drop(m_blurMaterial);
+    ReleaseMaterial(m_blurMaterial);
     engine::Runtime::Current().DestroyNow(shaderCamera);
     if (!cameraRenderTexture) return;
     // Others may borrow the texture next, and will draw something else into it.
     engine::Material& all = engine::Shader::Everywhere();
     if (all.GetTexture("_blurTexture") == cameraRenderTexture) all.SetTexture("_blurTexture", nullptr);
-    GiveBack(cameraRenderTexture);
+    ReturnTexture(cameraRenderTexture);
 }
 
 void BackGroundBlur::Describe(engine::Type<BackGroundBlur>& type) {
@@ -81,7 +81,7 @@ void FastBloom_Fixed::Describe(engine::Type<FastBloom_Fixed>& type) {
     type.Base<engine::Component>()
         .Fields<&Self::threshhold, &Self::intensity, &Self::blurSize, &Self::resolution, &Self::blurIterations,
                 &Self::blurType, &Self::fastBloomShader>()
-        .States<&Self::m_fastBloomMaterial>()
+        .ScriptOnlyFields<&Self::m_fastBloomMaterial>()
         .Properties<&Self::fastBloomMaterial>();
 }
 

@@ -21,13 +21,13 @@ public:
 
     void BlurImp(bool open) { isOpenBlur = open; }
     void OnDo();
-    const engine::Ptr<engine::Material>& blurMaterial() { return MakeOwn(m_blurMaterial, blurShader); }
+    const engine::Ptr<engine::Material>& blurMaterial() { return GetOrMakeMaterial(m_blurMaterial, blurShader); }
 
     void OnFirstFrame() override;
     void OnDisabled() override;
 
 private:
-    void Soften(int32_t pass);
+    void DrawBlurPass(int32_t pass);
 
     bool isOpenBlur = false;
     engine::Ptr<engine::Material> m_blurMaterial;
@@ -65,10 +65,12 @@ public:
     BlurType blurType = BlurType::Standard;
     engine::Ptr<engine::Shader> fastBloomShader;
 
-    const engine::Ptr<engine::Material>& fastBloomMaterial() { return MakeOwn(m_fastBloomMaterial, fastBloomShader); }
+    const engine::Ptr<engine::Material>& fastBloomMaterial() {
+        return GetOrMakeMaterial(m_fastBloomMaterial, fastBloomShader);
+    }
 
     void OnFirstFrame() override;
-    void OnDisabled() override { Drop(m_fastBloomMaterial); }
+    void OnDisabled() override { ReleaseMaterial(m_fastBloomMaterial); }
 
 private:
     engine::Ptr<engine::Material> m_fastBloomMaterial;

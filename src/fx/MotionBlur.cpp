@@ -9,7 +9,7 @@ namespace QEND {
 void MotionBlur::Describe(engine::Type<MotionBlur>& type) {
     type.Base<ImageEffectBase>()
         .Fields<&MotionBlur::blurAmount, &MotionBlur::extraBlur>()
-        .States<&MotionBlur::accumTexture>();
+        .ScriptOnlyFields<&MotionBlur::accumTexture>();
 }
 
 void MotionBlur::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
@@ -23,7 +23,7 @@ void MotionBlur::OnImagePass(const engine::Ptr<engine::RenderTexture>& source) {
         auto small = engine::RenderTexture::Borrow(std::max(width / 4, 1), std::max(height / 4, 1));
         DrawTexture(accumTexture, small);
         DrawTexture(small, accumTexture);
-        GiveBack(small);
+        ReturnTexture(small);
     }
     blurAmount = engine::Clamp(blurAmount, 0, 0.92f);
     material()->SetTexture("_MainTex", accumTexture);

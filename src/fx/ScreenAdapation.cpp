@@ -21,8 +21,8 @@ bool HasCutout() {
 void ScreenAdapation::Describe(engine::Type<ScreenAdapation>& type) {
     using Self = ScreenAdapation;
     type.Base<engine::Component>()
-        .StaticState<&Self::AdapationEnable>("AdapationEnable")
-        .States<&Self::anchorType, &Self::screenOrientationKind, &Self::rec, &Self::startX, &Self::startPos>()
+        .StaticField<&Self::AdapationEnable>("AdapationEnable")
+        .ScriptOnlyFields<&Self::anchorType, &Self::screenOrientationKind, &Self::rec, &Self::startX, &Self::startPos>()
         .Methods<&Self::Check, &Self::SetView>();
 }
 

@@ -28,8 +28,8 @@ std::optional<std::pair<int32_t, int32_t>> ReadRange(const std::string& text) {
 
 void SetSystemScreenMgr::Describe(engine::Type<SetSystemScreenMgr>& type) {
     type.StaticProperties<&SetSystemScreenMgr::Instance>()
-        .States<&SetSystemScreenMgr::CpuCount, &SetSystemScreenMgr::systemMemorySize,
-                &SetSystemScreenMgr::versionLevel>()
+        .ScriptOnlyFields<&SetSystemScreenMgr::CpuCount, &SetSystemScreenMgr::systemMemorySize,
+                          &SetSystemScreenMgr::versionLevel>()
         .Methods<&SetSystemScreenMgr::SetScreenByConfig>();
 }
 

@@ -14,7 +14,7 @@
 #include "engine/device/Device.h"
 #include "engine/io/Preferences.h"
 #include "engine/render/Shader.h"
-#include "engine/render/WorldPicture.h"
+#include "engine/render/WorldQuality.h"
 #include "engine/script/ScriptTable.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
@@ -27,10 +27,10 @@ namespace {
 constexpr const char* preference = "PicSetting";
 constexpr const char* displayPreference = "ActorDisplayNum";
 
-enum DeviceNames { Model = 1, Card = 2 };
+enum DeviceNames { Model = 1, GraphicsCard = 2 };
 
 // Returns whether the processor draws, for want of a graphics card.
-bool DrawnByProcessor(const std::string& card) {
+bool IsSoftwareRenderer(const std::string& card) {
     return card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos;
 }
 
@@ -41,7 +41,7 @@ void SettingManager::Describe(engine::Type<SettingManager>& type) {
     type.StaticProperties<&Self::Instance>()
         .Property<&Self::PicSetting, &Self::SetPicSetting>()
         .Property<&Self::ActorDisplayNum, &Self::SetActorDisplayNum>()
-        .States<&Self::ScreenWidth, &Self::ScreenHeight>()
+        .ScriptOnlyFields<&Self::ScreenWidth, &Self::ScreenHeight>()
         .Methods<&Self::SetScreenResolution, &Self::setDesignContentScale, &Self::GetPhoneQuality,
                  &Self::GetDeviceQuality, &Self::deviceModelMatching, &Self::GraphicMatching>();
 }
@@ -49,7 +49,7 @@ void SettingManager::Describe(engine::Type<SettingManager>& type) {
 SettingManager& SettingManager::Instance() { return engine::Shared<SettingManager>(); }
 
 int32_t SettingManager::PicSetting() const {
-    const bool weak = DrawnByProcessor(engine::Shared<engine::Device>().gpuName);
+    const bool weak = IsSoftwareRenderer(engine::Shared<engine::Device>().gpuName);
     return engine::Shared<engine::Preferences>().GetInt(preference,
                                                         static_cast<int32_t>(weak ? EnumPic::LOW : EnumPic::MID));
 }
@@ -79,26 +79,26 @@ void SettingManager::SetScreenResolution() {
     const auto& device = engine::Shared<engine::Device>();
     // The screen may still have the size that it was given here the last time.
     auto whole = [&](int32_t now, int32_t before) {
-        return now == Drawn(before) ? before : static_cast<int32_t>(static_cast<float>(now) / m_share);
+        return now == ToDrawnPixels(before) ? before : static_cast<int32_t>(static_cast<float>(now) / m_drawnShare);
     };
     ScreenWidth = whole(device.screenWidth, ScreenWidth);
     ScreenHeight = whole(device.screenHeight, ScreenHeight);
     int32_t quality = GetPhoneQuality();
     setDesignContentScale(quality - 1);
-    m_weak = quality == 1;
+    m_isWeakDevice = quality == 1;
     ApplyPicSetting();
 }
 
 void SettingManager::setDesignContentScale(int32_t level) {
     const float share = level == 0 ? 0.75f : 1;
-    CheckSwitchScreen::OnScreenScaled(share / std::exchange(m_share, share));
+    CheckSwitchScreen::OnScreenScaled(share / std::exchange(m_drawnShare, share));
     auto& device = engine::Shared<engine::Device>();
-    device.screenWidth = Drawn(ScreenWidth);
-    device.screenHeight = Drawn(ScreenHeight);
+    device.screenWidth = ToDrawnPixels(ScreenWidth);
+    device.screenHeight = ToDrawnPixels(ScreenHeight);
 }
 
-int32_t SettingManager::Drawn(int32_t pixels) const {
-    return static_cast<int32_t>(std::ceil(static_cast<float>(pixels) * m_share));
+int32_t SettingManager::ToDrawnPixels(int32_t pixels) const {
+    return static_cast<int32_t>(std::ceil(static_cast<float>(pixels) * m_drawnShare));
 }
 
 int32_t SettingManager::GetPhoneQuality() {
@@ -114,7 +114,7 @@ int32_t SettingManager::GetDeviceQuality(int32_t type, const std::string& param)
     auto globals = CoreEntry::gLuaMgr()->Globals();
     auto match = globals ? globals->Get<Match>("MatchDeviceQuality") : Match();
     int32_t quality = 0;
-    if (match) engine::Guard("MatchDeviceQuality", [&] { quality = match(type, param); });
+    if (match) engine::RunAndLogFailure("MatchDeviceQuality", [&] { quality = match(type, param); });
     return quality;
 }
 
@@ -134,8 +134,8 @@ int32_t SettingManager::GraphicMatching(const std::string& graphicsDeviceName) {
         if (!std::regex_search(name, match, pattern)) return 3;
         std::string card = vendor + match[1].str();
         log::Info("GPU型号1:{0}", card);
-        int32_t quality = GetDeviceQuality(Card, card);
-        if (quality == 0) quality = GetDeviceQuality(Card, card.substr(0, card.size() - 2) + "XX");
+        int32_t quality = GetDeviceQuality(GraphicsCard, card);
+        if (quality == 0) quality = GetDeviceQuality(GraphicsCard, card.substr(0, card.size() - 2) + "XX");
         return quality == 0 ? 3 : quality;
     }
     return 3;
@@ -144,10 +144,10 @@ int32_t SettingManager::GraphicMatching(const std::string& graphicsDeviceName) {
 void SettingManager::ApplyPicSetting() {
     int32_t level = PicSetting();
     bool low = level == static_cast<int32_t>(EnumPic::LOW), best = level == static_cast<int32_t>(EnumPic::HEIGHT);
-    engine::Shared<engine::WorldPicture>() = {
-        .share = low ? 0.75f : 1, .samples = best ? 4 : 2, .shadows = !low, .softShadows = best};
+    engine::Shared<engine::WorldQuality>() = {
+        .resolutionScale = low ? 0.75f : 1, .samples = best ? 4 : 2, .shadows = !low, .softShadows = best};
     constexpr int32_t plain = 500, fine = 1000;
-    engine::Shader::SetGreatestDetail(low || m_weak ? plain : fine);
+    engine::Shader::SetGreatestDetail(low || m_isWeakDevice ? plain : fine);
     GameGraphicSetting::SetIsLowQuality(low);
 }
 

@@ -13,7 +13,7 @@ namespace QEND {
 void ShowFps::Describe(engine::Type<ShowFps>& type) {
     type.Base<engine::Component>()
         .Constant("UpdateInterval", UpdateInterval)
-        .States<&ShowFps::i_Frames, &ShowFps::f_LastInterval, &ShowFps::f_Fps>();
+        .ScriptOnlyFields<&ShowFps::i_Frames, &ShowFps::f_LastInterval, &ShowFps::f_Fps>();
 }
 
 void ShowFps::OnFirstFrame() { f_LastInterval = UnscaledTime(); }

@@ -10,10 +10,10 @@ namespace QEND {
 namespace {
 
 // Returns the offset at which the texture begins: it flows in from outside.
-float StartOf(float speed) { return speed > 0 ? -1.0f : speed < 0 ? 1.0f : 0.0f; }
+float StartOffset(float speed) { return speed > 0 ? -1.0f : speed < 0 ? 1.0f : 0.0f; }
 
 // Keeps an offset between -1 and 1: past one end it goes on from the other.
-float Around(float offset) { return std::remainder(offset, 2.f); }
+float WrapOffset(float offset) { return std::remainder(offset, 2.f); }
 
 }  // namespace
 
@@ -22,16 +22,16 @@ void OffsetChange::Describe(engine::Type<OffsetChange>& type) {
     type.Base<engine::Component>()
         .Fields<&Self::LoopCount, &Self::AStartTime, &Self::AXSpeed, &Self::AYSpeed, &Self::BStartTime, &Self::BXSpeed,
                 &Self::BYSpeed>()
-        .States<&Self::xoffset, &Self::yoffset, &Self::prevXoffset, &Self::prevYoffset, &Self::bFirstEnter,
-                &Self::timer, &Self::UseMaterial>()
+        .ScriptOnlyFields<&Self::xoffset, &Self::yoffset, &Self::prevXoffset, &Self::prevYoffset, &Self::bFirstEnter,
+                          &Self::timer, &Self::UseMaterial>()
         .Methods<&Self::Reset>();
 }
 
 void OffsetChange::Reset() {
     auto* renderer = GetComponent<engine::Renderer>();
     UseMaterial = renderer ? renderer->OwnMaterial() : nullptr;
-    xoffset = StartOf(AXSpeed);
-    yoffset = StartOf(AYSpeed);
+    xoffset = StartOffset(AXSpeed);
+    yoffset = StartOffset(AYSpeed);
     bFirstEnter = true;
     timer = 0;
     prevXoffset = prevYoffset = -10;
@@ -46,14 +46,14 @@ void OffsetChange::OnFrame() {
         yoffset = engine::Clamp(yoffset + step * y, -1, 1);
     };
     if (LoopCount <= 0) {
-        xoffset = Around(xoffset + step * AXSpeed);
-        yoffset = Around(yoffset + step * AYSpeed);
+        xoffset = WrapOffset(xoffset + step * AXSpeed);
+        yoffset = WrapOffset(yoffset + step * AYSpeed);
     } else if (LoopCount == 1 || timer < BStartTime) {
         if (timer >= AStartTime) flow(AXSpeed, AYSpeed);
     } else {
         if (std::exchange(bFirstEnter, false)) {
-            xoffset = StartOf(BXSpeed);
-            yoffset = StartOf(BYSpeed);
+            xoffset = StartOffset(BXSpeed);
+            yoffset = StartOffset(BYSpeed);
         }
         flow(BXSpeed, BYSpeed);
     }
@@ -67,7 +67,7 @@ void OffsetChange::OnFrame() {
 
 void ScaleTexcoord::Describe(engine::Type<ScaleTexcoord>& type) {
     type.Base<engine::Component>()
-        .States<&ScaleTexcoord::wr, &ScaleTexcoord::hr, &ScaleTexcoord::offX, &ScaleTexcoord::offY>();
+        .ScriptOnlyFields<&ScaleTexcoord::wr, &ScaleTexcoord::hr, &ScaleTexcoord::offX, &ScaleTexcoord::offY>();
 }
 
 void ScaleTexcoord::OnCreated() {

@@ -12,7 +12,7 @@ void TimeSpeedAnimation::Describe(engine::Type<TimeSpeedAnimation>& type) {
 void TimeSpeedAnimation::OnFrame() {
     if (IsTakeEffect) {
         if (!(Speed > 0)) return;
-        m_rules = true;
+        m_isSpeedSet = true;
         CoreEntry::gTimeMgr()->SetTimeScale(Speed);
     } else {
         Speed = 1;
@@ -21,7 +21,7 @@ void TimeSpeedAnimation::OnFrame() {
 }
 
 void TimeSpeedAnimation::OnDisabled() {
-    if (std::exchange(m_rules, false)) CoreEntry::gTimeMgr()->SetTimeScale(1);
+    if (std::exchange(m_isSpeedSet, false)) CoreEntry::gTimeMgr()->SetTimeScale(1);
 }
 
 }  // namespace QEND

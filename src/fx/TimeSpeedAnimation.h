@@ -18,7 +18,7 @@ public:
     void OnDisabled() override;
 
 private:
-    bool m_rules = false;  // the game runs at this speed now
+    bool m_isSpeedSet = false;  // the game runs at this speed now
 };
 
 }  // namespace QEND

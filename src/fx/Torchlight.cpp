@@ -15,7 +15,7 @@ constexpr const char* torchKeyword = "_TORCHLIGHT_ON";
 void Torchlight::Describe(engine::Type<Torchlight>& type) {
     type.Base<engine::Component>()
         .Fields<&Torchlight::r0, &Torchlight::r1, &Torchlight::r2, &Torchlight::r3>()
-        .States<&Torchlight::lightRT, &Torchlight::d3d>();
+        .ScriptOnlyFields<&Torchlight::lightRT, &Torchlight::d3d>();
 }
 
 void Torchlight::OnFirstFrame() {

@@ -6,7 +6,7 @@
 namespace QEND {
 
 void UIBlur::Describe(engine::Type<UIBlur>& type) {
-    type.Base<ImageEffectBase>().Property<&UIBlur::Tex, &UIBlur::SetTex>().States<&UIBlur::accumTexture>();
+    type.Base<ImageEffectBase>().Property<&UIBlur::Tex, &UIBlur::SetTex>().ScriptOnlyFields<&UIBlur::accumTexture>();
 }
 
 void UIBlur::SetTex(engine::Ref<engine::RawImage> image) {
@@ -19,7 +19,7 @@ void UIBlur::OnFirstFrame() { SetShaderPath("Custom/BlendColor"); }
 void UIBlur::OnEnabled() {
     auto* camera = GetComponent<engine::Camera>();
     if (accumTexture || !camera) return;
-    accumTexture = BorrowScreen();
+    accumTexture = BorrowScreenTexture();
     camera->target = accumTexture;
     camera->Render();
 }
@@ -28,13 +28,13 @@ void UIBlur::OnDisabled() {
     ImageEffectBase::OnDisabled();
     // Others may borrow the texture next, and will draw something else into it.
     if (tex && tex->GetTexture() == accumTexture) tex->SetTexture(nullptr);
-    GiveBack(accumTexture);
+    ReturnTexture(accumTexture);
 }
 
 void SendUIBlur::Describe(engine::Type<SendUIBlur>& type) {
     type.Base<engine::Component>()
         .Fields<&SendUIBlur::tex>()
-        .States<&SendUIBlur::b, &SendUIBlur::obj, &SendUIBlur::cam>()
+        .ScriptOnlyFields<&SendUIBlur::b, &SendUIBlur::obj, &SendUIBlur::cam>()
         .Methods<&SendUIBlur::CreateTmpCam>();
 }
 

@@ -11,18 +11,18 @@ void ghostMesh::Describe(engine::Type<ghostMesh>& type) {
     type.Base<engine::Component>()
         .Fields<&Self::characterMesh, &Self::delayTime, &Self::intervalTime, &Self::ghostLife, &Self::stopTime,
                 &Self::ghostMat, &Self::alphaKey>()
-        .States<&Self::m_fCurrentTime>()
+        .ScriptOnlyFields<&Self::m_fCurrentTime>()
         .Methods<&Self::bakeMesh, &Self::Restart>();
 }
 
 void ghostMesh::OnEnabled() {
-    Rest();
+    StopCopying();
     Schedule<&ghostMesh::Restart>(0);
 }
 
-void ghostMesh::OnDisabled() { Rest(); }
+void ghostMesh::OnDisabled() { StopCopying(); }
 
-void ghostMesh::Rest() {
+void ghostMesh::StopCopying() {
     CancelAllScheduled();
     for (auto& mesh : characterMesh) mesh = nullptr;
 }
@@ -46,10 +46,10 @@ void ghostMesh::bakeMesh() {
         // The copy may be drawn before its own first frame.
         if (alphaKey) mesh->colors.assign(mesh->positions.size(), alphaKey->Evaluate(0));
         engine::SceneObject* clone = engine::Runtime::Current().Create("cloneMesh");
-        engine::Transform& place = clone->GetTransform();
-        place.SetPosition(GetTransform().Position());
-        place.SetAngles({source->GetTransform().Angles().x, GetTransform().Angles().y, 0});
-        place.SetLocalScale(source->GetTransform().WorldScale());
+        engine::Transform& transform = clone->GetTransform();
+        transform.SetPosition(GetTransform().Position());
+        transform.SetAngles({source->GetTransform().Angles().x, GetTransform().Angles().y, 0});
+        transform.SetLocalScale(source->GetTransform().WorldScale());
         auto* renderer = clone->AddComponent<engine::MeshRenderer>();
         renderer->SetMesh(mesh);
         renderer->SetSharedMaterials(std::vector(source->SharedMaterials().size(), ghostMat));
@@ -63,8 +63,8 @@ void destroyClone::Describe(engine::Type<destroyClone>& type) {
     using Self = destroyClone;
     type.Base<engine::Component>()
         .Fields<&Self::destroyTime, &Self::lifeTime, &Self::getKey>()
-        .State("setKey", &Self::getKey)
-        .States<&Self::cloneMesh, &Self::rgba, &Self::getTime, &Self::tTime>();
+        .ScriptOnlyField("setKey", &Self::getKey)
+        .ScriptOnlyFields<&Self::cloneMesh, &Self::rgba, &Self::getTime, &Self::tTime>();
 }
 
 void destroyClone::OnFirstFrame() {

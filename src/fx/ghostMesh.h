@@ -31,7 +31,7 @@ public:
     void OnDisabled() override;
 
 private:
-    void Rest();
+    void StopCopying();
 
     float m_fCurrentTime = 0;
 };

@@ -5,7 +5,7 @@
 namespace QEND {
 
 void BossBloodShow::Describe(engine::Type<BossBloodShow>& type) {
-    type.Base<engine::Component>().States<&BossBloodShow::m_actor>();
+    type.Base<engine::Component>().ScriptOnlyFields<&BossBloodShow::m_actor>();
 }
 
 }  // namespace QEND

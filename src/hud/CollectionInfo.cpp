@@ -9,17 +9,17 @@ namespace QEND {
 
 void CollectionInfo::Describe(engine::Type<CollectionInfo>& type) {
     using Self = CollectionInfo;
-    type.Base<OverWorld>()
+    type.Base<WorldOverlay>()
         .Constant("BIND_NAME", BIND_NAME)
         .Fields<&Self::NameText>()
-        .State("Owner", &Self::m_Owner)
-        .States<&Self::BindNode, &Self::SelfRT>()
+        .ScriptOnlyField("Owner", &Self::m_Owner)
+        .ScriptOnlyFields<&Self::BindNode, &Self::SelfRT>()
         .Method<Self, void, engine::SceneObject*>("Init", &Self::Init)
         .Method<Self, void, engine::SceneObject*, const std::string&>("Init", &Self::Init)
         .Methods<&Self::SetBindNode>();
 }
 
-void CollectionInfo::OnCreated() { SelfRT = &engine::RectTransform::Of(Owner()); }
+void CollectionInfo::OnCreated() { SelfRT = &engine::RectTransform::GetOrConvert(Owner()); }
 
 void CollectionInfo::Init(engine::SceneObject* owner) {
     if (!owner) return;
@@ -46,7 +46,7 @@ void CollectionInfo::SetBindNode(engine::SceneObject* owner, const std::string& 
 }
 
 void CollectionInfo::UpdatePosition() {
-    if (BindNode) Place(*SelfRT, BindNode->Position());
+    if (BindNode) PlaceOnScreen(*SelfRT, BindNode->Position());
 }
 
 }  // namespace QEND

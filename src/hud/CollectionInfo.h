@@ -2,11 +2,11 @@
 #pragma once
 
 #include "engine/ui/Text.h"
-#include "hud/OverWorld.h"
+#include "hud/WorldOverlay.h"
 
 namespace QEND {
 
-class CollectionInfo : public OverWorld {
+class CollectionInfo : public WorldOverlay {
 public:
     static constexpr const char* BIND_NAME = "E_top";
 

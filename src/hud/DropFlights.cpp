@@ -11,7 +11,7 @@ namespace QEND {
 // --- Names
 
 void DropText::Describe(engine::Type<DropText>& type) {
-    type.Base<OverWorld>().States<&DropText::dropItemObj, &DropText::holdTime>();
+    type.Base<WorldOverlay>().ScriptOnlyFields<&DropText::dropItemObj, &DropText::holdTime>();
     type.Methods<&DropText::Destory>();
 }
 
@@ -24,7 +24,8 @@ void DropText::Init(engine::SceneObject* drop, const std::string& text, const Dr
     constexpr float byteWidth = 9, height = 25;
     dropItemObj = drop;
     if (engine::Transform* back = GetTransform().FindChild("Bg"))
-        engine::RectTransform::Of(back->Owner()).SetSizeDelta({byteWidth * static_cast<float>(text.size()), height});
+        engine::RectTransform::GetOrConvert(back->Owner())
+            .SetSizeDelta({byteWidth * static_cast<float>(text.size()), height});
     engine::Transform* label = GetTransform().FindChild("Text");
     if (auto* shown = label ? label->Owner().GetComponent<engine::Text>() : nullptr) {
         shown->SetText(text);
@@ -38,7 +39,7 @@ void DropText::Init(engine::SceneObject* drop, const std::string& text, const Dr
 void DropText::UpdatePosition() {
     constexpr engine::Vec3 DropTextOffset{0, 0.1f, 0};
     if (!dropItemObj) return;
-    if (auto place = OnScreen(dropItemObj->GetTransform().Position()))
+    if (auto place = WorldToUi(dropItemObj->GetTransform().Position()))
         GetTransform().SetPosition(*place + DropTextOffset);
 }
 
@@ -48,7 +49,7 @@ void DropFlight::Describe(engine::Type<DropFlight>& type) {
     using Self = DropFlight;
     type.Base<engine::Component>()
         .Fields<&Self::mAniTime, &Self::mAniCurve>()
-        .States<&Self::mAniStart, &Self::mStartPos, &Self::mEndPos>()
+        .ScriptOnlyFields<&Self::mAniStart, &Self::mStartPos, &Self::mEndPos>()
         .Methods<&Self::GetStayTime, &Self::UpdateItem>();
 }
 
@@ -59,13 +60,13 @@ void DropFlight::Begin(double startTime, const engine::Vec3& start, const engine
     GetTransform().SetPosition(start);
 }
 
-float DropFlight::Share(double now) const {
+float DropFlight::ProgressAt(double now) const {
     return mAniTime > 0 ? std::clamp(static_cast<float>(now - mAniStart) / mAniTime, 0.0f, 1.0f) : 1;
 }
 
 bool DropFlight::UpdateItem(double now) {
     if (!mAniCurve) return false;
-    const float share = Share(now), scale = mAniCurve->ScaleAt(share);
+    const float share = ProgressAt(now), scale = mAniCurve->ScaleAt(share);
     const engine::Vec2 way = mAniCurve->PositionAt(share);
     GetTransform().SetPosition({mStartPos.x + way.x * (mEndPos.x - mStartPos.x),
                                 mStartPos.y + way.y * (mEndPos.y - mStartPos.y), mStartPos.z});
@@ -77,7 +78,7 @@ void DropFlyItem::Describe(engine::Type<DropFlyItem>& type) {
     using Self = DropFlyItem;
     type.Base<DropFlight>()
         .Fields<&Self::mItemIcon>()
-        .States<&Self::mItemName, &Self::mItemQuality>()
+        .ScriptOnlyFields<&Self::mItemName, &Self::mItemQuality>()
         .Methods<&Self::Init, &Self::UpdateItem>();
 }
 
@@ -89,11 +90,11 @@ void DropFlyItem::Init(double startTime, const std::string& icon, const engine::
     }
     mItemName = itemName;
     mItemQuality = quality;
-    Begin(startTime, OverWorld::OnScreen(start).value_or(engine::Vec3()), end);
+    Begin(startTime, WorldOverlay::WorldToUi(start).value_or(engine::Vec3()), end);
 }
 
 bool DropFlyItem::UpdateItem(double now) {
-    if (mItemIcon && mAniCurve) mItemIcon->SetAlpha(mAniCurve->AlphaAt(Share(now)));
+    if (mItemIcon && mAniCurve) mItemIcon->SetAlpha(mAniCurve->AlphaAt(ProgressAt(now)));
     return DropFlight::UpdateItem(now);
 }
 
@@ -109,7 +110,7 @@ void DropEffectFlyItem::Init(double startTime, const std::string& effect, const 
         _ItemEffect = CommonTools::AddSubChild(mItemEffect.Get(), effect);
         if (_ItemEffect) CommonTools::SetlayerUI(_ItemEffect->GetTransform(), true);
     }
-    const auto from = OverWorld::OnScreen(start), to = OverWorld::OnScreen(end);
+    const auto from = WorldOverlay::WorldToUi(start), to = WorldOverlay::WorldToUi(end);
     Begin(startTime, from.value_or(engine::Vec3()), to.value_or(engine::Vec3()));
 }
 
@@ -119,7 +120,7 @@ void DropFlyTipItem::Describe(engine::Type<DropFlyTipItem>& type) {
     using Self = DropFlyTipItem;
     type.Base<engine::Component>()
         .Fields<&Self::mItemText, &Self::mTextOutline, &Self::mItemBg, &Self::mItemBg2, &Self::mAniCurve>()
-        .States<&Self::mAniStart>()
+        .ScriptOnlyFields<&Self::mAniStart>()
         .Methods<&Self::Init, &Self::UpdateItem, &Self::GetAnimationTime>();
 }
 
@@ -151,7 +152,7 @@ void DropGoldFlyItem::Describe(engine::Type<DropGoldFlyItem>& type) {
     using Self = DropGoldFlyItem;
     type.Base<engine::Component>()
         .Fields<&Self::mAniCurve, &Self::mItemText>()
-        .States<&Self::mAniStart, &Self::mItemPos>()
+        .ScriptOnlyFields<&Self::mAniStart, &Self::mItemPos>()
         .Methods<&Self::Init, &Self::UpdateItem, &Self::GetAnimationTime>();
 }
 
@@ -165,7 +166,7 @@ void DropGoldFlyItem::Init(double now, int32_t count, const engine::Vec3& positi
 bool DropGoldFlyItem::UpdateItem(double now) {
     if (!mAniCurve) return false;
     const auto time = static_cast<float>(now - mAniStart);
-    const engine::Vec3 base = OverWorld::OnScreen(mItemPos).value_or(engine::Vec3());
+    const engine::Vec3 base = WorldOverlay::WorldToUi(mItemPos).value_or(engine::Vec3());
     const engine::Vec2 way = mAniCurve->PositionAt(time);
     const float scale = mAniCurve->ScaleAt(time);
     GetTransform().SetPosition({base.x + way.x, base.y + way.y, base.z});

@@ -6,7 +6,7 @@
 #include "engine/ui/Outline.h"
 #include "engine/ui/Text.h"
 #include "hud/FlyTextCurve.h"
-#include "hud/OverWorld.h"
+#include "hud/WorldOverlay.h"
 
 namespace QEND {
 
@@ -15,7 +15,7 @@ struct DropColors {
 };
 
 // The name of something that lies in the world. Its template has the children "Bg" and "Text".
-class DropText : public OverWorld {
+class DropText : public WorldOverlay {
 public:
     static void Describe(engine::Type<DropText>& type);
 
@@ -46,7 +46,7 @@ public:
 
 protected:
     void Begin(double startTime, const engine::Vec3& start, const engine::Vec3& end);
-    float Share(double now) const;
+    float ProgressAt(double now) const;
 };
 
 // The picture of an item that flies to the bag.

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/EventNames.h"
 #include "core/EventToUI.h"
-#include "data/Hear.h"
+#include "core/ScriptSetting.h"
+#include "data/RegisterHandler.h"
 #include "engine/base/Find.h"
 #include "engine/tween/Tweens.h"
 #include "scene/DropMgr.h"
@@ -19,14 +19,14 @@ using engine::Vec3;
 constexpr const char* dropRoot = "UI/Prefabs/Drop/FirstRes/DropUIRoot";
 constexpr const char* textPrefab = "UI/Prefabs/Drop/FirstRes/DropText";
 
-struct DropChoices {
+struct DropSettings {
     std::string item = "UI/Prefabs/Drop/FirstRes/DropFlyItem", gold = "UI/Prefabs/Drop/FirstRes/DropGoldFlyItem",
                 tip = "UI/Prefabs/Drop/FirstRes/DropFlyTipItem", effect = "UI/Prefabs/Drop/FirstRes/DropEffectFlyItem";
-    float longestHold = 60;  // seconds that a name is kept without a drop
+    float maxHoldTime = 60;  // seconds that a name is kept without a drop
 };
 
-constexpr double mIntervalTime = 0.8;  // seconds between two tips
-constexpr float labelCheck = 5;        // seconds between two checks of the idle labels
+constexpr double mIntervalTime = 0.8;    // seconds between two tips
+constexpr float labelCheckInterval = 5;  // seconds between two checks of the idle labels
 
 constexpr engine::Color Rgb(uint32_t rgb) {
     constexpr float f = 1 / 255.0f;
@@ -58,11 +58,11 @@ void DropUIMgr::Describe(engine::Type<DropUIMgr>& type) {
     using Self = DropUIMgr;
     type.Base<IModule>()
         .Statics<&Self::Newer>()
-        .StaticState<&Choice<&DropChoices::longestHold>>("fMaxHoldTime")
-        .StaticState<&Choice<&DropChoices::item>>("mDropFlyItemPath")
-        .StaticState<&Choice<&DropChoices::gold>>("mDropGoldFlyItemPath")
-        .StaticState<&Choice<&DropChoices::tip>>("mDropFlyTipItemPath")
-        .StaticState<&Choice<&DropChoices::effect>>("mDropEffectFlyItemPath")
+        .StaticField<&ScriptSetting<&DropSettings::maxHoldTime>>("fMaxHoldTime")
+        .StaticField<&ScriptSetting<&DropSettings::item>>("mDropFlyItemPath")
+        .StaticField<&ScriptSetting<&DropSettings::gold>>("mDropGoldFlyItemPath")
+        .StaticField<&ScriptSetting<&DropSettings::tip>>("mDropFlyTipItemPath")
+        .StaticField<&ScriptSetting<&DropSettings::effect>>("mDropEffectFlyItemPath")
         .Properties<&Self::DropTextRoot, &Self::DropFlyRoot>()
         .Methods<&Self::OnEvent, &Self::OnBeginSceneLoad, &Self::Create, &Self::RecycleDropText, &Self::ShowDropFlyItem,
                  &Self::ShowDropGoldFlyItem, &Self::ShowDropFlyTipItem, &Self::ShowDropEffectFlyItem, &Self::DoBagTween,
@@ -78,17 +78,17 @@ bool DropUIMgr::LoadSrv(IModuleServer& server) {
 void DropUIMgr::InitializeSrv() {
     for (GameEvent event :
          {GE_AFTER_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
-        Hear<&DropUIMgr::OnBeginSceneLoad>(event, *this);
+        RegisterHandler<&DropUIMgr::OnBeginSceneLoad>(event, *this);
     for (const char* event : dropEvents) EventToUI::RegisterEvent(event, {this, &DropUIMgr::OnEvent});
 }
 
 engine::Transform* DropUIMgr::DropTextRoot() {
-    if (!mDropTextRoot) mDropTextRoot = MakeFlyRoot(dropRoot, "DropTextRoot", 500);
+    if (!mDropTextRoot) mDropTextRoot = MakeHudCanvas(dropRoot, "DropTextRoot", 500);
     return mDropTextRoot.Get();
 }
 
 engine::Transform* DropUIMgr::DropFlyRoot() {
-    if (!mDropFlyRoot) mDropFlyRoot = MakeFlyRoot(dropRoot, "DropFlyRoot", 700);
+    if (!mDropFlyRoot) mDropFlyRoot = MakeHudCanvas(dropRoot, "DropFlyRoot", 700);
     return mDropFlyRoot.Get();
 }
 
@@ -108,7 +108,7 @@ void DropUIMgr::OnEvent() {
     } else if (event == "EU_SHOW_DROPGOLDGFLY") {
         ShowDropGoldFlyItem(Arg<int32_t>(Arg1), Arg<Vec3>(Arg2));
     } else if (event == "EU_SHOW_DROPFLYTIP") {
-        if (mProcessFlyTips.size() < mostWaiting)
+        if (mProcessFlyTips.size() < maxWaitingTexts)
             mProcessFlyTips.push_back({Arg<std::string>(Arg1), Arg<int32_t>(Arg2)});
     } else if (event == "EU_SHOW_DROPEFFECTFLY") {
         ShowDropEffectFlyItem(UnscaledTime(), Arg<std::string>(Arg1), Arg<Vec3>(Arg2), Arg<Vec3>(Arg3));
@@ -137,7 +137,7 @@ DropText* DropUIMgr::Create(engine::SceneObject* drop, const std::string& text, 
     if (label) {
         label->holdTime = 0;
     } else {
-        engine::SceneObject* object = MakeBelow(textPrefab, DropTextRoot());
+        engine::SceneObject* object = MakeChild(textPrefab, DropTextRoot());
         if (!object) return nullptr;
         label = object->GetOrAddComponent<DropText>();
     }
@@ -156,55 +156,56 @@ void DropUIMgr::RecycleDropText(DropText* label) {
     mUnusedList.push_back(label);
 }
 
-void DropUIMgr::DropIdleLabels() {
+void DropUIMgr::RemoveIdleLabels() {
     // A drop may have been destroyed without an event.
     for (size_t i = mDropTextList.size(); i-- > 0;) {
         if (mDropTextList[i] && !mDropTextList[i]->dropItemObj) RecycleDropText(mDropTextList[i].Get());
     }
     fTime += FrameTime();
-    if (fTime <= labelCheck) return;
+    if (fTime <= labelCheckInterval) return;
     std::erase_if(mUnusedList, [this](const auto& label) {
         if (!label) return true;
         label->holdTime += fTime;
-        if (label->holdTime <= Choice<&DropChoices::longestHold>()) return false;
+        if (label->holdTime <= ScriptSetting<&DropSettings::maxHoldTime>()) return false;
         label->Destory();
         return true;
     });
     fTime = 0;
 }
 
-void DropUIMgr::MakeRoom() {
+void DropUIMgr::FadeOverlappingNames() {
     for (const auto& label : mDropTextList) {
         engine::Transform* text = label ? label->GetTransform().FindChild("Text") : nullptr;
-        if (text && !OverWorld::IsBehind(label->dropItemObj.Get()))
+        if (text && !WorldOverlay::IsBehindCamera(label->dropItemObj.Get()))
             names.Add(label->GetTransform(), text->GetComponent<engine::Text>(), label->Owner(),
                       -static_cast<float>(label->quality));
     }
-    names.MakeRoom();
+    names.FadeOverlapping();
 }
 
 // --- Flights
 
 void DropUIMgr::ShowDropFlyItem(double startTime, const std::string& icon, const Vec3& start, const Vec3& end,
                                 const std::string& itemName, int32_t quality) {
-    if (DropFlyItem* item = items.Take(Choice<&DropChoices::item>(), DropFlyRoot()))
+    if (DropFlyItem* item = items.ReuseOrMake(ScriptSetting<&DropSettings::item>(), DropFlyRoot()))
         item->Init(startTime, icon, start, end, itemName, quality);
 }
 
 void DropUIMgr::ShowDropGoldFlyItem(int32_t count, const Vec3& position) {
-    if (DropGoldFlyItem* item = gold.Take(Choice<&DropChoices::gold>(), DropFlyRoot()))
+    if (DropGoldFlyItem* item = gold.ReuseOrMake(ScriptSetting<&DropSettings::gold>(), DropFlyRoot()))
         item->Init(UnscaledTime(), count, position);
 }
 
 void DropUIMgr::ShowDropFlyTipItem(const std::string& itemName, int32_t quality) {
     engine::Transform* root = DropFlyRoot();
-    DropFlyTipItem* item = tips.Take(Choice<&DropChoices::tip>(), root ? root->FindChild("CenterTopRoot") : nullptr);
+    DropFlyTipItem* item =
+        tips.ReuseOrMake(ScriptSetting<&DropSettings::tip>(), root ? root->FindChild("CenterTopRoot") : nullptr);
     const DropColors& look = ColorsOf(quality);
     if (item) item->Init(itemName, UnscaledTime(), look.text, look.outline);
 }
 
 void DropUIMgr::ShowDropEffectFlyItem(double startTime, const std::string& effect, const Vec3& start, const Vec3& end) {
-    if (DropEffectFlyItem* item = flyingEffects.Take(Choice<&DropChoices::effect>(), DropFlyRoot()))
+    if (DropEffectFlyItem* item = flyingEffects.ReuseOrMake(ScriptSetting<&DropSettings::effect>(), DropFlyRoot()))
         item->Init(startTime, effect, start, end);
 }
 
@@ -219,11 +220,11 @@ void DropUIMgr::DoBagTween() {
 }
 
 void DropUIMgr::RecycleDropFlyItem(DropFlyItem* item, bool isDone) {
-    if (items.Stop(item) && isDone) Arrive(*item);
+    if (items.Stop(item) && isDone) ShowArrival(*item);
 }
 
-void DropUIMgr::Arrive(const DropFlyItem& item) {
-    engine::Guard("bag", [this] { DoBagTween(); });
+void DropUIMgr::ShowArrival(const DropFlyItem& item) {
+    engine::RunAndLogFailure("bag", [this] { DoBagTween(); });
     EventToUI::SetArg(Arg1, item.mItemName);
     EventToUI::SetArg(Arg2, item.mItemQuality);
     EventToUI::SendEvent("EU_SHOW_DROPFLYTIP");
@@ -240,13 +241,13 @@ void DropUIMgr::ShowNextTip(double now) {
 void DropUIMgr::OnFrame() {
     const double now = UnscaledTime();
     auto flies = [now](auto& item) { return item.UpdateItem(now); };
-    items.Step(flies, [this](DropFlyItem& item) { Arrive(item); });
-    gold.Step(flies);
-    tips.Step(flies);
-    flyingEffects.Step(flies);
+    items.MoveAll(flies, [this](DropFlyItem& item) { ShowArrival(item); });
+    gold.MoveAll(flies);
+    tips.MoveAll(flies);
+    flyingEffects.MoveAll(flies);
     ShowNextTip(now);
-    DropIdleLabels();
-    MakeRoom();
+    RemoveIdleLabels();
+    FadeOverlappingNames();
 }
 
 }  // namespace QEND

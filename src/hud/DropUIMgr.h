@@ -55,12 +55,12 @@ private:
         int32_t quality;
     };
 
-    void Arrive(const DropFlyItem& item);
+    void ShowArrival(const DropFlyItem& item);
     void ShowNextTip(double now);
     DropText* LabelOf(const engine::Ref<engine::SceneObject>& drop) const;
-    void DropIdleLabels();
+    void RemoveIdleLabels();
     // Fades names that cover each other. On a heap, the name of the best item stays.
-    void MakeRoom();
+    void FadeOverlappingNames();
 
     std::vector<engine::Ref<DropText>> mDropTextList, mUnusedList;
     OverlappingNames names;

@@ -5,11 +5,11 @@
 
 #include "config/ConfigManager.h"
 #include "config/JingJieConfig.h"
-#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/EventNames.h"
-#include "data/Hear.h"
+#include "core/ScriptSetting.h"
 #include "data/PlayerData.h"
+#include "data/RegisterHandler.h"
 #include "engine/base/Find.h"
 #include "hud/FlyTextManager.h"
 #include "net/msg/Activity.h"
@@ -18,9 +18,9 @@
 namespace QEND {
 namespace {
 
-constexpr double gap = 0.3;            // seconds between two texts
-constexpr int32_t mostLevels = 10000;  // levels that are counted at once, whatever the server says
-constexpr int32_t raisedGain = 277;    // the source of experience whose rate is shown
+constexpr double gap = 0.3;               // seconds between two texts
+constexpr int32_t maxLevels = 10000;      // levels that are counted at once, whatever the server says
+constexpr int32_t raisedExpSource = 277;  // the source of experience whose rate is shown
 
 struct FixedFlyTemplates {
     std::map<int32_t, std::string> paths = {
@@ -44,7 +44,7 @@ void FixedFlyItem::Describe(engine::Type<FixedFlyItem>& type) {
     using Self = FixedFlyItem;
     type.Base<engine::Component>()
         .Fields<&Self::ShowText, &Self::AniCurve, &Self::EffectGo>()
-        .States<&Self::mType, &Self::AniStart>()
+        .ScriptOnlyFields<&Self::mType, &Self::AniStart>()
         .Methods<&Self::Init, &Self::Recycle, &Self::GetAnimationPos, &Self::GetAnimationScale,
                  &Self::GetAnimationAlpha, &Self::GetAnimationTime>();
 }
@@ -78,13 +78,13 @@ bool FixedFlyItem::Move(double now) {
 void FixedFlyManager::Describe(engine::Type<FixedFlyManager>& type) {
     using Self = FixedFlyManager;
     type.Base<IModule>()
-        .StaticState<&Choice<&FixedFlyTemplates::paths>>("m_FlyTextPath")
+        .StaticField<&ScriptSetting<&FixedFlyTemplates::paths>>("m_FlyTextPath")
         .StaticProperties<&Self::fixedFly>()
         .Statics<&Self::Newer, &Self::CloseAllFixedFly>()
         .Properties<&Self::ExpRoot, &Self::SkillRoot>()
         .Methods<&Self::InitFixedFly, &Self::OnPlayerJingJieExp, &Self::OnSkillFlyText, &Self::NumberConvert,
                  &Self::DoProcessText, &Self::ShowFixedFly, &Self::UpdateFixedText, &Self::Recycle>();
-    DescribeHeard<&Self::OnAddExpInfo>(type);
+    DescribeHandlers<&Self::OnAddExpInfo>(type);
 }
 
 bool FixedFlyManager::LoadSrv(IModuleServer& server) {
@@ -93,20 +93,20 @@ bool FixedFlyManager::LoadSrv(IModuleServer& server) {
 }
 
 void FixedFlyManager::InitializeSrv() {
-    Hear<&FixedFlyManager::OnPlayerJingJieExp>(GE_PALYER_JINGJIE_EXP, *this);
-    Hear<&FixedFlyManager::OnSkillFlyText>(GE_FLY_SKILL, *this);
-    Hear<&FixedFlyManager::OnAddExpInfo>(GE_AddExpInfo, *this);
-    Hear<&FixedFlyManager::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
+    RegisterHandler<&FixedFlyManager::OnPlayerJingJieExp>(GE_PALYER_JINGJIE_EXP, *this);
+    RegisterHandler<&FixedFlyManager::OnSkillFlyText>(GE_FLY_SKILL, *this);
+    RegisterHandler<&FixedFlyManager::OnAddExpInfo>(GE_AddExpInfo, *this);
+    RegisterHandler<&FixedFlyManager::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
     InitFixedFly();
 }
 
 void FixedFlyManager::InitFixedFly() {
-    for (auto& pool : texts) pool.Forget();
+    for (auto& pool : texts) pool.ForgetAll();
 }
 
-engine::Transform* FixedFlyManager::Place(engine::Ref<engine::Transform>& kept, const char* name) {
-    FlyTextManager* fights = kept ? nullptr : FlyTextManager::flyText();
-    if (engine::Transform* root = fights ? fights->FlyTextRoot() : nullptr) kept = root->FindChild(name);
+engine::Transform* FixedFlyManager::FindParent(engine::Ref<engine::Transform>& kept, const char* name) {
+    FlyTextManager* flyTexts = kept ? nullptr : FlyTextManager::flyText();
+    if (engine::Transform* root = flyTexts ? flyTexts->FlyTextRoot() : nullptr) kept = root->FindChild(name);
     return kept.Get();
 }
 
@@ -122,8 +122,8 @@ void FixedFlyManager::CloseAllFixedFly() {
 
 // --- What to show
 
-void FixedFlyManager::Add(Waiting& waiting, const std::string& text, FixedFlyType type) {
-    if (waiting.infos.size() < mostWaiting) waiting.infos.push_back({text, type});
+void FixedFlyManager::Add(TextQueue& waiting, const std::string& text, FixedFlyType type) {
+    if (waiting.infos.size() < maxWaitingTexts) waiting.infos.push_back({text, type});
 }
 
 void FixedFlyManager::OnAddExpInfo(const MsgData_sAddExpInfo& msg) {
@@ -133,8 +133,8 @@ void FixedFlyManager::OnAddExpInfo(const MsgData_sAddExpInfo& msg) {
     // 0.07 times 100 is 7.000000000000001.
     const double percent = std::round(msg.rate * 1e6) / 1e4;
     Add(mProcessText,
-        msg.src == raisedGain && msg.rate > 0 ? MyLoc::Format("CS.FixedFlyManager.221.0", gain, percent)
-                                              : MyLoc::Format("CS.FixedFlyManager.210.0", gain),
+        msg.src == raisedExpSource && msg.rate > 0 ? MyLoc::Format("CS.FixedFlyManager.221.0", gain, percent)
+                                                   : MyLoc::Format("CS.FixedFlyManager.210.0", gain),
         FixedFlyType::Exp);
 }
 
@@ -143,7 +143,7 @@ void FixedFlyManager::OnPlayerJingJieExp(GameEvent, EventParameter* parameter) {
     const BaseAttr& player = *PlayerData::Instance().BaseAttr;
     const auto level = std::max(0, static_cast<int32_t>(player.JingJieLevel()));
     int64_t gain = static_cast<int64_t>(player.JingJieExp()) - parameter->longParameter;
-    for (int32_t passed = std::max(parameter->intParameter, level - mostLevels); passed < level; ++passed)
+    for (int32_t passed = std::max(parameter->intParameter, level - maxLevels); passed < level; ++passed)
         gain += Column<int64_t>(ConfigManager::Instance().Jingjie().GetLevelConfig(passed), "exp");
     if (gain > 0) Add(mProcessText, MyLoc::Format("CS.FixedFlyManager.250.0", NumberConvert(gain)), FixedFlyType::Exp);
 }
@@ -173,17 +173,17 @@ std::string FixedFlyManager::NumberConvert(int64_t n) const {
 void FixedFlyManager::ShowFixedFly(FixedFlyType type, const std::string& text) {
     const auto index = static_cast<size_t>(type);
     if (index >= texts.size()) return;
-    FixedFlyItem* item =
-        texts[index].Take(engine::Lookup(Choice<&FixedFlyTemplates::paths>(), static_cast<int32_t>(index)),
-                          type == FixedFlyType::Exp ? ExpRoot() : SkillRoot());
+    FixedFlyItem* item = texts[index].ReuseOrMake(
+        engine::Lookup(ScriptSetting<&FixedFlyTemplates::paths>(), static_cast<int32_t>(index)),
+        type == FixedFlyType::Exp ? ExpRoot() : SkillRoot());
     if (item) item->Init(UnscaledTime(), text, type);
 }
 
-void FixedFlyManager::ShowNext(Waiting& waiting) {
-    if (waiting.infos.empty() || WaitsForFilm() || UnscaledTime() - waiting.last <= gap) return;
+void FixedFlyManager::ShowNext(TextQueue& waiting) {
+    if (waiting.infos.empty() || IsFilmPlaying() || UnscaledTime() - waiting.lastShownTime <= gap) return;
     const FixedFlyInfo next = std::move(waiting.infos.front());
     waiting.infos.pop_front();
-    waiting.last = UnscaledTime();
+    waiting.lastShownTime = UnscaledTime();
     ShowFixedFly(next.type, next.text);
 }
 
@@ -205,8 +205,8 @@ void FixedFlyManager::Recycle(FixedFlyItem* item) {
 void FixedFlyManager::OnFrame() {
     DoProcessText();
     for (auto& pool : texts)
-        pool.Step([now = UnscaledTime()](FixedFlyItem& item) { return item.Move(now); },
-                  [](FixedFlyItem& item) { item.Recycle(); });
+        pool.MoveAll([now = UnscaledTime()](FixedFlyItem& item) { return item.Move(now); },
+                     [](FixedFlyItem& item) { item.Recycle(); });
 }
 
 }  // namespace QEND

@@ -53,8 +53,8 @@ public:
 
     // The parent of the texts about experience, on the canvas of FlyTextManager; null without that canvas. SkillRoot is
     // the parent of the skills' names.
-    engine::Transform* ExpRoot() { return Place(mExpRoot, "ExpParent"); }
-    engine::Transform* SkillRoot() { return Place(mSkillRoot, "SkillParent"); }
+    engine::Transform* ExpRoot() { return FindParent(mExpRoot, "ExpParent"); }
+    engine::Transform* SkillRoot() { return FindParent(mSkillRoot, "SkillParent"); }
 
     void OnAddExpInfo(const MsgData_sAddExpInfo& msg);
     // Shows the experience that was gained since the player had the level `intParameter`, and on it the experience
@@ -81,17 +81,17 @@ private:
         std::string text;
         FixedFlyType type;
     };
-    struct Waiting {
+    struct TextQueue {
         std::deque<FixedFlyInfo> infos = {};
-        double last = 0;
+        double lastShownTime = 0;
     };
 
-    static engine::Transform* Place(engine::Ref<engine::Transform>& kept, const char* name);
-    static void Add(Waiting& waiting, const std::string& text, FixedFlyType type);
-    void ShowNext(Waiting& waiting);
+    static engine::Transform* FindParent(engine::Ref<engine::Transform>& cached, const char* name);
+    static void Add(TextQueue& waiting, const std::string& text, FixedFlyType type);
+    void ShowNext(TextQueue& waiting);
 
     std::array<FlyPool<FixedFlyItem>, static_cast<size_t>(FixedFlyType::Max)> texts;
-    Waiting mProcessText, mSkillProcessText;
+    TextQueue mProcessText, mSkillProcessText;
     engine::Ref<engine::Transform> mExpRoot, mSkillRoot;
 };
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/EventNames.h"
-#include "data/Hear.h"
+#include "core/ScriptSetting.h"
+#include "data/RegisterHandler.h"
 #include "engine/base/Find.h"
 #include "hud/FlyPool.h"
 #include "hud/ItemFlyAttr.h"
@@ -26,13 +26,13 @@ void FlyAttrManager::Describe(engine::Type<FlyAttrManager>& type) {
     type.Base<IModule>()
         .StaticProperties<&Self::flyAttr>()
         .Statics<&Self::Newer, &Self::CloseAllFlyAttr, &Self::GetShowAttr>()
-        .StaticState<&Choice<&Choices::ShowAttr>>("ShowAttr")
-        .StaticState<&Choice<&Choices::Prefabs>>("Prefabs")
-        .StaticState<&Choice<&Choices::ShowAttrGap>>("ShowAttrGap")
+        .StaticField<&ScriptSetting<&FlyAttrSettings::ShowAttr>>("ShowAttr")
+        .StaticField<&ScriptSetting<&FlyAttrSettings::Prefabs>>("Prefabs")
+        .StaticField<&ScriptSetting<&FlyAttrSettings::ShowAttrGap>>("ShowAttrGap")
         .Properties<&Self::FlyAttrRoot>()
         .Methods<&Self::OnGameEventAttrChange, &Self::ShowAttrChange, &Self::ShowTextChange, &Self::GetFlyAttr,
                  &Self::RemoveFlyAttr>()
-        .States<&Self::CurFlyAttr, &Self::CurPowerFlyAttr>();
+        .ScriptOnlyFields<&Self::CurFlyAttr, &Self::CurPowerFlyAttr>();
 }
 
 IModule* FlyAttrManager::Newer(engine::SceneObject* go) { return go ? go->AddComponent<FlyAttrManager>() : nullptr; }
@@ -42,11 +42,11 @@ bool FlyAttrManager::LoadSrv(IModuleServer& server) {
     return true;
 }
 
-void FlyAttrManager::InitializeSrv() { Hear<&FlyAttrManager::OnGameEventAttrChange>(GE_FLY_ATTR, *this); }
+void FlyAttrManager::InitializeSrv() { RegisterHandler<&FlyAttrManager::OnGameEventAttrChange>(GE_FLY_ATTR, *this); }
 
 std::vector<double> FlyAttrManager::GetShowAttr(const BaseAttr::Values& attributes) {
     std::vector<double> shown;
-    for (BasicAttrEnum type : Chosen().ShowAttr) {
+    for (BasicAttrEnum type : SharedSettings().ShowAttr) {
         const auto index = static_cast<size_t>(type);
         shown.push_back(index < attributes.size() ? attributes[index] : 0);
     }
@@ -54,7 +54,7 @@ std::vector<double> FlyAttrManager::GetShowAttr(const BaseAttr::Values& attribut
 }
 
 engine::Transform* FlyAttrManager::FlyAttrRoot() {
-    if (!m_FlyAttrRoot) m_FlyAttrRoot = MakeFlyRoot(attrRoot, "FlyAttrRoot", sortingOrder);
+    if (!m_FlyAttrRoot) m_FlyAttrRoot = MakeHudCanvas(attrRoot, "FlyAttrRoot", sortingOrder);
     return m_FlyAttrRoot.Get();
 }
 
@@ -62,25 +62,26 @@ void FlyAttrManager::OnGameEventAttrChange(GameEvent, EventParameter* parameter)
     if (!parameter) return;
     const auto before = engine::FromValue<std::vector<double>>(parameter->objParameter);
     const auto now = engine::FromValue<std::vector<double>>(parameter->objParameter1);
-    const std::vector<BasicAttrEnum> types = Chosen().ShowAttr;
+    const std::vector<BasicAttrEnum> types = SharedSettings().ShowAttr;
     for (size_t i = 0; i < std::min({before.size(), now.size(), types.size()}); ++i) {
-        if (Whole(now[i] - before[i]) == 0) continue;
-        const FlyAttrInfo info{types[i], Whole(before[i]), Whole(now[i])};
+        if (ToWholeNumber(now[i] - before[i]) == 0) continue;
+        const FlyAttrInfo info{types[i], ToWholeNumber(before[i]), ToWholeNumber(now[i])};
         // Power waits, too, while an older change of it does: else its number would run backwards.
-        if (info.AttrType == BasicAttrEnum::Power && !WaitsForFilm() &&
+        if (info.AttrType == BasicAttrEnum::Power && !IsFilmPlaying() &&
             !engine::Contains(NeedShow, BasicAttrEnum::Power, &FlyAttrInfo::AttrType))
             ShowAttrChange(info.AttrType, info.OldValue, info.NewValue, 0);
-        else if (NeedShow.size() < mostWaiting)
+        else if (NeedShow.size() < maxWaitingTexts)
             NeedShow.push_back(info);
     }
 }
 
 void FlyAttrManager::OnFrame() {
     // Texts that fly when a film begins go on after it: a quest's reward comes just before its film.
-    if (m_FlyAttrRoot) m_FlyAttrRoot->Owner().SetActive(!WaitsForFilm());
+    if (m_FlyAttrRoot) m_FlyAttrRoot->Owner().SetActive(!IsFilmPlaying());
     // The texts fly by this clock, too: by another one they would cover each other in slow motion.
     const double now = GameTime();
-    if (NeedShow.empty() || WaitsForFilm() || now < m_LastShowTime + static_cast<double>(Chosen().ShowAttrGap)) return;
+    if (NeedShow.empty() || IsFilmPlaying() || now < m_LastShowTime + static_cast<double>(SharedSettings().ShowAttrGap))
+        return;
     const FlyAttrInfo next = NeedShow.front();
     NeedShow.pop_front();
     m_LastShowTime = now;
@@ -112,13 +113,13 @@ void FlyAttrManager::ShowTextChange(const std::string& text, int64_t oldValue, i
 }
 
 ItemFlyAttr* FlyAttrManager::GetFlyAttr(int32_t index) {
-    const std::vector<std::string>& prefabs = Chosen().Prefabs;
+    const std::vector<std::string>& prefabs = SharedSettings().Prefabs;
     if (index < 0 || index >= static_cast<int32_t>(prefabs.size())) return nullptr;
     if (engine::Ref<ItemFlyAttr> item = TakeLast(m_CacheFlyAttr[index])) {
         item->Owner().SetActive(true);
         return item.Get();
     }
-    auto* item = MakeBelow<ItemFlyAttr>(prefabs[static_cast<size_t>(index)], FlyAttrRoot());
+    auto* item = MakeChild<ItemFlyAttr>(prefabs[static_cast<size_t>(index)], FlyAttrRoot());
     if (item) item->ShowType = index;
     return item;
 }

@@ -18,7 +18,7 @@ class ItemFlyAttr;
 class FlyAttrManager : public IModule {
 public:
     // Settings that scripts may replace.
-    struct Choices {
+    struct FlyAttrSettings {
         // The attributes whose changes the player sees, in this order.
         std::vector<BasicAttrEnum> ShowAttr = {
             BasicAttrEnum::Power,         BasicAttrEnum::Attack, BasicAttrEnum::Defence, BasicAttrEnum::MaxHP,
@@ -30,7 +30,7 @@ public:
             "UI/Prefabs/FlyAttr/FirstRes/ItemFlyAttrAdd", "UI/Prefabs/FlyAttr/FirstRes/ItemFlyAttrSub"};
         float ShowAttrGap = 0.3f;  // seconds between two changes
     };
-    static Choices& Chosen() { return engine::Shared<Choices>(); }
+    static FlyAttrSettings& SharedSettings() { return engine::Shared<FlyAttrSettings>(); }
 
     static void Describe(engine::Type<FlyAttrManager>& type);
 

@@ -8,9 +8,9 @@
 
 namespace QEND {
 
-bool WaitsForFilm() { return CutSceneManager::Instance().CurID() != 0; }
+bool IsFilmPlaying() { return CutSceneManager::Instance().CurID() != 0; }
 
-engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder) {
+engine::Transform* MakeHudCanvas(const std::string& prefab, const std::string& name, int32_t sortingOrder) {
     engine::SceneObject* root = CoreEntry::gResLoader()->ClonePre(prefab);
     if (!root) return nullptr;
     root->SetName(name);
@@ -24,10 +24,10 @@ engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& nam
     return &root->GetTransform();
 }
 
-engine::SceneObject* MakeBelow(std::string_view prefab, engine::Transform* parent) {
+engine::SceneObject* MakeChild(std::string_view prefab, engine::Transform* parent) {
     engine::SceneObject* object = parent ? CoreEntry::gResLoader()->ClonePre(prefab) : nullptr;
     if (!object) return nullptr;
-    auto& rect = engine::RectTransform::Of(*object);
+    auto& rect = engine::RectTransform::GetOrConvert(*object);
     rect.SetParent(parent, false);
     rect.SetAnchoredPosition3D({});
     rect.SetLocalScale({1, 1, 1});

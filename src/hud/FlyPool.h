@@ -10,25 +10,25 @@
 namespace QEND {
 
 // Returns a figure of the server as a whole number that can be shown; 0 for NaN.
-inline int64_t Whole(double value) {
+inline int64_t ToWholeNumber(double value) {
     constexpr double most = 4e18;
     return std::isnan(value) ? 0 : static_cast<int64_t>(std::clamp(value, -most, most));
 }
 
 // At most so many texts wait for their turn to be shown; later ones are left out.
-constexpr size_t mostWaiting = 100;
+constexpr size_t maxWaitingTexts = 100;
 
 // Returns whether a film plays. Texts wait until it is over, as nobody would see them.
-bool WaitsForFilm();
+bool IsFilmPlaying();
 
 // Returns a new canvas of the UI's camera, which stays when the scene changes; null if it can't be loaded.
-engine::Transform* MakeFlyRoot(const std::string& prefab, const std::string& name, int32_t sortingOrder);
+engine::Transform* MakeHudCanvas(const std::string& prefab, const std::string& name, int32_t sortingOrder);
 // Returns a new object in the middle of `parent`, on the same layer; null without a parent or if it can't be loaded.
-engine::SceneObject* MakeBelow(std::string_view prefab, engine::Transform* parent);
+engine::SceneObject* MakeChild(std::string_view prefab, engine::Transform* parent);
 // Like the function above, but returns the T of the new object. An object without one is destroyed.
 template <class T>
-T* MakeBelow(std::string_view prefab, engine::Transform* parent) {
-    engine::SceneObject* object = MakeBelow(prefab, parent);
+T* MakeChild(std::string_view prefab, engine::Transform* parent) {
+    engine::SceneObject* object = MakeChild(prefab, parent);
     T* item = object ? object->GetComponent<T>() : nullptr;
     if (!item) engine::Runtime::Current().Destroy(object);
     return item;
@@ -49,23 +49,23 @@ template <class T>
 class FlyPool {
 public:
     // Returns an object that has flown before, else a new one from `prefab` below `parent`; null if it can't be loaded.
-    T* Take(std::string_view prefab, engine::Transform* parent) {
+    T* ReuseOrMake(std::string_view prefab, engine::Transform* parent) {
         T* item = TakeLast(idle).Get();
-        if (!item) item = MakeBelow<T>(prefab, parent);
+        if (!item) item = MakeChild<T>(prefab, parent);
         if (!item) return nullptr;
         item->GetTransform().SetLocalPosition({});
         active.push_back(item);
         return item;
     }
 
-    // Calls `flies` for all objects under way: it moves one and returns whether that goes on. The others are hidden,
-    // and `ended` is called for each of them.
-    template <class Flies, class Ended>
-    void Step(const Flies& flies, const Ended& ended) {
+    // Calls `moveItem` for all objects under way: it moves one and returns whether that goes on. The others are hidden,
+    // and `onEnd` is called for each of them.
+    template <class MoveItem, class OnEnd>
+    void MoveAll(const MoveItem& moveItem, const OnEnd& onEnd) {
         for (size_t i = 0; i < active.size();) {
             engine::Ref<T> item = active[i];
             bool stays = false;
-            if (item) engine::Guard("fly", [&] { stays = flies(*item); });
+            if (item) engine::RunAndLogFailure("fly", [&] { stays = moveItem(*item); });
             if (stays) {
                 ++i;
                 continue;
@@ -73,12 +73,12 @@ public:
             active.erase(active.begin() + static_cast<std::ptrdiff_t>(i));
             if (!item) continue;
             Hide(*item);
-            ended(*item);
+            onEnd(*item);
         }
     }
-    template <class Flies>
-    void Step(const Flies& flies) {
-        Step(flies, [](T&) {});
+    template <class MoveItem>
+    void MoveAll(const MoveItem& moveItem) {
+        MoveAll(moveItem, [](T&) {});
     }
 
     // Stops an object where it is. Returns false if it was not under way.
@@ -94,7 +94,7 @@ public:
         }
     }
     // Forgets all objects, when their canvas is destroyed and they with it.
-    void Forget() {
+    void ForgetAll() {
         active.clear();
         idle.clear();
     }

@@ -13,10 +13,10 @@ namespace QEND {
 
 void FlyText::Describe(engine::Type<FlyText>& type) {
     using Self = FlyText;
-    type.Base<OverWorld>()
+    type.Base<WorldOverlay>()
         .Fields<&Self::AniCurve, &Self::ShowText, &Self::ShowImg>()
-        .States<&Self::AniStart, &Self::FlyType, &Self::StartPosition, &Self::BindPosition, &Self::Inverse,
-                &Self::mOwner, &Self::mBindTran>()
+        .ScriptOnlyFields<&Self::AniStart, &Self::FlyType, &Self::StartPosition, &Self::BindPosition, &Self::Inverse,
+                          &Self::mOwner, &Self::mBindTran>()
         .Methods<&Self::Init, &Self::InitBindPosition, &Self::GetRandomPosition, &Self::SetShowImgActive,
                  &Self::UpdateBindPosition, &Self::GetAnimationPos, &Self::GetAnimationScale, &Self::GetAnimationAlpha,
                  &Self::GetAnimationTime>();
@@ -26,8 +26,8 @@ void FlyText::Init(engine::SceneObject* owner, const std::string& text, FlyTextT
     FlyType = kind;
     if (ShowText) ShowText->SetText(text);
     mOwner = owner;
-    Inverse = ofOthers = false;
-    flies = true;
+    Inverse = isOthersHit = false;
+    isFlying = true;
     InitBindPosition();
     GetRandomPosition();
     SetShowImgActive(false);
@@ -60,7 +60,7 @@ void FlyText::SetShowImgActive(bool shown) {
 }
 
 void FlyText::UpdatePosition() {
-    if (flies) UpdateBindPosition();
+    if (isFlying) UpdateBindPosition();
 }
 
 engine::Vec2 FlyText::GetAnimationPos(float time) const {
@@ -74,12 +74,12 @@ bool FlyText::Move(double now) {
     if (ShowText) {
         ShowText->GetTransform().SetLocalPosition(
             {StartPosition.x + (Inverse ? -way.x : way.x), StartPosition.y + way.y, 0});
-        const float scale = GetAnimationScale(time) * (ofOthers ? 0.65f : 1);
+        const float scale = GetAnimationScale(time) * (isOthersHit ? 0.65f : 1);
         ShowText->GetTransform().SetLocalScale({scale, scale, scale});
-        ShowText->SetAlpha(GetAnimationAlpha(time) * (ofOthers ? 0.6f : 1));
+        ShowText->SetAlpha(GetAnimationAlpha(time) * (isOthersHit ? 0.6f : 1));
     }
-    flies = time <= GetAnimationTime();
-    return flies;
+    isFlying = time <= GetAnimationTime();
+    return isFlying;
 }
 
 }  // namespace QEND

@@ -5,7 +5,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "hud/FlyTextCurve.h"
-#include "hud/OverWorld.h"
+#include "hud/WorldOverlay.h"
 
 namespace QEND {
 
@@ -23,7 +23,7 @@ enum class FlyTextType : int32_t {
     Max = 10
 };
 
-class FlyText : public OverWorld {
+class FlyText : public WorldOverlay {
 public:
     static void Describe(engine::Type<FlyText>& type);
 
@@ -37,7 +37,7 @@ public:
     engine::Vec2 StartPosition;  // a random offset, so that several texts do not hide each other
     engine::Vec3 BindPosition;   // the spot in the world over which it rises
     bool Inverse = false;        // it drifts to the other side
-    bool ofOthers = false;       // it is smaller and fainter, so that the player finds the texts of his own hits
+    bool isOthersHit = false;    // it is smaller and fainter, so that the player finds the texts of his own hits
     engine::Ref<engine::SceneObject> mOwner;
     engine::Ref<engine::Transform> mBindTran;
 
@@ -45,7 +45,7 @@ public:
     void InitBindPosition();
     void GetRandomPosition();
     void SetShowImgActive(bool shown);
-    void UpdateBindPosition() { Place(GetTransform(), BindPosition); }
+    void UpdateBindPosition() { PlaceOnScreen(GetTransform(), BindPosition); }
     void UpdatePosition() override;
     // Moves the text on. Returns false once it has come to its end.
     bool Move(double now);
@@ -56,7 +56,7 @@ public:
     float GetAnimationTime() const { return AniCurve ? AniCurve->GetAnimationTime() : 0; }
 
 private:
-    bool flies = false;
+    bool isFlying = false;
 };
 
 }  // namespace QEND

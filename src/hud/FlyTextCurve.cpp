@@ -10,7 +10,7 @@ void FlyTextCurve::Describe(engine::Type<FlyTextCurve>& type) {
 }
 
 float FlyTextCurve::GetAnimationTime() const {
-    return CurveUtil::EndOf({PosXCurve.Get(), PosYCurve.Get(), ScaleCurve.Get(), AlphaCurve.Get()});
+    return CurveUtil::LongestDuration({PosXCurve.Get(), PosYCurve.Get(), ScaleCurve.Get(), AlphaCurve.Get()});
 }
 
 void FlyTextCurve::Apply(engine::Graphic& shown, float time) const {

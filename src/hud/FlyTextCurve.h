@@ -16,10 +16,10 @@ public:
 
     // Returns the offset at this time. Its unit depends on the owner.
     engine::Vec2 PositionAt(float time) const {
-        return {CurveUtil::At(PosXCurve, time, 0), CurveUtil::At(PosYCurve, time, 0)};
+        return {CurveUtil::EvaluateOr(PosXCurve, time, 0), CurveUtil::EvaluateOr(PosYCurve, time, 0)};
     }
-    float ScaleAt(float time) const { return CurveUtil::At(ScaleCurve, time, 1); }
-    float AlphaAt(float time) const { return CurveUtil::At(AlphaCurve, time, 1); }
+    float ScaleAt(float time) const { return CurveUtil::EvaluateOr(ScaleCurve, time, 1); }
+    float AlphaAt(float time) const { return CurveUtil::EvaluateOr(AlphaCurve, time, 1); }
     // Returns the time of the last key of all curves.
     float GetAnimationTime() const;
 

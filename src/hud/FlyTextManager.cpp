@@ -9,12 +9,12 @@
 #include "actor/PlayerObj.h"
 #include "combat/Buff.h"
 #include "config/SkillConfig.h"
-#include "core/AskScripts.h"
-#include "core/Choice.h"
+#include "core/CallScriptForText.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
-#include "data/Hear.h"
+#include "core/ScriptSetting.h"
+#include "data/RegisterHandler.h"
 #include "engine/base/Find.h"
 #include "engine/text/Format.h"
 #include "hud/FixedFlyManager.h"
@@ -27,7 +27,7 @@ namespace {
 using Kind = FlyTextType;
 
 constexpr const char* textRoot = "UI/Prefabs/FlyText/FirstRes/FlyTextRoot";
-constexpr int32_t aboveAttrs = 502;
+constexpr int32_t textSortingOrder = 502;
 
 struct FlyTextTemplates {
     std::map<int32_t, std::string> paths = {
@@ -40,27 +40,28 @@ struct FlyTextTemplates {
 };
 
 // Seconds that may lie between the messages about a hit and about the health that it leaves.
-constexpr double withItsHit = 0.2;
+constexpr double maxHitDelay = 0.2;
 
 constexpr const char* criticalHit = "CS.FlyTextManager.315.0";
 
 // Skills whose hits look the same whatever they do.
-struct OwnLook {
+struct SkillTextStyle {
     int32_t showtype;
     Kind kind;
-    const char *heals, *hurts;
+    const char *healText, *damageText;
 };
-constexpr OwnLook ownLooks[] = {
+constexpr SkillTextStyle skillTextStyles[] = {
     {MagicKeySkill, Kind::Mochong, "CS.FlyTextManager.213.0", "CS.FlyTextManager.217.0"},
     {SpiritSkill, Kind::Huanling, "CS.FlyTextManager.232.0", "CS.FlyTextManager.236.0"},
 };
 
-// The texts for the bits of a hit, in this order. A text with the `amount` in it replaces the plain number.
+// The texts for the bits of a hit, in this order. A text with `hasAmount` contains the number, and replaces the plain
+// one.
 struct Effect {
     EFFECTMASK bit;
     const char* text;
     Kind kind;
-    bool amount, othersOnly;
+    bool hasAmount, othersOnly;
 };
 constexpr Effect effects[] = {
     {SUPER, "CS.FlyTextManager.289.0", Kind::Special, true, true},
@@ -87,12 +88,12 @@ constexpr VipEffect vipEffects[] = {
 };
 
 std::string VipText(const VipEffect& effect) {
-    return AskScripts("Common.FlyTextMapping", static_cast<int32_t>(Kind::VipEquip), std::string(effect.part))
+    return CallScriptForText("Common.FlyTextMapping", static_cast<int32_t>(Kind::VipEquip), std::string(effect.part))
         .value_or(MyLoc::Get(effect.text));
 }
 
 // Returns whether the player or his pet has cast the skill.
-bool IsPlayers(int64_t caster) {
+bool IsCastByPlayer(int64_t caster) {
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     auto* pet = dynamic_cast<PetObj*>(CoreEntry::gActorMgr()->GetActorByServerID(caster));
     return player && (pet ? pet->m_MasterServerID : caster) == player->ServerID;
@@ -111,17 +112,17 @@ struct FlyTextManager::Hit {
 void FlyTextManager::Describe(engine::Type<FlyTextManager>& type) {
     using Self = FlyTextManager;
     type.Base<IModule>()
-        .StaticState<&Choice<&FlyTextTemplates::paths>>("m_FlyTextPath")
+        .StaticField<&ScriptSetting<&FlyTextTemplates::paths>>("m_FlyTextPath")
         .StaticProperties<&Self::flyText>()
         .Constant("BIND_NAME", BIND_NAME)
-        .States<&Self::skillCfg>()
+        .ScriptOnlyFields<&Self::skillCfg>()
         .Statics<&Self::Newer, &Self::CloseAllFlyText>()
         .Properties<&Self::FlyTextRoot>()
         .Methods<&Self::InitFlyText, &Self::OnFlyTextEvent, &Self::CheckHP, &Self::CheckMask,
                  &Self::CheckPetSkillDamage, &Self::AddProcessInfo, &Self::ShowText, &Self::DoProcessInfo>()
         .Method<Self, void>("UpdateFlyText", &Self::UpdateFlyText)
         .Method<Self, bool, FlyText*, double>("UpdateFlyText", &Self::UpdateFlyText);
-    DescribeHeard<&Self::OnSkillEffect>(type);
+    DescribeHandlers<&Self::OnSkillEffect>(type);
 }
 
 bool FlyTextManager::LoadSrv(IModuleServer& server) {
@@ -130,20 +131,20 @@ bool FlyTextManager::LoadSrv(IModuleServer& server) {
 }
 
 void FlyTextManager::InitializeSrv() {
-    Hear<&FlyTextManager::OnFlyTextEvent>(GE_FLYTEXT, *this);
-    Hear<&FlyTextManager::OnSkillEffect>(GE_SC_SKILLEFFECT, *this);
-    Hear<&FlyTextManager::OnHealth>(GE_HPBAR_UPDATE, *this);
+    RegisterHandler<&FlyTextManager::OnFlyTextEvent>(GE_FLYTEXT, *this);
+    RegisterHandler<&FlyTextManager::OnSkillEffect>(GE_SC_SKILLEFFECT, *this);
+    RegisterHandler<&FlyTextManager::OnHealth>(GE_HPBAR_UPDATE, *this);
     InitFlyText();
 }
 
 void FlyTextManager::InitFlyText() {
-    for (auto& pool : texts) pool.Forget();
+    for (auto& pool : texts) pool.ForgetAll();
     mPlayerInfo.infos.clear();
     mPlayerBuffInfo.infos.clear();
 }
 
 engine::Transform* FlyTextManager::FlyTextRoot() {
-    if (!m_FlyTextRoot) m_FlyTextRoot = MakeFlyRoot(textRoot, "FlyTextRoot", aboveAttrs);
+    if (!m_FlyTextRoot) m_FlyTextRoot = MakeHudCanvas(textRoot, "FlyTextRoot", textSortingOrder);
     return m_FlyTextRoot.Get();
 }
 
@@ -160,12 +161,14 @@ void FlyTextManager::CloseAllFlyText() {
 
 int64_t FlyTextManager::CheckHP(ActorObj* actor, int64_t damage) const {
     if (!actor || !actor->mBaseAttr) return damage;
-    auto left = static_cast<int64_t>(actor->mBaseAttr->CurHP());
-    const auto told = m_told.find(actor->EntityID);
-    if (told != m_told.end() && UnscaledTime() - told->second.at < withItsHit && left == told->second.now)
-        left = damage > 0 ? std::max(left, told->second.before) : std::min(left, told->second.before);
-    if (damage > 0) return left > 0 ? std::min(left, damage) : damage;
-    return std::max(damage, std::min<int64_t>(0, left - static_cast<int64_t>(actor->mBaseAttr->MaxHP())));
+    auto healthLeft = static_cast<int64_t>(actor->mBaseAttr->CurHP());
+    const auto told = m_knownHealth.find(actor->EntityID);
+    if (told != m_knownHealth.end() && UnscaledTime() - told->second.changeTime < maxHitDelay &&
+        healthLeft == told->second.latestHealth)
+        healthLeft = damage > 0 ? std::max(healthLeft, told->second.healthBefore)
+                                : std::min(healthLeft, told->second.healthBefore);
+    if (damage > 0) return healthLeft > 0 ? std::min(healthLeft, damage) : damage;
+    return std::max(damage, std::min<int64_t>(0, healthLeft - static_cast<int64_t>(actor->mBaseAttr->MaxHP())));
 }
 
 void FlyTextManager::OnHealth(GameEvent, EventParameter* parameter) {
@@ -173,21 +176,23 @@ void FlyTextManager::OnHealth(GameEvent, EventParameter* parameter) {
     const auto health = parameter->objParameter.RecordPtr().As<ActorHealth>();
     if (!health || !health->Actor) return;
     constexpr size_t many = 500;
-    if (m_told.size() > many)
-        std::erase_if(m_told, [](const auto& one) { return UnscaledTime() - one.second.at > withItsHit; });
+    if (m_knownHealth.size() > many)
+        std::erase_if(m_knownHealth,
+                      [](const auto& one) { return UnscaledTime() - one.second.changeTime > maxHitDelay; });
     const int64_t now = health->CurHp();
-    auto [told, first] = m_told.try_emplace(health->Actor->EntityID, Told{now, health->MaxHp(), UnscaledTime()});
-    if (!first && now != told->second.now) told->second = {now, told->second.now, UnscaledTime()};
+    auto [told, first] =
+        m_knownHealth.try_emplace(health->Actor->EntityID, KnownHealth{now, health->MaxHp(), UnscaledTime()});
+    if (!first && now != told->second.latestHealth) told->second = {now, told->second.latestHealth, UnscaledTime()};
 }
 
 void FlyTextManager::OnSkillEffect(const MsgData_sCastEffect& msg) {
     ActorObj* target = CoreEntry::gActorMgr()->GetActorByServerID(msg.TargetID);
     if (!target) return;
-    const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsPlayers(msg.CasterID), msg.Flags,
-                  CheckHP(target, Whole(msg.Damage))};
+    const Hit hit{&target->Owner(), target->mActorType == AT_LOCAL_PLAYER, IsCastByPlayer(msg.CasterID), msg.Flags,
+                  CheckHP(target, ToWholeNumber(msg.Damage))};
     skillCfg = SkillRow(msg.SkillID);
-    if (const OwnLook* look = engine::Find(ownLooks, ShowTypeOf(skillCfg), &OwnLook::showtype)) {
-        const char* text = hit.damage < 0 ? look->heals : look->hurts;
+    if (const SkillTextStyle* look = engine::Find(skillTextStyles, ShowTypeOf(skillCfg), &SkillTextStyle::showtype)) {
+        const char* text = hit.damage < 0 ? look->healText : look->damageText;
         if (hit.damage != 0) Show(hit, MyLoc::Format(text, std::abs(hit.damage)), look->kind);
     } else if (hit.flags == 0) {
         ShowAmount(hit);
@@ -205,9 +210,9 @@ void FlyTextManager::ShowEffects(const Hit& hit) {
     bool marked = false;
     for (const Effect& effect : effects) {
         if (!CheckMask(hit.flags, effect.bit) || (effect.othersOnly && hit.onPlayer)) continue;
-        if (effect.amount && hit.damage == 0) continue;
-        Show(hit, effect.amount ? MyLoc::Format(effect.text, hit.damage) : MyLoc::Get(effect.text), effect.kind);
-        marked |= effect.amount;
+        if (effect.hasAmount && hit.damage == 0) continue;
+        Show(hit, effect.hasAmount ? MyLoc::Format(effect.text, hit.damage) : MyLoc::Get(effect.text), effect.kind);
+        marked |= effect.hasAmount;
     }
     if (!marked && (hit.flags & (KILL | KNOCKBACK))) ShowAmount(hit);
     for (const VipEffect& effect : vipEffects) {
@@ -233,7 +238,7 @@ void FlyTextManager::OnFlyTextEvent(GameEvent, EventParameter* parameter) {
     }
     if (kind != Kind::Buff) return ShowText(owner, text, kind, 0);
     auto& waiting = mPlayerBuffInfo.infos;
-    if (waiting.size() < mostWaiting && !engine::Contains(waiting, text, &FlyTextInfo::text))
+    if (waiting.size() < maxWaitingTexts && !engine::Contains(waiting, text, &FlyTextInfo::text))
         waiting.push_back({kind, owner, text});
 }
 
@@ -241,26 +246,26 @@ void FlyTextManager::OnFlyTextEvent(GameEvent, EventParameter* parameter) {
 
 void FlyTextManager::Show(const Hit& hit, const std::string& text, Kind kind) {
     if (hit.onPlayer) return AddProcessInfo(true, hit.target, text, kind, 0);
-    FlyText* shown = Start(hit.target, text, kind);
+    FlyText* shown = StartText(hit.target, text, kind);
     if (!shown || hit.byPlayer) return;
-    shown->ofOthers = true;
+    shown->isOthersHit = true;
     shown->Move(shown->AniStart);
 }
 
 void FlyTextManager::AddProcessInfo(bool isPlayer, engine::SceneObject* owner, const std::string& text, Kind kind,
                                     int32_t) {
     if (!isPlayer) return ShowText(owner, text, kind, 0);
-    if (mPlayerInfo.infos.size() < mostWaiting) mPlayerInfo.infos.push_back({kind, owner, text});
+    if (mPlayerInfo.infos.size() < maxWaitingTexts) mPlayerInfo.infos.push_back({kind, owner, text});
 }
 
 void FlyTextManager::ShowText(engine::SceneObject* owner, const std::string& text, Kind kind, int32_t) {
-    Start(owner, text, kind);
+    StartText(owner, text, kind);
 }
 
-FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& text, Kind kind) {
+FlyText* FlyTextManager::StartText(engine::SceneObject* owner, const std::string& text, Kind kind) {
     const auto index = static_cast<size_t>(kind);
-    const std::string* path = engine::Find(Choice<&FlyTextTemplates::paths>(), static_cast<int32_t>(index));
-    FlyText* shown = path && index < texts.size() ? texts[index].Take(*path, FlyTextRoot()) : nullptr;
+    const std::string* path = engine::Find(ScriptSetting<&FlyTextTemplates::paths>(), static_cast<int32_t>(index));
+    FlyText* shown = path && index < texts.size() ? texts[index].ReuseOrMake(*path, FlyTextRoot()) : nullptr;
     if (!shown) return nullptr;
     shown->AniStart = UnscaledTime();
     shown->Init(owner, text, kind, 0);
@@ -269,21 +274,21 @@ FlyText* FlyTextManager::Start(engine::SceneObject* owner, const std::string& te
     return shown;
 }
 
-void FlyTextManager::ShowNext(Waiting& waiting) {
+void FlyTextManager::ShowNext(TextQueue& waiting) {
     // The text of somebody who has left meanwhile would stand where nobody is.
     std::erase_if(waiting.infos, [](const FlyTextInfo& info) {
         return info.owner ? !info.owner->ActiveInHierarchy() : info.owner.Stored();
     });
     const double now = UnscaledTime();
-    if (waiting.infos.empty() || now - waiting.last <= waiting.gap) return;
-    waiting.last = now;
+    if (waiting.infos.empty() || now - waiting.lastShownTime <= waiting.gap) return;
+    waiting.lastShownTime = now;
     // After a long frame several texts are due. The earlier ones start as if they had been shown in time, and so have
     // already risen a bit.
     const size_t due = 1 + static_cast<size_t>(static_cast<double>(UnscaledFrameTime()) / waiting.gap);
     for (size_t left = std::min(due, waiting.infos.size()); left-- > 0;) {
         const FlyTextInfo next = std::move(waiting.infos.front());
         waiting.infos.pop_front();
-        FlyText* shown = Start(next.owner.Get(), next.text, next.flyType);
+        FlyText* shown = StartText(next.owner.Get(), next.text, next.flyType);
         if (!shown) continue;
         shown->AniStart = now - static_cast<double>(left) * waiting.gap;
         shown->Move(now);
@@ -296,7 +301,7 @@ void FlyTextManager::DoProcessInfo() {
 }
 
 void FlyTextManager::UpdateFlyText() {
-    for (auto& pool : texts) pool.Step([now = UnscaledTime()](FlyText& text) { return text.Move(now); });
+    for (auto& pool : texts) pool.MoveAll([now = UnscaledTime()](FlyText& text) { return text.Move(now); });
 }
 
 void FlyTextManager::OnFrame() {

@@ -67,30 +67,30 @@ private:
         std::string text;
     };
     // Texts that wait for their turn: one of them is shown every `gap` seconds.
-    struct Waiting {
+    struct TextQueue {
         double gap;
         std::deque<FlyTextInfo> infos = {};
-        double last = 0;
+        double lastShownTime = 0;
     };
     struct Hit;
 
     // Does the same as ShowText, and returns the text; null if it can't be loaded.
-    FlyText* Start(engine::SceneObject* owner, const std::string& text, FlyTextType kind);
-    void ShowNext(Waiting& waiting);
+    FlyText* StartText(engine::SceneObject* owner, const std::string& text, FlyTextType kind);
+    void ShowNext(TextQueue& waiting);
     void Show(const Hit& hit, const std::string& text, FlyTextType kind);
     void ShowAmount(const Hit& hit);
     void ShowEffects(const Hit& hit);
 
     // Somebody's health by the last event about it, and by the one before.
-    struct Told {
-        int64_t now, before;
-        double at;
+    struct KnownHealth {
+        int64_t latestHealth, healthBefore;
+        double changeTime;
     };
-    std::map<int32_t, Told> m_told;  // by EntityID
+    std::map<int32_t, KnownHealth> m_knownHealth;  // by EntityID
 
     ConfigRow skillCfg;  // the skill of the last hit
     std::array<FlyPool<FlyText>, static_cast<size_t>(FlyTextType::Max)> texts;
-    Waiting mPlayerInfo{0.1}, mPlayerBuffInfo{0.5};
+    TextQueue mPlayerInfo{0.1}, mPlayerBuffInfo{0.5};
     engine::Ref<engine::Transform> m_FlyTextRoot;
 };
 

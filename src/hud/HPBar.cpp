@@ -9,7 +9,7 @@
 #include "config/ConfigManager.h"
 #include "config/MapConfig.h"
 #include "config/RawLuaConfig.h"
-#include "core/AskScripts.h"
+#include "core/CallScriptForText.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
@@ -31,7 +31,7 @@ bool IsCamp(int32_t faction) {
     return faction == 11 || faction == 12 || faction == 14 || faction == 15 || faction == 16;
 }
 
-// The relation of another player to the main one. The first of the `looks` below that applies to it decides on the
+// The relation of another player to the main one. The first of the `nameStyles` below that applies to it decides on the
 // colours.
 struct Relation {
     explicit Relation(const OtherPlayer& other) {
@@ -57,13 +57,13 @@ struct Relation {
     bool attackable = false, huntsEvil = false, enemyGuild = false;
 };
 
-struct Look {
+struct NameStyle {
     bool (*applies)(const Relation& he);
     const char* name;
     bool hostileBar;
 };
 
-constexpr Look looks[] = {
+constexpr NameStyle nameStyles[] = {
     {[](const Relation& he) { return he.sameCamp; }, HPBar::GreenRgb, false},
     {[](const Relation& he) { return he.camp == 11 || he.camp == 12; }, HPBar::RedRgb, true},
     {[](const Relation& he) { return he.camp == 14; }, HPBar::BlueRgb, true},
@@ -92,7 +92,7 @@ const std::vector<std::string> HPBar::QuaPfxs = {"",
                                                  ""};
 
 void HPBar::Describe(engine::Type<HPBar>& type) {
-    type.Base<OverWorld>()
+    type.Base<WorldOverlay>()
         .Constant("BIND_NAME", BIND_NAME)
         .Constant("InFly_Name", InFly_Name)
         .Constant("NormalRgb", NormalRgb)
@@ -108,10 +108,10 @@ void HPBar::Describe(engine::Type<HPBar>& type) {
         .Constant("QuaPfxs", QuaPfxs)
         .Fields<&HPBar::ValueImage, &HPBar::MoveImage, &HPBar::LordText, &HPBar::NameText, &HPBar::PkLogo,
                 &HPBar::ImageHeroTitle, &HPBar::AniTime, &HPBar::AniBaseTime>();
-    type.State("Owner", &HPBar::m_Owner)
-        .States<&HPBar::BindNode, &HPBar::BarType, &HPBar::SelfRT, &HPBar::statueObj, &HPBar::m_CurValue,
-                &HPBar::m_MoveValue, &HPBar::m_AniSpeed, &HPBar::lordName, &HPBar::playerName, &HPBar::playerLvl,
-                &HPBar::self>()
+    type.ScriptOnlyField("Owner", &HPBar::m_Owner)
+        .ScriptOnlyFields<&HPBar::BindNode, &HPBar::BarType, &HPBar::SelfRT, &HPBar::statueObj, &HPBar::m_CurValue,
+                          &HPBar::m_MoveValue, &HPBar::m_AniSpeed, &HPBar::lordName, &HPBar::playerName,
+                          &HPBar::playerLvl, &HPBar::self>()
         .Methods<&HPBar::Init, &HPBar::SetValue, &HPBar::UpdateHPShow, &HPBar::SetPetLevel, &HPBar::SetBindNode>()
         .Method<HPBar, void, int32_t>("InitPKStatus", &HPBar::InitPKStatus)
         .Method<HPBar, void, OtherPlayer*>("InitPKStatus", &HPBar::InitPKStatus)
@@ -119,7 +119,7 @@ void HPBar::Describe(engine::Type<HPBar>& type) {
 }
 
 void HPBar::OnCreated() {
-    SelfRT = &engine::RectTransform::Of(Owner());
+    SelfRT = &engine::RectTransform::GetOrConvert(Owner());
     if (!ValueImage) return;
     usualFill = ValueImage->GetSprite();
     const engine::SceneObject* frame = ValueImage->Owner().Parent();
@@ -140,7 +140,7 @@ void HPBar::SetBindNode(engine::SceneObject* owner, const std::string& name) {
 }
 
 void HPBar::UpdatePosition() {
-    if (BindNode) Place(*SelfRT, BindNode->Position());
+    if (BindNode) PlaceOnScreen(*SelfRT, BindNode->Position());
 }
 
 // --- Who it is
@@ -162,11 +162,11 @@ void HPBar::Init(engine::SceneObject* owner, float value, int32_t, bool ani) {
     playerName = attr.Name;
     playerLvl = attr.Level();
     if (attr.VIPLevel() > 0) {
-        auto color = AskScripts("Common.GetVipScColor", attr.VIPLevel(), Account::Instance().ServerId);
+        auto color = CallScriptForText("Common.GetVipScColor", attr.VIPLevel(), Account::Instance().ServerId);
         if (color) playerName = *color + " " + playerName;
     }
     // The bar may have been that of somebody else.
-    if (playerName.empty()) Write(NameText, "");
+    if (playerName.empty()) SetLabelText(NameText, "");
     ChangeHeroTitle("");
     if (ValueImage && !ani) ValueImage->SetSprite(usualFill);
     ShowFrame(!self && (hasFrame || kind == AT_REMOTE_PLAYER || kind == AT_MECHANICS));
@@ -191,14 +191,14 @@ void HPBar::ShowName(ActorObj& actor) {
             constexpr int32_t elite = 2;
             const auto& row = ConfigManager::Instance().Actor().GetMonsterConfig(actor.ConfigID);
             const char* color = Column<int32_t>(row, "type") == elite ? EliteColor : MonsterColor;
-            return Write(NameText, MyLoc::Format("CS.HPBar.180.0", playerName, playerLvl, color));
+            return SetLabelText(NameText, MyLoc::Format("CS.HPBar.180.0", playerName, playerLvl, color));
         }
         case AT_NPC:
-            return Write(NameText, playerName);
+            return SetLabelText(NameText, playerName);
         case AT_PET:
             return SetPetLevel(&actor);
         default:
-            Write(NameText, MyLoc::Format("CS.HPBar.192.0", playerName, playerLvl));
+            SetLabelText(NameText, MyLoc::Format("CS.HPBar.192.0", playerName, playerLvl));
     }
 }
 
@@ -207,11 +207,11 @@ void HPBar::SetPetLevel(ActorObj* actor) {
     if (!pet) return;
     const ConfigRow& row = pet->PetConfig();
     const std::string master = pet->OwnName;
-    if (auto name = AskScripts("ModelManager.HeroModel.GetHeroDesc", Column<int32_t>(row, "id"), pet->Starlevel, master,
-                               pet->Qua, LordText))
-        return Write(NameText, *name);
-    Write(LordText, "");
-    Write(NameText, MyLoc::Format("CS.HPBar.477.0", Column<std::string>(row, "name"), master));
+    if (auto name = CallScriptForText("ModelManager.HeroModel.GetHeroDesc", Column<int32_t>(row, "id"), pet->Starlevel,
+                                      master, pet->Qua, LordText))
+        return SetLabelText(NameText, *name);
+    SetLabelText(LordText, "");
+    SetLabelText(NameText, MyLoc::Format("CS.HPBar.477.0", Column<std::string>(row, "name"), master));
 }
 
 void HPBar::ShowTitle(int32_t id) {
@@ -236,9 +236,9 @@ void HPBar::SetNameTextValue(const std::string& rgb) {
     else
         name = engine::Format("<color=#{0}>{1}</color>", rgb, playerName);
     if (statueObj)
-        Write(NameText, lordName + name + statueObj->mBaseAttr->GuildName);
+        SetLabelText(NameText, lordName + name + statueObj->mBaseAttr->GuildName);
     else
-        Write(NameText, lordName + " " + name);
+        SetLabelText(NameText, lordName + " " + name);
 }
 
 // --- The relation to the player
@@ -252,7 +252,8 @@ void HPBar::InitPKStatus(int32_t status) {
 void HPBar::InitPKStatus(OtherPlayer* player) {
     if (!player) return SetNameTextValue(NormalRgb);
     const Relation he(*player);
-    const auto* look = std::find_if(std::begin(looks), std::end(looks), [&](const Look& l) { return l.applies(he); });
+    const auto* look =
+        std::find_if(std::begin(nameStyles), std::end(nameStyles), [&](const NameStyle& l) { return l.applies(he); });
     SetNameTextValue(look->name);
     SetHpImageType(look->hostileBar);
 }
@@ -273,21 +274,21 @@ void HPBar::SetHpImageType(bool isPk) {
 // --- Its health
 
 void HPBar::SetValue(float v, bool ani) {
-    m_CurValue = Share(v);
-    Fill(ValueImage, m_CurValue);
+    m_CurValue = ClampShare(v);
+    SetFillAmount(ValueImage, m_CurValue);
     if (ani && m_MoveValue >= m_CurValue) {
         const float lost = m_MoveValue - m_CurValue;
         m_AniSpeed = lost / std::max(0.001f, lost * AniTime + AniBaseTime);
         return;
     }
     m_MoveValue = m_CurValue;
-    Fill(MoveImage, m_MoveValue);
+    SetFillAmount(MoveImage, m_MoveValue);
 }
 
 void HPBar::UpdateHPShow() {
     if (m_CurValue >= m_MoveValue) return;
     m_MoveValue = std::max(m_MoveValue - m_AniSpeed * FrameTime(), m_CurValue);
-    Fill(MoveImage, m_MoveValue);
+    SetFillAmount(MoveImage, m_MoveValue);
 }
 
 void HPBar::ShowFrame(bool shown) {
@@ -297,13 +298,13 @@ void HPBar::ShowFrame(bool shown) {
 
 // --- Small steps
 
-float HPBar::Share(float value) { return value > 0 ? std::min(value, 1.0f) : 0; }
+float HPBar::ClampShare(float value) { return value > 0 ? std::min(value, 1.0f) : 0; }
 
-void HPBar::Fill(const engine::Ref<engine::Image>& image, float share) {
+void HPBar::SetFillAmount(const engine::Ref<engine::Image>& image, float share) {
     if (image) image->SetFillAmount(share);
 }
 
-void HPBar::Write(const engine::Ref<engine::Text>& label, const std::string& text) {
+void HPBar::SetLabelText(const engine::Ref<engine::Text>& label, const std::string& text) {
     if (label) label->SetText(text);
 }
 

@@ -6,7 +6,7 @@
 #include "actor/ActorType.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "hud/OverWorld.h"
+#include "hud/WorldOverlay.h"
 
 namespace QEND {
 
@@ -14,7 +14,7 @@ class ActorObj;
 class OtherPlayer;
 class StatueObj;
 
-class HPBar : public OverWorld {
+class HPBar : public WorldOverlay {
 public:
     static constexpr const char* BIND_NAME = "E_top";
     static constexpr const char* InFly_Name = "Wing_E_top";
@@ -73,9 +73,9 @@ public:
 
 protected:
     // Returns a share between 0 and 1, whatever the server's figures give.
-    static float Share(float value);
-    static void Fill(const engine::Ref<engine::Image>& image, float share);
-    static void Write(const engine::Ref<engine::Text>& label, const std::string& text);
+    static float ClampShare(float value);
+    static void SetFillAmount(const engine::Ref<engine::Image>& image, float share);
+    static void SetLabelText(const engine::Ref<engine::Text>& label, const std::string& text);
 
     engine::Ref<engine::RectTransform> SelfRT;
     float m_CurValue = 0;   // the share of health that is left

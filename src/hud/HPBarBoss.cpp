@@ -9,8 +9,8 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/LuaMgr.h"
-#include "data/Hear.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
+#include "data/RegisterHandler.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "net/msg/Player.h"
@@ -24,7 +24,7 @@ namespace {
 constexpr const char* races[] = {"TaskFZ:Icon_Equip_ren", "TaskFZ:Icon_Equip_shen", "TaskFZ:Icon_Equip_mo",
                                  "Hero:texi_sheng"};
 
-float Part(float value, float whole) { return whole > 0 ? value / whole : 0; }
+float Ratio(float value, float whole) { return whole > 0 ? value / whole : 0; }
 
 }  // namespace
 
@@ -36,10 +36,10 @@ void HPBarBoss::Describe(engine::Type<HPBarBoss>& type) {
         .Methods<&Self::SetProgress, &Self::SetLifeBarImage, &Self::SetShield, &Self::SetDropInfo, &Self::OnBtnDrop,
                  &Self::Show, &Self::ShowHurtAnimation, &Self::StopHurtAnimation, &Self::GetSectionValue>();
     type.Constant("m_bossTypePath", std::vector<std::string>(std::begin(races), std::end(races)))
-        .States<&Self::m_TotalSection, &Self::ownAttr, &Self::actor, &Self::mainplayerDead, &Self::ShieldValueImage,
-                &Self::ShieldTimeImage, &Self::ShieldValueText, &Self::ShieldTimeText, &Self::lastShieldValue,
-                &Self::mShieldLeftTime, &Self::mShieldCountTime, &Self::mShieldCountDownStart, &Self::cfgValue,
-                &Self::cfgTime>();
+        .ScriptOnlyFields<&Self::m_TotalSection, &Self::ownAttr, &Self::actor, &Self::mainplayerDead,
+                          &Self::ShieldValueImage, &Self::ShieldTimeImage, &Self::ShieldValueText,
+                          &Self::ShieldTimeText, &Self::lastShieldValue, &Self::mShieldLeftTime,
+                          &Self::mShieldCountTime, &Self::mShieldCountDownStart, &Self::cfgValue, &Self::cfgTime>();
 }
 
 // --- The boss
@@ -67,9 +67,9 @@ void HPBarBoss::Init(engine::SceneObject* owner, float value, int32_t num, bool 
     auto player = CoreEntry::gActorMgr()->MainPlayer;
     mainplayerDead = player && player->IsDeath();
     const ConfigRow row = ConfigManager::Instance().Actor().GetMonsterConfig(actor->ConfigID);
-    ChooseShield(Column<std::string>(row, "boss_shield"), Share(value));
+    ChooseShield(Column<std::string>(row, "boss_shield"), ClampShare(value));
     ownAttr = actor->mBaseAttr;
-    Write(NameText, MyLoc::Format("CS.HPBar.192.0", ownAttr->Name, ownAttr->Level()));
+    SetLabelText(NameText, MyLoc::Format("CS.HPBar.192.0", ownAttr->Name, ownAttr->Level()));
     SetValue(value, ani);
     if (LastText) LastText->SetEnabled(num > 0);
     const auto portrait = Column<std::string>(actor->ModelConfig, "head_icon");
@@ -89,7 +89,7 @@ void HPBarBoss::Show(bool visible) { Owner().SetActive(visible); }
 // --- Health. Section 1 is the lowest.
 
 float HPBarBoss::GetSectionValue(float value, int32_t& section) const {
-    const float sections = Share(value) * static_cast<float>(m_TotalSection);
+    const float sections = ClampShare(value) * static_cast<float>(m_TotalSection);
     section = static_cast<int32_t>(sections);
     return sections - static_cast<float>(section);
 }
@@ -109,7 +109,7 @@ void HPBarBoss::SetLifeBarImage(int32_t section) {
 
 void HPBarBoss::SetValue(float v, bool ani) {
     const auto sections = static_cast<float>(m_TotalSection);
-    m_CurValue = Share(v);
+    m_CurValue = ClampShare(v);
     int32_t below = 0;
     float inside = GetSectionValue(m_CurValue, below);
     if (below == m_TotalSection) {  // full: the top of the highest section
@@ -117,9 +117,9 @@ void HPBarBoss::SetValue(float v, bool ani) {
         inside = 1;
     }
     SetLifeBarImage(below + 1);
-    Fill(ValueImage, inside);
-    Fill(BackImage, below <= 0 ? 0 : 1);
-    Write(LastText, m_CurValue > 0 ? "x" + std::to_string(below + 1) : "");
+    SetFillAmount(ValueImage, inside);
+    SetFillAmount(BackImage, below <= 0 ? 0 : 1);
+    SetLabelText(LastText, m_CurValue > 0 ? "x" + std::to_string(below + 1) : "");
 
     if (ani && m_CurValue < m_MoveValue) {
         int32_t trailing = 0;
@@ -134,8 +134,8 @@ void HPBarBoss::SetValue(float v, bool ani) {
         ShowHurtAnimation();
     } else {
         m_MoveValue = m_CurValue;
-        Fill(TopMoveImage, 0);
-        Fill(MoveImage, inside);
+        SetFillAmount(TopMoveImage, 0);
+        SetFillAmount(MoveImage, inside);
     }
     if (actor && actor->mBaseAttr) {
         ownAttr = actor->mBaseAttr;
@@ -149,10 +149,10 @@ void HPBarBoss::UpdateHPShow() {
     int32_t trailing = 0, below = 0;
     const float lag = GetSectionValue(m_MoveValue, trailing);
     const float inside = GetSectionValue(m_CurValue, below);
-    const bool above = trailing > below;
-    if (!above) Fill(ValueImage, inside);
-    Fill(MoveImage, above ? 1 : lag);
-    Fill(TopMoveImage, above ? lag : 0);
+    const bool isTrailAbove = trailing > below;
+    if (!isTrailAbove) SetFillAmount(ValueImage, inside);
+    SetFillAmount(MoveImage, isTrailAbove ? 1 : lag);
+    SetFillAmount(TopMoveImage, isTrailAbove ? lag : 0);
 }
 
 // --- The shield
@@ -177,13 +177,13 @@ void HPBarBoss::SetShield(int32_t Value, int32_t leftTime) {
         const int64_t lost = int64_t{lastShieldValue} - Value;
         lastShieldValue = Value;
         if (lost > 0) {
-            auto told = Numbers(0, engine::ToInt<int32_t>(static_cast<double>(lost)));
+            auto told = IntParameter(0, engine::ToInt<int32_t>(static_cast<double>(lost)));
             told->goParameter = m_Owner;
-            Tell(GE_FLYTEXT, told);
+            RaiseEvent(GE_FLYTEXT, told);
         }
     }
-    Fill(ShieldValueImage, Part(static_cast<float>(Value), cfgValue));
-    Write(ShieldValueText, engine::Format("{0}/{1}", Value, cfgValue));
+    SetFillAmount(ShieldValueImage, Ratio(static_cast<float>(Value), cfgValue));
+    SetLabelText(ShieldValueText, engine::Format("{0}/{1}", Value, cfgValue));
     mShieldLeftTime = leftTime;
 }
 
@@ -207,23 +207,23 @@ void HPBarBoss::SwitchShield(bool on) {
 }
 
 void HPBarBoss::ShowShieldTime() {
-    Fill(ShieldTimeImage, Part(static_cast<float>(mShieldLeftTime), cfgTime));
-    Write(ShieldTimeText, std::to_string(mShieldLeftTime) + "s");
+    SetFillAmount(ShieldTimeImage, Ratio(static_cast<float>(mShieldLeftTime), cfgTime));
+    SetLabelText(ShieldTimeText, std::to_string(mShieldLeftTime) + "s");
 }
 
 // --- The shake of the panel when the boss is hurt
 
 void HPBarBoss::OnEnabled() {
     HPBar::OnEnabled();
-    Hear<&HPBarBoss::OnObjectDead>(GE_SC_OBJ_DEAD, *this);
-    Hear<&HPBarBoss::OnRevive>(GE_SC_REVIVE, *this);
+    RegisterHandler<&HPBarBoss::OnObjectDead>(GE_SC_OBJ_DEAD, *this);
+    RegisterHandler<&HPBarBoss::OnRevive>(GE_SC_REVIVE, *this);
 }
 
 void HPBarBoss::OnDisabled() {
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
-    events->RemoveListener(GE_SC_OBJ_DEAD, {this, Heard<&HPBarBoss::OnObjectDead>});
-    events->RemoveListener(GE_SC_REVIVE, {this, Heard<&HPBarBoss::OnRevive>});
+    events->RemoveListener(GE_SC_OBJ_DEAD, {this, EventHandler<&HPBarBoss::OnObjectDead>});
+    events->RemoveListener(GE_SC_REVIVE, {this, EventHandler<&HPBarBoss::OnRevive>});
 }
 
 void HPBarBoss::OnObjectDead(const MsgData_sObjDeadInfo& dead) {
@@ -280,7 +280,7 @@ void HPBarBoss::ShowDrop(engine::Transform& place, int32_t item) {
     if (glows && !icon->FindChild(glowName)) {
         auto* glow = CommonTools::AddSubChild(&icon->Owner(), QuaPfxs[static_cast<size_t>(quality)]);
         if (glow) {
-            const engine::Vec2 size = engine::RectTransform::Of(place.Owner()).Size();
+            const engine::Vec2 size = engine::RectTransform::GetOrConvert(place.Owner()).Size();
             constexpr float drawnFor = 76;
             glow->SetName(glowName);
             glow->GetTransform().SetLocalScale({size.x / drawnFor, size.y / drawnFor, 1});

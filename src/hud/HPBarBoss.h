@@ -34,7 +34,7 @@ public:
     // Returns how full the section is in which this share of the health ends, from 0 to 1. `section` gets the number of
     // full sections below it.
     float GetSectionValue(float value, int32_t& section) const;
-    void SetProgress(engine::Image* img, float v) { Fill(img, v); }
+    void SetProgress(engine::Image* img, float v) { SetFillAmount(img, v); }
     void SetLifeBarImage(int32_t section);
     void SetShield(int32_t Value, int32_t leftTime);
     void SetDropInfo(int32_t isShowReward, const std::string& warkeyReward);

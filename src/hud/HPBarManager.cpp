@@ -11,9 +11,9 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
-#include "data/Hear.h"
 #include "data/MagicKeyDataMgr.h"
 #include "data/PlayerData.h"
+#include "data/RegisterHandler.h"
 #include "data/TeamData.h"
 #include "engine/base/Find.h"
 #include "fx/CameraMgr.h"
@@ -25,7 +25,7 @@ namespace QEND {
 namespace {
 
 constexpr const char* barRoot = "UI/Prefabs/HPBar/FirstRes/HPBarRoot";
-constexpr int32_t behindPanels = 10;
+constexpr int32_t barSortingOrder = 10;
 constexpr engine::Vec2 bossPlace{40, 260};
 
 constexpr std::pair<ActorType, const char*> prefabs[] = {
@@ -66,8 +66,8 @@ void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
         .Methods<&Self::RegisterGameEventListener, &Self::CreateHPBar, &Self::GetHPBar, &Self::RemoveHPBar,
                  &Self::GetCurObjBar, &Self::GetCollectionInfo, &Self::GetMagicKeyInfo, &Self::RemoveCollectionInfo,
                  &Self::RemoveMagicKeyInfo>();
-    type.States<&Self::m_CacheHPBar, &Self::mActorHPBar, &Self::m_HPBarRoot, &Self::m_CacheCollectionInfo,
-                &Self::m_CollectionInfo, &Self::m_CacheMagicKeyInfo, &Self::m_MagicKeyInfo>();
+    type.ScriptOnlyFields<&Self::m_CacheHPBar, &Self::mActorHPBar, &Self::m_HPBarRoot, &Self::m_CacheCollectionInfo,
+                          &Self::m_CollectionInfo, &Self::m_CacheMagicKeyInfo, &Self::m_MagicKeyInfo>();
     type.Methods<&Self::OnGameEventCreate, &Self::OnGameEventDestory, &Self::OnGameEventUpdate,
                  &Self::OnGameEventChangeNode, &Self::OnGameEventPKStatus, &Self::OnGameEventCollectInfoCreate,
                  &Self::OnGameEventCollectInfoDestory, &Self::OnGameEventMagickeyInfoCreate,
@@ -77,33 +77,34 @@ void HPBarManager::Describe(engine::Type<HPBarManager>& type) {
 
 HPBarManager::HPBarManager() {
     constexpr int whenAllArePlaced = -9;
-    engine::Runtime::Current().OnPhase(engine::Phase::Present, whenAllArePlaced, [] { Instance().MakeRoom(); });
+    engine::Runtime::Current().OnPhase(engine::Phase::Present, whenAllArePlaced,
+                                       [] { Instance().FadeOverlappingNames(); });
 }
 
 HPBarManager& HPBarManager::Instance() { return engine::Shared<HPBarManager>(); }
 
 void HPBarManager::RegisterGameEventListener() {
-    Hear<&HPBarManager::OnGameEventCreate>(GE_HPBAR_CREATE);
-    Hear<&HPBarManager::OnGameEventDestory>(GE_HPBAR_DESTORY);
-    Hear<&HPBarManager::OnGameEventUpdate>(GE_HPBAR_UPDATE);
-    Hear<&HPBarManager::OnGameEventChangeNode>(GE_HPBAR_CHANGENODE);
-    Hear<&HPBarManager::OnGameEventPKStatus>(GE_HPBAR_PKSTATUS);
-    Hear<&HPBarManager::OnGameEventCollectInfoCreate>(GE_COLLECT_INFO_CREATE);
-    Hear<&HPBarManager::OnGameEventCollectInfoDestory>(GE_COLLECT_INFO_DESTORY);
-    Hear<&HPBarManager::OnGameEventMagickeyInfoCreate>(GE_MAGICKEY_INFO_CREATE);
-    Hear<&HPBarManager::OnGameEventMagickeyInfoDestroy>(GE_MAGICKEY_INFO_DESTORY);
-    Hear<&HPBarManager::OnBeginLoadScen>(GE_BEGIN_LOADSCENE);
-    Hear<&HPBarManager::OnChangeHeroTitle>(GE_CC_ChangeHeroTitle);
-    Hear<&HPBarManager::OnChangeFaction>(GE_CC_ChangeFacion);
-    Hear<&HPBarManager::OnPlayerVip>(GE_PLAYER_VIP);
-    Hear<&HPBarManager::onClearUseData>(GE_CLEANUP_USER_DATA);
-    Hear<&HPBarManager::OnGameEventPetUpdate>(GE_PET_LEVEL_UPDATE);
+    RegisterHandler<&HPBarManager::OnGameEventCreate>(GE_HPBAR_CREATE);
+    RegisterHandler<&HPBarManager::OnGameEventDestory>(GE_HPBAR_DESTORY);
+    RegisterHandler<&HPBarManager::OnGameEventUpdate>(GE_HPBAR_UPDATE);
+    RegisterHandler<&HPBarManager::OnGameEventChangeNode>(GE_HPBAR_CHANGENODE);
+    RegisterHandler<&HPBarManager::OnGameEventPKStatus>(GE_HPBAR_PKSTATUS);
+    RegisterHandler<&HPBarManager::OnGameEventCollectInfoCreate>(GE_COLLECT_INFO_CREATE);
+    RegisterHandler<&HPBarManager::OnGameEventCollectInfoDestory>(GE_COLLECT_INFO_DESTORY);
+    RegisterHandler<&HPBarManager::OnGameEventMagickeyInfoCreate>(GE_MAGICKEY_INFO_CREATE);
+    RegisterHandler<&HPBarManager::OnGameEventMagickeyInfoDestroy>(GE_MAGICKEY_INFO_DESTORY);
+    RegisterHandler<&HPBarManager::OnBeginLoadScen>(GE_BEGIN_LOADSCENE);
+    RegisterHandler<&HPBarManager::OnChangeHeroTitle>(GE_CC_ChangeHeroTitle);
+    RegisterHandler<&HPBarManager::OnChangeFaction>(GE_CC_ChangeFacion);
+    RegisterHandler<&HPBarManager::OnPlayerVip>(GE_PLAYER_VIP);
+    RegisterHandler<&HPBarManager::onClearUseData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&HPBarManager::OnGameEventPetUpdate>(GE_PET_LEVEL_UPDATE);
 }
 
 // --- The pools
 
 engine::Transform* HPBarManager::HPBarRoot() {
-    if (!m_HPBarRoot) m_HPBarRoot = MakeFlyRoot(barRoot, "HPBarRoot", behindPanels);
+    if (!m_HPBarRoot) m_HPBarRoot = MakeHudCanvas(barRoot, "HPBarRoot", barSortingOrder);
     return m_HPBarRoot.Get();
 }
 
@@ -115,7 +116,7 @@ T* HPBarManager::Reuse(Idle<T>& idle) {
 }
 
 template <class T>
-void HPBarManager::GiveBack(Idle<T>& idle, T* item) {
+void HPBarManager::HideForReuse(Idle<T>& idle, T* item) {
     if (!item) return;
     item->Owner().SetActive(false);
     if (!engine::Contains(idle, item)) idle.push_back(item);
@@ -123,10 +124,10 @@ void HPBarManager::GiveBack(Idle<T>& idle, T* item) {
 
 HPBar* HPBarManager::CreateHPBar(ActorType at) {
     const auto* row = engine::Find(prefabs, at, &std::pair<ActorType, const char*>::first);
-    HPBar* bar = row ? MakeBelow<HPBar>(row->second, HPBarRoot()) : nullptr;
+    HPBar* bar = row ? MakeChild<HPBar>(row->second, HPBarRoot()) : nullptr;
     if (!bar) return nullptr;
     bar->BarType = at;
-    if (at == AT_BOSS) engine::RectTransform::Of(bar->Owner()).SetAnchoredPosition(bossPlace);
+    if (at == AT_BOSS) engine::RectTransform::GetOrConvert(bar->Owner()).SetAnchoredPosition(bossPlace);
     return bar;
 }
 
@@ -136,12 +137,12 @@ HPBar* HPBarManager::GetHPBar(ActorType at) {
 }
 
 void HPBarManager::RemoveHPBar(HPBar* bar) {
-    if (bar) GiveBack(m_CacheHPBar[bar->BarType], bar);
+    if (bar) HideForReuse(m_CacheHPBar[bar->BarType], bar);
 }
 
-CollectionInfo* HPBarManager::TakeLabel(Idle<CollectionInfo>& idle, const char* prefab) {
+CollectionInfo* HPBarManager::ReuseOrMakeLabel(Idle<CollectionInfo>& idle, const char* prefab) {
     CollectionInfo* label = Reuse(idle);
-    return label ? label : MakeBelow<CollectionInfo>(prefab, HPBarRoot());
+    return label ? label : MakeChild<CollectionInfo>(prefab, HPBarRoot());
 }
 
 // --- Bars of characters
@@ -179,7 +180,8 @@ void HPBarManager::OnGameEventCreate(GameEvent, EventParameter* parameter) {
     bar->Health = health->CurHp();
     bar->Init(&actor.Owner(), health->HPProgress(), sections, shown);
     // Above a mount or wings the bar hangs higher. For the wings of the main player, Init has seen to that already.
-    if (actor.Outfit().IsRiding() || (kind != AT_LOCAL_PLAYER && actor.Outfit().HasWing())) actor.Outfit().PlaceBar();
+    if (actor.Outfit().IsRiding() || (kind != AT_LOCAL_PLAYER && actor.Outfit().HasWing()))
+        actor.Outfit().MoveHealthBar();
 }
 
 void HPBarManager::OnGameEventDestory(GameEvent, EventParameter* parameter) {
@@ -192,11 +194,11 @@ void HPBarManager::OnGameEventUpdate(GameEvent, EventParameter* parameter) {
     if (!bar) return;
     const auto health = HealthOf(parameter);
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    const bool his =
+    const bool concernsPlayer =
         player && health->Actor && (health->Actor == player || health->Actor == player->m_SelectTargetObject);
     // Compares the health itself: its share also falls when the greatest health rises.
     const bool isHurt = health->CurHp() < std::exchange(bar->Health, health->CurHp());
-    if (his && isHurt) m_foughtAt = UnscaledTime();
+    if (concernsPlayer && isHurt) m_lastFightTime = UnscaledTime();
     bar->SetValue(health->HPProgress(), true);
 }
 
@@ -239,19 +241,19 @@ void HPBarManager::OnGameEventPetUpdate(GameEvent, EventParameter* parameter) {
 
 // --- Names in a crowd
 
-void HPBarManager::MakeRoom() {
-    constexpr float target = -3e6f, mate = -2e6f, own = -1e6f, thing = 1e6f;
+void HPBarManager::FadeOverlappingNames() {
+    constexpr float targetRank = -3e6f, mateRank = -2e6f, ownRank = -1e6f, thingRank = 1e6f;
     const ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
-    const ActorObj* aim = player ? player->m_SelectTargetObject.Get() : nullptr;
+    const ActorObj* selectedTarget = player ? player->m_SelectTargetObject.Get() : nullptr;
     // During a fight the player's own name is hidden, and those of his pet and his magic key.
     constexpr double fightLasts = 4;
-    const bool fights = player && UnscaledTime() - m_foughtAt < fightLasts;
+    const bool isFighting = player && UnscaledTime() - m_lastFightTime < fightLasts;
     const auto isHis = [&](const ActorObj* actor) {
         const auto* pet = dynamic_cast<const PetObj*>(actor);
         return actor == player || (pet && pet->m_MasterActor == player);
     };
     const auto add = [&](const engine::Component& item, const engine::Text& name, bool his, float rank) {
-        if (fights && his)
+        if (isFighting && his)
             OverlappingNames::Hide(name.Owner());
         else
             names.Add(item.GetTransform(), &name, name.Owner(), rank);
@@ -261,26 +263,26 @@ void HPBarManager::MakeRoom() {
         const ActorObj* actor = health->Actor.Get();
         if (bar->BarType == AT_BOSS) {
             // When a boss strikes, the fight has begun before anybody is hurt.
-            if (actor && actor->curActorState() == AS_ATTACK) m_foughtAt = UnscaledTime();
+            if (actor && actor->curActorState() == AS_ATTACK) m_lastFightTime = UnscaledTime();
             continue;
         }
-        if (actor && OverWorld::IsBehind(&actor->Owner())) continue;
+        if (actor && WorldOverlay::IsBehindCamera(&actor->Owner())) continue;
         const float depth = bar->GetTransform().LocalPosition().z;
         add(*bar, *bar->NameText, isHis(actor),
-            !actor                                           ? thing
-            : actor == aim                                   ? target
-            : actor == player                                ? own
-            : TeamData::Instance().IsInTeam(actor->ServerID) ? mate + depth
+            !actor                                           ? thingRank
+            : actor == selectedTarget                        ? targetRank
+            : actor == player                                ? ownRank
+            : TeamData::Instance().IsInTeam(actor->ServerID) ? mateRank + depth
                                                              : depth);
     }
     for (const Labels* labels : {&m_CollectionInfo, &m_MagicKeyInfo}) {
         for (const auto& [id, label] : *labels) {
-            if (!label || !label->NameText || OverWorld::IsBehind(label->m_Owner.Get())) continue;
+            if (!label || !label->NameText || WorldOverlay::IsBehindCamera(label->m_Owner.Get())) continue;
             const bool isOwnKey = labels == &m_MagicKeyInfo && player && id == player->ServerID;
-            add(*label, *label->NameText, isOwnKey, thing + label->GetTransform().LocalPosition().z);
+            add(*label, *label->NameText, isOwnKey, thingRank + label->GetTransform().LocalPosition().z);
         }
     }
-    names.MakeRoom();
+    names.FadeOverlapping();
 }
 
 // --- Names of plants and magic keys
@@ -312,8 +314,8 @@ void HPBarManager::OnGameEventMagickeyInfoCreate(GameEvent, EventParameter* para
     if (!label) label = GetMagicKeyInfo();
     if (!label) return;
     m_MagicKeyInfo[master->ServerID] = label;
-    label->Init(master->Outfit().MagicKey.model.Get(),
-                MagicKeyDataMgr::Instance().GetMagickeyName(master->Outfit().MagicKey.wanted, master->Outfit().Stars));
+    label->Init(master->Outfit().MagicKey.model.Get(), MagicKeyDataMgr::Instance().GetMagickeyName(
+                                                           master->Outfit().MagicKey.wantedID, master->Outfit().Stars));
 }
 
 void HPBarManager::OnGameEventMagickeyInfoDestroy(GameEvent, EventParameter* parameter) {

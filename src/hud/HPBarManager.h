@@ -42,10 +42,10 @@ public:
     // Returns a bar that may have been used before; null for kinds of characters without a bar.
     HPBar* GetHPBar(ActorType at);
     void RemoveHPBar(HPBar* bar);
-    CollectionInfo* GetCollectionInfo() { return TakeLabel(m_CacheCollectionInfo, CollectionInfoPrefab); }
-    CollectionInfo* GetMagicKeyInfo() { return TakeLabel(m_CacheMagicKeyInfo, MagickeyInfoPrefab); }
-    void RemoveCollectionInfo(CollectionInfo* info) { GiveBack(m_CacheCollectionInfo, info); }
-    void RemoveMagicKeyInfo(CollectionInfo* info) { GiveBack(m_CacheMagicKeyInfo, info); }
+    CollectionInfo* GetCollectionInfo() { return ReuseOrMakeLabel(m_CacheCollectionInfo, CollectionInfoPrefab); }
+    CollectionInfo* GetMagicKeyInfo() { return ReuseOrMakeLabel(m_CacheMagicKeyInfo, MagickeyInfoPrefab); }
+    void RemoveCollectionInfo(CollectionInfo* info) { HideForReuse(m_CacheCollectionInfo, info); }
+    void RemoveMagicKeyInfo(CollectionInfo* info) { HideForReuse(m_CacheMagicKeyInfo, info); }
 
     void OnGameEventCreate(GameEvent ge, EventParameter* parameter);
     void OnGameEventDestory(GameEvent ge, EventParameter* parameter);
@@ -73,14 +73,14 @@ private:
     template <class T>
     static T* Reuse(Idle<T>& idle);
     template <class T>
-    static void GiveBack(Idle<T>& idle, T* item);
-    CollectionInfo* TakeLabel(Idle<CollectionInfo>& idle, const char* prefab);
+    static void HideForReuse(Idle<T>& idle, T* item);
+    CollectionInfo* ReuseOrMakeLabel(Idle<CollectionInfo>& idle, const char* prefab);
     // Returns the bar of the character whom an event is about, or null.
     HPBar* BarOf(const EventParameter* parameter) const;
 
     // Fades names that cover each other. The name of the target is read first, then those of mates, the player's own,
     // and the nearest.
-    void MakeRoom();
+    void FadeOverlappingNames();
 
     std::unordered_map<ActorType, Idle<HPBar>> m_CacheHPBar;
     std::unordered_map<engine::Ptr<ActorHealth>, engine::Ref<HPBar>> mActorHPBar;
@@ -89,7 +89,7 @@ private:
     // The names over plants by the server id of the plant, those over magic keys by the server id of the key's master.
     Labels m_CollectionInfo, m_MagicKeyInfo;
     OverlappingNames names;
-    double m_foughtAt = -100;  // unscaled time when the player or his target was hurt last, or a boss struck
+    double m_lastFightTime = -100;  // unscaled time when the player or his target was hurt last, or a boss struck
 };
 
 }  // namespace QEND

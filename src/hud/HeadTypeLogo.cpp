@@ -3,7 +3,7 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
-#include "data/Hear.h"
+#include "data/RegisterHandler.h"
 #include "data/TaskMgr.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
@@ -19,9 +19,9 @@ struct LatestLogo {
 
 void HeadLogoItem::Describe(engine::Type<HeadLogoItem>& type) {
     using Self = HeadLogoItem;
-    type.Base<OverWorld>()
+    type.Base<WorldOverlay>()
         .Fields<&Self::wenhao, &Self::wenhao_gray>()
-        .States<&Self::obj, &Self::configId, &Self::serverId, &Self::pointNode>()
+        .ScriptOnlyFields<&Self::obj, &Self::configId, &Self::serverId, &Self::pointNode>()
         .Methods<&Self::Set, &Self::RefreshShowState, &Self::Remove>();
 }
 
@@ -30,7 +30,7 @@ void HeadTypeLogo::Describe(engine::Type<HeadTypeLogo>& type) {
     type.Base<engine::Component>()
         .StaticProperties<&Self::Instance>()
         .Fields<&Self::logoPrefab, &Self::grid>()
-        .States<&Self::serverByScripts>()
+        .ScriptOnlyFields<&Self::serverByScripts>()
         .Methods<&Self::CreatLogo, &Self::OnTaskEventUpdate, &Self::OnModelEventUpdate, &Self::OnModelRemoveUpdate>();
 }
 
@@ -69,7 +69,7 @@ HeadTypeLogo* HeadTypeLogo::Instance() { return engine::Shared<LatestLogo>().own
 void HeadTypeLogo::OnCreated() { engine::Shared<LatestLogo>().owner = this; }
 
 void HeadTypeLogo::OnFirstFrame() {
-    Hear<&HeadTypeLogo::OnTaskEventUpdate>(GE_CC_TaskUpdate, *this);
+    RegisterHandler<&HeadTypeLogo::OnTaskEventUpdate>(GE_CC_TaskUpdate, *this);
     CreatLogo();
 }
 
@@ -78,7 +78,7 @@ void HeadTypeLogo::CreatLogo() {
     for (const auto& person : CoreEntry::gActorMgr()->GetAllNPCActors()) OnModelEventUpdate(person.Get());
 }
 
-void HeadTypeLogo::Make(ActorObj& actor) {
+void HeadTypeLogo::MakeMark(ActorObj& actor) {
     if (!logoPrefab) return;
     engine::SceneObject* mark = engine::Runtime::Current().Copy(logoPrefab->Root());
     // The mark is scaled like its NPC.
@@ -101,7 +101,7 @@ void HeadTypeLogo::OnTaskEventUpdate(GameEvent, EventParameter*) {
 void HeadTypeLogo::OnModelEventUpdate(ActorObj* actor) {
     if (!actor || actor->ListedAs() != ActorList::NPCs) return;
     engine::Ref<HeadLogoItem> item = engine::Find(serverByScripts, actor->ServerID);
-    if (!item) return Make(*actor);
+    if (!item) return MakeMark(*actor);
     item->Owner().SetActive(true);
     item->Set(actor, actor->ConfigID, actor->ServerID);
 }

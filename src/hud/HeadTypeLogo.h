@@ -6,14 +6,14 @@
 
 #include "core/GameEvent.h"
 #include "engine/scene/Template.h"
-#include "hud/OverWorld.h"
+#include "hud/WorldOverlay.h"
 
 namespace QEND {
 
 class ActorObj;
 class EventParameter;
 
-class HeadLogoItem : public OverWorld {
+class HeadLogoItem : public WorldOverlay {
 public:
     static void Describe(engine::Type<HeadLogoItem>& type);
 
@@ -57,7 +57,7 @@ public:
     void OnFirstFrame() override;
 
 private:
-    void Make(ActorObj& actor);
+    void MakeMark(ActorObj& actor);
 
     std::unordered_map<int64_t, engine::Ref<HeadLogoItem>> serverByScripts;  // the marks, by server ids
 };

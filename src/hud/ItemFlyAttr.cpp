@@ -35,11 +35,11 @@ void FlyAttrCurve::Init(float x, float y, float delay) {
 
 void FlyAttrCurve::Evaluate(float t) {
     if (SelfRT)
-        SelfRT->SetAnchoredPosition({mStart.x + PosUnit.x * CurveUtil::At(PosXCurve, t, 0),
-                                     mStart.y + PosUnit.y * CurveUtil::At(PosYCurve, t, 0)});
-    const float scale = CurveUtil::At(ScaleCurve, t, 1);
+        SelfRT->SetAnchoredPosition({mStart.x + PosUnit.x * CurveUtil::EvaluateOr(PosXCurve, t, 0),
+                                     mStart.y + PosUnit.y * CurveUtil::EvaluateOr(PosYCurve, t, 0)});
+    const float scale = CurveUtil::EvaluateOr(ScaleCurve, t, 1);
     GetTransform().SetLocalScale({scale, scale, 1});
-    if (AlphaShow) AlphaShow->alpha = CurveUtil::At(AlphaCurve, t, 1);
+    if (AlphaShow) AlphaShow->alpha = CurveUtil::EvaluateOr(AlphaCurve, t, 1);
 }
 
 void FlyAttrCurve::OnFrame() {
@@ -64,7 +64,7 @@ void ItemFlyAttr::Describe(engine::Type<ItemFlyAttr>& type) {
     type.Base<engine::Component>()
         .Fields<&Self::NameText, &Self::ValueText, &Self::AniCurve, &Self::Scroll, &Self::ChangeText, &Self::EffectFire,
                 &Self::Effect, &Self::PowerBackLeft, &Self::PowerBackRight>()
-        .States<&Self::ShowType, &Self::mType>()
+        .ScriptOnlyFields<&Self::ShowType, &Self::mType>()
         .Methods<&Self::Init>();
 }
 
@@ -94,7 +94,7 @@ void ItemFlyAttr::ShowPower(int64_t oldValue, int64_t newValue, const std::strin
     // Letters, not bytes: scripts may write a unit behind the number.
     const auto letters = std::ranges::count_if(written, [](char c) { return (c & 0xC0) != 0x80; });
     const int64_t width = digit * letters;
-    if (Scroll) SetWidth(&engine::RectTransform::Of(Scroll->Owner()), width);
+    if (Scroll) SetWidth(&engine::RectTransform::GetOrConvert(Scroll->Owner()), width);
     SetWidth(PowerBackLeft, width / 2 + 100);
     SetWidth(PowerBackRight, digit * static_cast<int64_t>(change.size()) + width / 2 + 70);
     if (EffectFire) EffectFire->Play();

@@ -5,7 +5,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
-#include "data/Hear.h"
+#include "data/RegisterHandler.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
@@ -20,12 +20,12 @@ using engine::Vec2;
 namespace {
 
 constexpr float thumbMaxMoveSpeed = 1200;  // pixels per second
-constexpr int32_t nobody = -1;
-constexpr float tapMoves = 25;    // pixels at the most
-constexpr double tapLasts = 0.3;  // seconds at the most
+constexpr int32_t noFinger = -1;
+constexpr float maxTapMovement = 25;    // pixels at the most
+constexpr double maxTapDuration = 0.3;  // seconds at the most
 
 // Returns `point`, or the one on the way to it that is `most` away from `from`.
-Vec2 Within(Vec2 from, Vec2 point, float most) {
+Vec2 LimitDistance(Vec2 from, Vec2 point, float most) {
     Vec2 way = point - from;
     return Length(way) > most ? from + Unit(way) * most : point;
 }
@@ -43,7 +43,7 @@ void JoyStickMgr::Describe(engine::Type<JoyStickMgr>& type) {
         .Methods<&Self::IsTouching>();
 }
 
-void JoyStickMgr::OnCreated() { Hear<&JoyStickMgr::OnJoyStickState>(GE_JOYSTICK_STATE, *this); }
+void JoyStickMgr::OnCreated() { RegisterHandler<&JoyStickMgr::OnJoyStickState>(GE_JOYSTICK_STATE, *this); }
 
 void JoyStickMgr::OnJoyStickState(GameEvent, EventParameter* parameter) {
     if (parameter) SetIsShow(parameter->intParameter == 0);
@@ -51,17 +51,17 @@ void JoyStickMgr::OnJoyStickState(GameEvent, EventParameter* parameter) {
 
 void JoyStickMgr::SetIsShow(bool show) {
     m_isShow = show;
-    if (!show) LetGo();
+    if (!show) CancelTouch();
 }
 
 void JoyStickMgr::Load() {
-    LetGo();
+    CancelTouch();
     isInit = true;
     RestJoystick();
 }
 
 void JoyStickMgr::Unload() {
-    LetGo();
+    CancelTouch();
     isInit = false;
     RestJoystick();
 }
@@ -87,7 +87,7 @@ void JoyStickMgr::OnFrame() {
 
     Vec2 touch;
     bool found = IsTouching(touch);
-    if (!found) fingerID = nobody;
+    if (!found) fingerID = noFinger;
     bool held = std::exchange(isTouching, found);
     if (found)
         held ? DoProcessTouch(touch) : DoBeginTouch(touch);
@@ -107,7 +107,7 @@ bool JoyStickMgr::IsPositinInTouchArea(Vec2 pos) const {
     return pos.x <= static_cast<float>(posXMax) && pos.y <= static_cast<float>(posYMax);
 }
 
-bool JoyStickMgr::InReach() const {
+bool JoyStickMgr::IsTouchable() const {
     const Vec2 middle{static_cast<float>(posXMax) / 2, static_cast<float>(posYMax) / 2};
     return isInit && m_isShow && !IsPositionOverUI(middle);
 }
@@ -122,9 +122,9 @@ bool JoyStickMgr::IsMoveOverUI() {
 
 bool JoyStickMgr::IsTouching(Vec2& touchPos) {
     for (const engine::Touch& touch : engine::Shared<engine::Input>().Touches()) {
-        bool mine = fingerID == nobody ? touch.phase == engine::TouchPhase::Began &&
-                                             IsPositinInTouchArea(touch.position) && !IsPositionOverUI(touch.position)
-                                       : touch.finger == fingerID && !touch.Over();
+        bool mine = fingerID == noFinger ? touch.phase == engine::TouchPhase::Began &&
+                                               IsPositinInTouchArea(touch.position) && !IsPositionOverUI(touch.position)
+                                         : touch.finger == fingerID && !touch.HasEnded();
         if (!mine) continue;
         fingerID = touch.finger;
         touchPos = touch.position;
@@ -139,21 +139,21 @@ bool JoyStickMgr::IsDrivenBy(int32_t finger) {
 }
 
 void JoyStickMgr::DoBeginTouch(Vec2 touchPos) {
-    m_touchedAt = UnscaledTime();
-    if (engine::Shared<engine::Ui>().HitTest(touchPos).empty()) m_mayTap = touchPos;
+    m_touchStartTime = UnscaledTime();
+    if (engine::Shared<engine::Ui>().HitTest(touchPos).empty()) m_possibleTap = touchPos;
     CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_DOWN);
     if (!CoreEntry::gActorMgr()->MainPlayer) return;
     // The whole stick stays on the screen.
     float margin = thumbMaxOffDistance + thumbSize;
     stickCenterPos.x = std::max(touchPos.x, margin);
     stickCenterPos.y = std::clamp(touchPos.y, margin, static_cast<float>(screenHeight) - margin);
-    thumbPos = Within(stickCenterPos, touchPos, thumbMaxOffDistance);
+    thumbPos = LimitDistance(stickCenterPos, touchPos, thumbMaxOffDistance);
 }
 
 void JoyStickMgr::DoProcessTouch(Vec2 touchPos) {
-    if (m_mayTap && Distance(*m_mayTap, touchPos) > tapMoves) m_mayTap.reset();
-    Vec2 reached = Within(thumbPos, touchPos, FrameTime() * thumbMaxMoveSpeed);
-    thumbPos = Within(stickCenterPos, reached, thumbMaxOffDistance);
+    if (m_possibleTap && Distance(*m_possibleTap, touchPos) > maxTapMovement) m_possibleTap.reset();
+    Vec2 reached = LimitDistance(thumbPos, touchPos, FrameTime() * thumbMaxMoveSpeed);
+    thumbPos = LimitDistance(stickCenterPos, reached, thumbMaxOffDistance);
     UpdateMove();
 }
 
@@ -161,21 +161,21 @@ void JoyStickMgr::UpdateMove() {
     Vec2 push = thumbPos - stickCenterPos;
     if (Length(push) < 0.01f || !CoreEntry::gActorMgr()->MainPlayer) return;
     engine::Vec3 dir = CoreEntry::gCameraMgr()->GroundDirection(push);
-    if (moveCallback && !moveCallback.Dead() && dir != engine::Vec3()) moveCallback(dir);
+    if (moveCallback && !moveCallback.IsTargetGone() && dir != engine::Vec3()) moveCallback(dir);
 }
 
 void JoyStickMgr::DoEndTouch() {
     stickCenterPos = thumbPos = initPos;
     CoreEntry::gEventMgr()->TriggerEvent(GE_JOYSTICK_UP);
     // The character who walked may have left the map by now.
-    if (stopCallback && !stopCallback.Dead()) stopCallback();
-    const auto tap = std::exchange(m_mayTap, std::nullopt);
-    if (UnscaledTime() - m_touchedAt <= tapLasts) m_tap = tap;
+    if (stopCallback && !stopCallback.IsTargetGone()) stopCallback();
+    const auto tap = std::exchange(m_possibleTap, std::nullopt);
+    if (UnscaledTime() - m_touchStartTime <= maxTapDuration) m_tap = tap;
 }
 
 // Ends the touch: else the player would go on walking by a stick that nobody can hold any more.
-void JoyStickMgr::LetGo() {
-    fingerID = nobody;
+void JoyStickMgr::CancelTouch() {
+    fingerID = noFinger;
     if (std::exchange(isTouching, false)) DoEndTouch();
     m_tap.reset();
 }

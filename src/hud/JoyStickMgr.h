@@ -34,8 +34,8 @@ public:
     // Returns, once, the place of a short touch that did not push the stick: it was meant for the world there.
     std::optional<engine::Vec2> TakeTap() { return std::exchange(m_tap, std::nullopt); }
     // The direction in which keys push the stick while nobody touches it, of length 1 or 0.
-    engine::Vec2 Lean() const { return lean; }
-    void SetLean(engine::Vec2 push) { lean = push; }
+    engine::Vec2 KeyDirection() const { return keyDirection; }
+    void SetKeyDirection(engine::Vec2 push) { keyDirection = push; }
 
     // Sets the function that lets the player walk: it gets a direction of length 1 in each frame with a push.
     // SetStopCallbackFunc sets the one that is called at the end.
@@ -52,7 +52,7 @@ public:
     bool IsPositinInTouchArea(engine::Vec2 pos) const;
     // Returns whether a finger in the middle of the stick's zone would move it: it is loaded and switched on, and
     // nothing of the UI lies over that point.
-    bool InReach() const;
+    bool IsTouchable() const;
     // Returns whether the mouse points at a collider on the layer "UI".
     static bool IsMoveOverUI();
     // Looks for the finger that moves the stick, or for a new one. Returns whether there is one, and where.
@@ -67,7 +67,7 @@ private:
     void DoProcessTouch(engine::Vec2 touchPos);
     void UpdateMove();
     void DoEndTouch();
-    void LetGo();
+    void CancelTouch();
 
     JoystickPosition positionCallback;
     JoystickMove moveCallback;
@@ -76,14 +76,14 @@ private:
     bool m_isShow = false;
     bool isTouching = false;
     int32_t fingerID = -1;
-    std::optional<engine::Vec2> m_mayTap, m_tap;
-    double m_touchedAt = 0;
+    std::optional<engine::Vec2> m_possibleTap, m_tap;
+    double m_touchStartTime = 0;
 
     int32_t screenWidth = 0, screenHeight = 0;
     int32_t posXMax = 0, posYMax = 0;  // the zone where a finger may come down
     float thumbMaxOffDistance = 0;
     float thumbSize = 0;
-    engine::Vec2 initPos, stickCenterPos, thumbPos, lean;
+    engine::Vec2 initPos, stickCenterPos, thumbPos, keyDirection;
 };
 
 }  // namespace QEND

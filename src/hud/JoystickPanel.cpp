@@ -24,13 +24,13 @@ void JoystickPanel::Init() {
     backImg = GetTransform().FindChild("Background");
     direction = GetTransform().FindChild("Direction");
     staticTran = GetTransform().FindChild("Static");
-    Vec2 size = engine::RectTransform::Of(backImg->Owner()).Size();
+    Vec2 size = engine::RectTransform::GetOrConvert(backImg->Owner()).Size();
     backRadius = (size.x + size.y) / 4;
 }
 
 void JoystickPanel::OnShow() {
     Init();
-    FollowStick();
+    UpdateSteering();
     auto events = CoreEntry::gEventMgr();
     events->AddListener(GameEvent::GE_JOYSTICK_DOWN, {this, &JoystickPanel::GE_JOYSTICK_DOWN});
     events->AddListener(GameEvent::GE_JOYSTICK_UP, {this, &JoystickPanel::GE_JOYSTICK_UP});
@@ -44,7 +44,7 @@ void JoystickPanel::OnShow() {
 void JoystickPanel::OnHide() {
     auto stick = CoreEntry::gJoystickMgr();
     stick->Unload();
-    SetPress(false);  // keys may still push the stick
+    SetSteering(false);  // keys may still push the stick
     stick->SetPositionUpdateCallback(nullptr);
     auto events = CoreEntry::gEventMgr();
     events->RemoveListener(GameEvent::GE_JOYSTICK_DOWN, {this, &JoystickPanel::GE_JOYSTICK_DOWN});
@@ -53,26 +53,26 @@ void JoystickPanel::OnHide() {
 }
 
 void JoystickPanel::GE_JOYSTICK_DOWN(GameEvent, EventParameter*) {
-    SetPress(true);
+    SetSteering(true);
     // Shows the push of keys, which push the stick already in this frame; the place of a finger comes right after.
     UpdateJoystick({}, {});
     SDKMgr::Instance().TrackGameOptLog(2, 1);
 }
 
-void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { FollowStick(); }
+void JoystickPanel::GE_JOYSTICK_UP(GameEvent, EventParameter*) { UpdateSteering(); }
 
 // A finger and keys can both push the stick: when one lets go, the other may go on.
-void JoystickPanel::FollowStick() {
+void JoystickPanel::UpdateSteering() {
     const auto stick = CoreEntry::gJoystickMgr();
-    SetPress(stick->IsTouch() || stick->Lean() != Vec2());
+    SetSteering(stick->IsTouch() || stick->KeyDirection() != Vec2());
 }
 
 // While the player steers, the automatic fight is paused.
-void JoystickPanel::SetPress(bool press) {
+void JoystickPanel::SetSteering(bool press) {
     isPress = press;
     staticTran->Owner().SetActive(!press);
     for (const auto& part : {thumb, direction, backImg}) part->Owner().SetActive(press);
-    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->Hold(AutoAIMgr::Steering, press);
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetPaused(AutoAIMgr::Steering, press);
 }
 
 void JoystickPanel::OnJoyStickState(GameEvent, EventParameter* parameter) {
@@ -87,16 +87,16 @@ void JoystickPanel::Slide(bool show, float seconds) {
 
 void JoystickPanel::UpdateJoystick(Vec2 thumbPos, Vec2 stickCenterPos) {
     if (!isPress) return;
-    const auto& panel = engine::RectTransform::Of(Owner());
+    const auto& panel = engine::RectTransform::GetOrConvert(Owner());
     auto thumbPlace = panel.ScreenToLocal(thumbPos, Canvas()->GetCamera());
     auto middle = panel.ScreenToLocal(stickCenterPos, Canvas()->GetCamera());
     if (!thumbPlace || !middle) return;
-    if (auto stick = CoreEntry::gJoystickMgr(); !stick->IsTouch() && stick->Lean() != Vec2()) {
+    if (auto stick = CoreEntry::gJoystickMgr(); !stick->IsTouch() && stick->KeyDirection() != Vec2()) {
         // Keys push the stick at its place of rest.
         const engine::Transform* rest = staticTran->Child(0);
         const engine::Vec3 at = GetTransform().PointToLocal((rest ? *rest : *staticTran).Position());
         middle = Vec2{at.x, at.y};
-        thumbPlace = *middle + stick->Lean() * (backRadius * 0.6f);
+        thumbPlace = *middle + stick->KeyDirection() * (backRadius * 0.6f);
     }
     auto place = [](const auto& part, Vec2 at) { part->SetLocalPosition({at.x, at.y, 0}); };
     place(thumb, *thumbPlace);

@@ -29,8 +29,8 @@ public:
     void UpdateJoystick(engine::Vec2 thumbPos, engine::Vec2 stickCenterPos);
 
 private:
-    void SetPress(bool press);
-    void FollowStick();
+    void SetSteering(bool press);
+    void UpdateSteering();
     void Slide(bool show, float seconds);
 
     engine::Ref<engine::Transform> thumb, backImg, direction, staticTran;

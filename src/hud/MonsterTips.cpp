@@ -29,7 +29,7 @@ void MonsterTips::Describe(engine::Type<MonsterTips>& type) {
     type.Base<engine::Component>()
         .StaticProperties<&Self::myself>()
         .Fields<&Self::GoSprite, &Self::RotObj, &Self::GoObj, &Self::tempPos, &Self::lookAtDis>()
-        .States<&Self::monsterPos, &Self::m_active, &Self::lastangle>()
+        .ScriptOnlyFields<&Self::monsterPos, &Self::m_active, &Self::lastangle>()
         .Statics<&Self::SetMonsterTips>()
         .Methods<&Self::OnExitFuBen>();
 }
@@ -58,10 +58,10 @@ void MonsterTips::OnDisabled() {
 }
 
 void MonsterTips::SetMonsterTips(GameEvent, EventParameter* parameter) {
-    if (MonsterTips* pointer = myself(); pointer && parameter) pointer->Switch(parameter->intParameter != 0);
+    if (MonsterTips* pointer = myself(); pointer && parameter) pointer->SetArrowOn(parameter->intParameter != 0);
 }
 
-void MonsterTips::Switch(bool on) {
+void MonsterTips::SetArrowOn(bool on) {
     Owner().SetActive(true);
     m_active = on;
     auto stage = CoreEntry::gGameMgr();
@@ -107,12 +107,12 @@ void MonsterTips::OnFrame() {
     const Vec3 side = Vec3{Dot(way, right), Dot(way, ahead), 0};
     const Vec3 middle = RotObj->GetTransform().Position();
     if (Length(side) > 0) tempPos->GetTransform().SetPosition(middle + side * (lookAtDis / Length(side)));
-    Turn();
+    TurnArrow();
     if (GoSprite && GoObj) GoSprite->GetTransform().SetPosition(GoObj->GetTransform().Position());
 }
 
 // Turns the arrow to the monsters: smoothly, unless the turn is large.
-void MonsterTips::Turn() {
+void MonsterTips::TurnArrow() {
     engine::Transform& arrow = RotObj->GetTransform();
     const Vec3 d = tempPos->GetTransform().Position() - arrow.Position();
     const float angle = engine::ToDegrees(std::atan2(d.y, d.x));

@@ -35,9 +35,9 @@ public:
 
 private:
     void OnSwitch(GameEvent ge, EventParameter* parameter) { SetMonsterTips(ge, parameter); }
-    void Switch(bool on);
+    void SetArrowOn(bool on);
     void ShowArrow(bool shown);
-    void Turn();
+    void TurnArrow();
 
     float lastangle = 0;
 };

@@ -27,7 +27,7 @@ bool OverlappingNames::Overlap(const Name& name, const Name& read) {
     constexpr float slack = 2;
     const engine::Rect &a = name.area, &b = read.area;
     return a.x + slack < b.x + b.width && b.x + slack < a.x + a.width && a.y + slack < b.y + b.height &&
-           read.foot + slack < a.y + a.height;
+           read.bottom + slack < a.y + a.height;
 }
 
 void OverlappingNames::Fade(engine::SceneObject& fades, bool in) {
@@ -37,12 +37,12 @@ void OverlappingNames::Fade(engine::SceneObject& fades, bool in) {
     alpha = std::clamp(alpha + (in ? step : -step), 0.0f, 1.0f);
 }
 
-void OverlappingNames::MakeRoom() {
+void OverlappingNames::FadeOverlapping() {
     std::ranges::sort(names, {}, &Name::rank);
     auto end = names.begin();  // the end of the names that are read
     for (const Name& name : names) {
         const auto above = std::find_if(names.begin(), end, [&](const Name& read) { return Overlap(name, read); });
-        Fade(*name.fades, above == end);
+        Fade(*name.fadedObject, above == end);
         if (above == end)
             *end++ = name;
         else if (above->item->SiblingIndex() < name.item->SiblingIndex())

@@ -8,24 +8,24 @@ namespace QEND {
 
 class OverlappingNames {
 public:
-    // Adds the text of something that hangs directly below a canvas; the lowest rank is read first. `fades` is the
-    // object that is faded: the text itself, or one that contains it.
-    void Add(engine::Transform& item, const engine::Text* text, engine::SceneObject& fades, float rank);
+    // Adds the text of something that hangs directly below a canvas; the lowest rank is read first. `fadedObject` is
+    // the object that is faded: the text itself, or one that contains it.
+    void Add(engine::Transform& item, const engine::Text* text, engine::SceneObject& fadedObject, float rank);
     // Fades out a name that nobody needs to read now.
     static void Hide(engine::SceneObject& fades) { Fade(fades, false); }
     // Fades all names in or out that were added since the last call.
-    void MakeRoom();
+    void FadeOverlapping();
 
 private:
     struct Name {
         engine::Transform* item;
-        engine::SceneObject* fades;
+        engine::SceneObject* fadedObject;
         engine::Rect area;  // on the canvas
-        float foot;         // the lower edge of all that belongs to the name
+        float bottom;       // the lower edge of all that belongs to the name
         float rank;
     };
     static bool Overlap(const Name& name, const Name& read);
-    static void Fade(engine::SceneObject& fades, bool in);
+    static void Fade(engine::SceneObject& fadedObject, bool in);
 
     std::vector<Name> names;
 };

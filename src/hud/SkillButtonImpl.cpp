@@ -36,7 +36,7 @@ constexpr GameEvent buttonEvents[] = {
     GE_EU_ONPRESS_SKILLBUTTON, GE_EU_ONPROCESSING_SKILLBUTTON, GE_EU_MOSHENCHANGE_CD,
     GE_JOYSTICK_STATE};
 
-SkillCastMgr* Casts() { return ModuleServer::MS().GSkillCastMgr.Get(); }
+SkillCastMgr* CastManager() { return ModuleServer::MS().GSkillCastMgr.Get(); }
 PlayerObj* Player() { return CoreEntry::gActorMgr()->MainPlayer.Get(); }
 
 }  // namespace
@@ -45,12 +45,12 @@ void SkillButtonImpl::Describe(engine::Type<SkillButtonImpl>& type) {
     using Self = SkillButtonImpl;
     type.Base<engine::Component>()
         .Fields<&Self::buttonindex, &Self::EnergyBall, &Self::EnergyBallMaterial, &Self::guidewidget>()
-        .States<&Self::m_ImageDisable, &Self::m_ImageSkillIcon, &Self::m_ImageCD, &Self::m_TextCDCountDown,
-                &Self::m_EnergeFire, &Self::BeautyEffect, &Self::CooolEffect, &Self::wangzhevipEffect, &Self::skillID,
-                &Self::defaultSkillID, &Self::skillDesc, &Self::totalTime, &Self::fBeginTime, &Self::BeautyChangeTime,
-                &Self::BeautyOpenLevel, &Self::fDurTime, &Self::m_LastShowCD, &Self::bCDCool, &Self::m_isPressed,
-                &Self::m_isDrag, &Self::m_sendRatio, &Self::m_nPlayerID, &Self::isDisable, &Self::publicCD,
-                &Self::bPublicCDEnable>();
+        .ScriptOnlyFields<&Self::m_ImageDisable, &Self::m_ImageSkillIcon, &Self::m_ImageCD, &Self::m_TextCDCountDown,
+                          &Self::m_EnergeFire, &Self::BeautyEffect, &Self::CooolEffect, &Self::wangzhevipEffect,
+                          &Self::skillID, &Self::defaultSkillID, &Self::skillDesc, &Self::totalTime, &Self::fBeginTime,
+                          &Self::BeautyChangeTime, &Self::BeautyOpenLevel, &Self::fDurTime, &Self::m_LastShowCD,
+                          &Self::bCDCool, &Self::m_isPressed, &Self::m_isDrag, &Self::m_sendRatio, &Self::m_nPlayerID,
+                          &Self::isDisable, &Self::publicCD, &Self::bPublicCDEnable>();
     type.Methods<&Self::RegisterEvent, &Self::UnRegisterEvent, &Self::OnEvent, &Self::OnPressDown, &Self::OnPressUp,
                  &Self::OnPress, &Self::OnClick, &Self::onDragBegin, &Self::OnDragOut, &Self::OnDrag,
                  &Self::BtnPressedTween, &Self::PreProcessWhenNormalAttack, &Self::GetSkillIcon, &Self::UpdateSkillIcon,
@@ -73,7 +73,7 @@ void SkillButtonImpl::OnCreated() {
     CooolEffect = self.FindChild("CooolEffect");
     wangzhevipEffect = self.FindChild("uf_dazhaotixing");
     if (m_EnergeFire) m_EnergeFire->SetActive(false);
-    for (const auto& effect : {BeautyEffect, CooolEffect, wangzhevipEffect, EnergyBall}) Show(effect, false);
+    for (const auto& effect : {BeautyEffect, CooolEffect, wangzhevipEffect, EnergyBall}) SetShown(effect, false);
 
     UIEventListener* pointer = UIEventListener::Get(&Owner());
     pointer->onPointerClick = {this, &SkillButtonImpl::OnPointerClick};
@@ -97,13 +97,13 @@ void SkillButtonImpl::OnFirstFrame() {
 
 void SkillButtonImpl::OnEnabled() {
     if (m_isPressed) BtnPressedTween(false);
-    m_fingers = 0;
-    m_keyDown = m_keyPresses = false;
-    m_isPressed = m_isDrag = m_answered = bCDCool = isDisable = false;
+    m_fingerCount = 0;
+    m_keyDown = m_isPressedByKey = false;
+    m_isPressed = m_isDrag = m_isPressDone = bCDCool = isDisable = false;
     bPublicCDEnable = true;
 }
 
-void SkillButtonImpl::Show(const engine::Ref<engine::Transform>& effect, bool shown) {
+void SkillButtonImpl::SetShown(const engine::Ref<engine::Transform>& effect, bool shown) {
     if (effect) effect->Owner().SetActive(shown);
 }
 
@@ -111,7 +111,7 @@ void SkillButtonImpl::SetLocked(bool locked) {
     if (m_ImageDisable) m_ImageDisable->Owner().SetActive(locked);
 }
 
-void SkillButtonImpl::OpenFrom(int32_t level) {
+void SkillButtonImpl::SetUnlockLevel(int32_t level) {
     m_openLevel = level;
     SetLocked(PlayerData::Instance().BaseAttr->Level() < level);
 }
@@ -150,61 +150,62 @@ void SkillButtonImpl::PreProcessWhenNormalAttack(ActorObj* actor) {
 }
 
 // Presses or releases the button by its key, which counts as one more finger, however often the event comes.
-void SkillButtonImpl::HoldKey(bool held) {
-    if (held == m_keyPresses || (held && !InReach())) return;
-    m_keyPresses = held;
+void SkillButtonImpl::SetPressedByKey(bool held) {
+    if (held == m_isPressedByKey || (held && !IsTouchable())) return;
+    m_isPressedByKey = held;
     held ? OnPressDown(&Owner()) : OnPressUp(&Owner());
 }
 
 // A transformed player has other buttons in the same places. The buttons that leave the screen are released, and a key
 // that is still down presses the new ones. It also presses a button again when a window that lay over it is gone.
-void SkillButtonImpl::FollowKey() {
+void SkillButtonImpl::UpdateKeyPress() {
     if (!m_isPressed && !m_keyDown) return;
-    const bool inPlace = InPlace();
-    if (!inPlace) LetGo();
-    HoldKey(m_keyDown && inPlace);
+    const bool inPlace = IsOnScreen();
+    if (!inPlace) CancelPress();
+    SetPressedByKey(m_keyDown && inPlace);
 }
 
-bool SkillButtonImpl::InPlace() const {
+bool SkillButtonImpl::IsOnScreen() const {
     const auto* bar = Owner().FindAbove<SkillUIParentImpl>();
-    return !bar || !bar->Waits(*this);
+    return !bar || !bar->IsInWaitingSet(*this);
 }
 
-bool SkillButtonImpl::InReach() const {
-    const auto hits = engine::Shared<engine::Ui>().HitTest(engine::RectTransform::Of(Owner()).MiddleOnScreen());
-    return InPlace() && !hits.empty() && hits.front().object->FindAbove<SkillButtonImpl>() == this;
+bool SkillButtonImpl::IsTouchable() const {
+    const auto hits =
+        engine::Shared<engine::Ui>().HitTest(engine::RectTransform::GetOrConvert(Owner()).MiddleOnScreen());
+    return IsOnScreen() && !hits.empty() && hits.front().object->FindAbove<SkillButtonImpl>() == this;
 }
 
 void SkillButtonImpl::OnPress(bool isPressed) {
     BtnPressedTween(isPressed);
     if (isPressed) {
         m_isPressed = m_isDrag = true;
-        m_answered = false;
+        m_isPressDone = false;
         return PreProcessWhenNormalAttack(Player());
     }
     const bool counts = m_isPressed && m_isDrag;
     m_isPressed = m_isDrag = false;
     if (!counts) return;
-    if (!std::exchange(m_answered, true)) return OnClick(&Owner());
+    if (!std::exchange(m_isPressDone, true)) return OnClick(&Owner());
     // The player may walk again as soon as the finger is off.
     PlayerObj* player = Player();
     if (player && IsAttack()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
 }
 
 // Ends the press without a cast. The finger may stay on the button, but does nothing any more.
-void SkillButtonImpl::LetGo() {
+void SkillButtonImpl::CancelPress() {
     if (!m_isPressed) return;
     BtnPressedTween(false);
     m_isPressed = m_isDrag = false;
-    m_answered = true;
+    m_isPressDone = true;
 }
 
 // A click comes right after the release of the same finger, which may have cast the skill already.
 void SkillButtonImpl::OnPointerClick(SceneObject* obj) {
-    if (m_fingers == 0 && !std::exchange(m_answered, true)) OnClick(obj);
+    if (m_fingerCount == 0 && !std::exchange(m_isPressDone, true)) OnClick(obj);
 }
 
-bool SkillButtonImpl::Refuse() {
+bool SkillButtonImpl::ExplainIfCannotCast() {
     if (buttonindex == Transformation) {
         if (PlayerData::Instance().BaseAttr->Level() < BeautyOpenLevel || IsLocked())
             return UITips::ShowUnHeroModelShow(), true;
@@ -221,25 +222,25 @@ bool SkillButtonImpl::Refuse() {
 }
 
 void SkillButtonImpl::OnClick(SceneObject*) {
-    if (Refuse()) return;
+    if (ExplainIfCannotCast()) return;
     PlayerObj* player = Player();
     if (player && IsAttack()) player->ReleaseCanNotBeControlledByInputFromNormalAttack();
     if (!SkillRow(skillID)) return;
     m_isDrag = false;
     m_sendRatio = 0.05f;
     if (buttonindex == Transformation) log::Info("Player_Skill_Beauty:{0}", skillID);
-    if (SkillCastMgr* casts = Casts()) casts->CastSkill(skillID);
+    if (SkillCastMgr* casts = CastManager()) casts->CastSkill(skillID);
 }
 
 void SkillButtonImpl::RepeatCast() {
     if (!m_isPressed || !m_isDrag) return;
-    SkillCastMgr& casts = *Casts();
+    SkillCastMgr& casts = *CastManager();
     if (casts.InCDCoolState(skillID)) {
-        m_coolsFor = std::max(casts.QuerySkillCDOverTime(skillID), casts.QueryShareCDOverTime(skillID)) / 1000;
+        m_cooldownLeft = std::max(casts.QuerySkillCDOverTime(skillID), casts.QueryShareCDOverTime(skillID)) / 1000;
         return;
     }
     // In the frame in which the cooldown ends, only the time after its end counts.
-    m_sendRatio -= std::max(FrameTime() - std::exchange(m_coolsFor, 0.0f), 0.0f);
+    m_sendRatio -= std::max(FrameTime() - std::exchange(m_cooldownLeft, 0.0f), 0.0f);
     constexpr float rounding = 1e-4f;
     if (m_sendRatio > rounding) return;
     m_sendRatio = 0.1f;
@@ -247,8 +248,8 @@ void SkillButtonImpl::RepeatCast() {
     if (player->IsInEndure()) return;
     PreProcessWhenNormalAttack(player);
     if (IsLocked() || !SkillRow(skillID)) return;
-    m_answered = true;
-    Casts()->CastSkill(skillID);
+    m_isPressDone = true;
+    CastManager()->CastSkill(skillID);
 }
 
 // --- Its skill
@@ -266,8 +267,8 @@ void SkillButtonImpl::UpdateSkillIcon() {
         m_ImageSkillIcon->SetEnabled(true);
     }
     skillDesc = SkillRow(skillID);
-    OpenFrom(m_openLevel);
-    Show(EnergyBall, true);
+    SetUnlockLevel(m_openLevel);
+    SetShown(EnergyBall, true);
     PlayerObj* player = Player();
     if (player && player->Cooldowns().IsCooling(skillID)) return ShowCountdown(true);
     totalTime = fDurTime = 0;
@@ -278,7 +279,7 @@ void SkillButtonImpl::UpdateSkillIcon() {
     if (buttonindex != Transformation) ShowCountdown(false);
 }
 
-void SkillButtonImpl::Forget() {
+void SkillButtonImpl::RemoveSkill() {
     defaultSkillID = skillID = 0;
     skillDesc = {};
     // Nothing would count the seconds down any more.
@@ -287,25 +288,25 @@ void SkillButtonImpl::Forget() {
 }
 
 void SkillButtonImpl::ResetInfo() {
-    Forget();
-    if (!CoreEntry::gMorphMgr()->IsMorphing()) Show(BeautyEffect, false);
-    for (const auto& effect : {CooolEffect, EnergyBall, wangzhevipEffect}) Show(effect, false);
+    RemoveSkill();
+    if (!CoreEntry::gMorphMgr()->IsMorphing()) SetShown(BeautyEffect, false);
+    for (const auto& effect : {CooolEffect, EnergyBall, wangzhevipEffect}) SetShown(effect, false);
     SetLocked(true);
 }
 
 // --- Its cooldown
 
 void SkillButtonImpl::OnLateFrame() {
-    if (skillID == 0 || !Player() || !Casts()) return;
+    if (skillID == 0 || !Player() || !CastManager()) return;
     ReadCooldown();
     UpdateCD();
-    FollowKey();
+    UpdateKeyPress();
     RepeatCast();
 }
 
 // Reads the cooldown that the button shows, in whole seconds: the skill's own or its group's, whichever ends later.
 void SkillButtonImpl::ReadCooldown() {
-    SkillCastMgr& casts = *Casts();
+    SkillCastMgr& casts = *CastManager();
     const bool own = casts.QuerySkillCDOverTime(skillID) > casts.QueryShareCDOverTime(skillID);
     const int32_t length = own ? casts.GetSkillCDTime(skillID) : casts.GetShareSkillCDTime(skillID);
     totalTime = static_cast<float>(length / 1000);
@@ -319,7 +320,7 @@ void SkillButtonImpl::UpdateCD() {
     bCDCool = true;
     if (!m_ImageCD) return;
     if (m_TextCDCountDown && !m_TextCDCountDown->Enabled()) ShowCountdown(true);
-    if (buttonindex == Vip) Show(wangzhevipEffect, false);
+    if (buttonindex == Vip) SetShown(wangzhevipEffect, false);
     buttonindex == Transformation ? ShowTransformation() : ShowCooling(totalTime - fDurTime);
 }
 
@@ -338,7 +339,7 @@ void SkillButtonImpl::ShowTransformation() {
     const float done = transformed ? BeautyChangeTime - fDurTime : fDurTime - BeautyChangeTime;
     const float whole = transformed ? BeautyChangeTime : totalTime - BeautyChangeTime;
     const float share = whole > 0 ? std::clamp(done / whole, 0.0f, 1.0f) : 1;
-    if (!transformed) Show(BeautyEffect, false);
+    if (!transformed) SetShown(BeautyEffect, false);
     if (std::abs(m_ImageCD->FillAmount() - share) <= 0.01f) return;
     SetBall(share);
     SetShade(share);
@@ -346,10 +347,10 @@ void SkillButtonImpl::ShowTransformation() {
 
 void SkillButtonImpl::ShowReady() {
     if (std::exchange(bCDCool, false) && CooolEffect && !IsLocked()) {
-        Show(CooolEffect, true);
+        SetShown(CooolEffect, true);
         Schedule<&SkillButtonImpl::HideCoolEffect>(0.5);
     }
-    if (buttonindex == Vip) Show(wangzhevipEffect, true);
+    if (buttonindex == Vip) SetShown(wangzhevipEffect, true);
     if (!m_ImageCD || !m_TextCDCountDown || !m_TextCDCountDown->Enabled()) return;
     if (buttonindex != Transformation) {
         SetShade(1);
@@ -360,7 +361,7 @@ void SkillButtonImpl::ShowReady() {
         SetBall(1);
     }
     if (!BeautyEffect || BeautyEffect->Owner().ActiveSelf()) return;
-    Show(BeautyEffect, true);
+    SetShown(BeautyEffect, true);
     CoreEntry::gEventMgr()->TriggerEvent(GE_MOSHEN_GUIDE, EventParameter::Get());
 }
 
@@ -393,14 +394,14 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
             if (mySkill) OnCancleSkillCool();
             return;
         case GE_EU_ONPRESS_SKILLBUTTON:
-            if (!mine || !Casts() || Casts()->IsPressButtonHandled()) return;
-            Casts()->SetPressButtonHandled(true);
-            return Casts()->CastSkill(skillID);
+            if (!mine || !CastManager() || CastManager()->IsPressButtonHandled()) return;
+            CastManager()->SetPressButtonHandled(true);
+            return CastManager()->CastSkill(skillID);
         case GE_EU_ONPROCESSING_SKILLBUTTON:
             // The buttons of the transformed player lie in the places of his own, and have the same keys.
             if (!mine && buttonindex != param->intParameter + (OtherAttack - Attack)) return;
             m_keyDown = param->objParameter == engine::Value(true);
-            return HoldKey(m_keyDown);
+            return SetPressedByKey(m_keyDown);
         case GE_EU_MOSHENCHANGE_CD: {
             const bool others = param->longParameter1 != 0 && param->longParameter1 != MainRole::Instance().serverID;
             if (buttonindex != Transformation || others) return;
@@ -410,7 +411,7 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
                              now, BeautyChangeTime);
         }
         case GE_JOYSTICK_STATE:
-            if (param->intParameter != 0) LetGo();
+            if (param->intParameter != 0) CancelPress();
             return;
         default:
             return;
@@ -419,7 +420,7 @@ void SkillButtonImpl::OnEvent(GameEvent ge, EventParameter* param) {
 
 void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID) {
     SkillCastMgr::SkillCDData cooldown;
-    if (!Casts() || !Casts()->GetSkillCDData(nEntityID, skillID, cooldown)) return;
+    if (!CastManager() || !CastManager()->GetSkillCDData(nEntityID, skillID, cooldown)) return;
     PlayerObj* player = Player();
     if (player && player->EntityID == nEntityID) {
         totalTime = static_cast<float>(cooldown.iCDCoolTime / 1000);
@@ -440,7 +441,7 @@ void SkillButtonImpl::OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID) {
 
 void SkillButtonImpl::OnCancleSkillCool() {
     SkillCastMgr::SkillCDData cooldown;
-    if (!Casts() || !Casts()->GetSkillCDData(m_nPlayerID, skillID, cooldown)) return;
+    if (!CastManager() || !CastManager()->GetSkillCDData(m_nPlayerID, skillID, cooldown)) return;
     totalTime = 0;
     StartCountdown(0);
     ShowCountdown(false);

@@ -38,7 +38,7 @@ public:
     bool IsLocked() const { return m_ImageDisable && m_ImageDisable->Owner().ActiveSelf(); }
     void SetLocked(bool locked);
     // Locks the button until the player has this level, whatever skill it gets before.
-    void OpenFrom(int32_t level);
+    void SetUnlockLevel(int32_t level);
     int32_t skillID = 0;  // 0: none
     int32_t defaultSkillID = 0;
     bool isDisable = false;  // this and the next two are for scripts
@@ -51,13 +51,13 @@ public:
 
     // Presses the button when the first finger comes down; OnPressUp releases it with the last one.
     void OnPressDown(SceneObject*) {
-        if (m_fingers++ == 0) OnPress(true);
+        if (m_fingerCount++ == 0) OnPress(true);
     }
     void OnPressUp(SceneObject*) {
-        if (m_fingers > 0 && --m_fingers == 0) OnPress(false);
+        if (m_fingerCount > 0 && --m_fingerCount == 0) OnPress(false);
     }
     void OnPress(bool isPressed);
-    void LetGo();
+    void CancelPress();
     void OnClick(SceneObject* obj);
     void onDragBegin(SceneObject*) { m_isDrag = true; }
     void OnDragOut(SceneObject*) { m_isDrag = false; }
@@ -69,9 +69,9 @@ public:
     void UpdateSkillIcon();
     void ResetInfo();
     // Takes the skill off the button.
-    void Forget();
+    void RemoveSkill();
     void UpdateCD();
-    void HideCoolEffect() { Show(CooolEffect, false); }
+    void HideCoolEffect() { SetShown(CooolEffect, false); }
     void OnSkillCoolDown(int32_t nEntityID);
     // Called when another skill was cast. If both are in one group, the cooldown of the group begins.
     void OnSkillCoolDown(int32_t nEntityID, int32_t nSkillID);
@@ -87,25 +87,25 @@ private:
     enum : int32_t { Attack = 1, FirstLocked = 2, LastLocked = 5, Transformation = 6, Vip = 907, OtherAttack = 1001 };
 
     bool IsAttack() const { return buttonindex == Attack || buttonindex == OtherAttack; }
-    static void Show(const engine::Ref<engine::Transform>& effect, bool shown);
+    static void SetShown(const engine::Ref<engine::Transform>& effect, bool shown);
     void ShowCountdown(bool shown);
     void StartCountdown(int32_t seconds);
     void SetShade(float share);
     void SetBall(float share);
     void OnPointerClick(SceneObject* obj);
-    void HoldKey(bool held);
-    void FollowKey();
+    void SetPressedByKey(bool held);
+    void UpdateKeyPress();
     // Returns whether the button is on the screen: not in the set that waits beside it.
-    bool InPlace() const;
+    bool IsOnScreen() const;
     // Returns whether a finger in the middle of the button would press it.
-    bool InReach() const;
+    bool IsTouchable() const;
     void ReadCooldown();
     void ShowCooling(float left);
     void ShowTransformation();
     void ShowReady();
     void RepeatCast();
     // Returns true if nothing can be cast now. The player is told why, unless the button only has no skill.
-    bool Refuse();
+    bool ExplainIfCannotCast();
 
     engine::Ref<SceneObject> m_EnergeFire;
     engine::Ref<engine::Text> m_TextCDCountDown;
@@ -123,13 +123,13 @@ private:
     int32_t m_LastShowCD = -1;
     bool bCDCool = false;
 
-    int32_t m_openLevel = 0, m_fingers = 0;
-    bool m_keyDown = false, m_keyPresses = false;  // the key is down; it presses the button now
+    int32_t m_openLevel = 0, m_fingerCount = 0;
+    bool m_keyDown = false, m_isPressedByKey = false;  // the key is down; it presses the button now
     bool m_isPressed = false;
-    bool m_isDrag = false;     // the press still counts; a click and the end of a drag clear this
-    bool m_answered = false;   // the press has cast the skill or was cancelled: its release casts nothing more
-    float m_sendRatio = 0.1f;  // seconds until the next cast while it is held and ready
-    float m_coolsFor = 0;      // seconds that its cooldown had left in the last frame
+    bool m_isDrag = false;       // the press still counts; a click and the end of a drag clear this
+    bool m_isPressDone = false;  // the press has cast the skill or was cancelled: its release casts nothing more
+    float m_sendRatio = 0.1f;    // seconds until the next cast while it is held and ready
+    float m_cooldownLeft = 0;    // seconds that its cooldown had left in the last frame
 };
 
 }  // namespace QEND

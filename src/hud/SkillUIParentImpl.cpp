@@ -10,7 +10,7 @@
 #include "core/EventNames.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "ui/MainPanelMgr.h"
@@ -18,7 +18,7 @@
 namespace QEND {
 namespace {
 
-constexpr const char* newsPanel = "UISkillOpenTips";
+constexpr const char* unlockedSkillPanel = "UISkillOpenTips";
 constexpr GameEvent panelEvents[] = {GE_SC_CHANGE_BEGIN, GE_SC_CHANGE_END, GE_SKILL_UPGRADE, GE_PLAYER_LV,
                                      GE_PLAYER_VIP,      GE_SKILL_ADD,     GE_SKILL_REMOVE,  GE_SKILL_LIST,
                                      GE_MEINFO,          GE_PLAYER_INFO};
@@ -45,10 +45,10 @@ void SkillUIParentImpl::Describe(engine::Type<SkillUIParentImpl>& type) {
 void SkillUIParentImpl::OnEnabled() {
     Schedule<&SkillUIParentImpl::delayInit>(0.001);
     PlaceSets();
-    Hear(true);
+    SetListening(true);
 }
 
-void SkillUIParentImpl::Hear(bool listens) {
+void SkillUIParentImpl::SetListening(bool listens) {
     auto events = CoreEntry::gEventMgr();
     if (!events) return;
     for (GameEvent event : panelEvents) {
@@ -96,7 +96,7 @@ void SkillUIParentImpl::PlaceSets() {
     }
 }
 
-bool SkillUIParentImpl::Waits(const SkillButtonImpl& button) const {
+bool SkillUIParentImpl::IsInWaitingSet(const SkillButtonImpl& button) const {
     return m_waitingSet && button.GetTransform().IsBelow(*m_waitingSet);
 }
 
@@ -125,7 +125,7 @@ void SkillUIParentImpl::BindSkills() {
     if (!player) return;
     player->ReBindSkill();
     for (const auto& button : SkillButton) {
-        if (button && !player->SkillBindsDict().contains(button->buttonindex)) button->Forget();
+        if (button && !player->SkillBindsDict().contains(button->buttonindex)) button->RemoveSkill();
     }
     player->RebindSkillButton();
     if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->UpdateSkillCD();
@@ -152,12 +152,12 @@ void SkillUIParentImpl::ReBindLock() {
     m_level = Level();
     const std::vector<int32_t> levels = GetSkillLockLevel();
     for (size_t i = 0; i < SkillButton.size(); ++i) {
-        if (SkillButton[i]) SkillButton[i]->OpenFrom(i < levels.size() ? levels[i] : 0);
+        if (SkillButton[i]) SkillButton[i]->SetUnlockLevel(i < levels.size() ? levels[i] : 0);
     }
 }
 
 void SkillUIParentImpl::DelayReBindLock() {
-    MainPanelMgr::Instance()->HideDialog(newsPanel, true);
+    MainPanelMgr::Instance()->HideDialog(unlockedSkillPanel, true);
     ReBindLock();
 }
 
@@ -168,8 +168,8 @@ void SkillUIParentImpl::OnLevel(int32_t before) {
     if (opened == levels.end()) return;
     CancelScheduled<&SkillUIParentImpl::DelayReBindLock>();  // the new message replaces the last one
     Schedule<&SkillUIParentImpl::DelayReBindLock>(delayTime);
-    Tell(GE_SHOW_BATTER);
-    PanelBase* news = MainPanelMgr::Instance()->ShowDialog(newsPanel, true, 0);
+    RaiseEvent(GE_SHOW_BATTER);
+    PanelBase* news = MainPanelMgr::Instance()->ShowDialog(unlockedSkillPanel, true, 0);
     auto script = news ? news->GetEnvTable() : nullptr;
     auto show = script ? script->Get<engine::Callback<void(int32_t)>>("ShowInfo") : nullptr;
     if (show) show(static_cast<int32_t>(opened - levels.begin()));

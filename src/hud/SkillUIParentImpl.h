@@ -26,15 +26,15 @@ public:
     void ReBindLock();
     void DelayReBindLock();
     // Returns whether the button belongs to the set that waits beside the screen.
-    bool Waits(const SkillButtonImpl& button) const;
+    bool IsInWaitingSet(const SkillButtonImpl& button) const;
     // Returns the levels at which the buttons of the player's own set open.
     std::vector<int32_t> GetSkillLockLevel() const;
 
     void OnEnabled() override;
-    void OnDisabled() override { Hear(false); }
+    void OnDisabled() override { SetListening(false); }
 
 private:
-    void Hear(bool listens);
+    void SetListening(bool listens);
     void OnEvent(GameEvent ge, EventParameter* parameter);
     void PlaceSets();
     void BindSkills();

@@ -13,7 +13,9 @@ namespace QEND {
 namespace {
 
 // Returns false while the player types a text, and where a finger could not steer either.
-bool MaySteer() { return !engine::Shared<engine::Input>().TextFieldFocused() && CoreEntry::gJoystickMgr()->InReach(); }
+bool MaySteer() {
+    return !engine::Shared<engine::Input>().TextFieldFocused() && CoreEntry::gJoystickMgr()->IsTouchable();
+}
 
 }  // namespace
 
@@ -28,11 +30,11 @@ void WalkKeys::Update() {
     engine::Vec2 push;
     if (player) push = {pull(Key::D, Key::A), pull(Key::W, Key::S)};
     if (push != engine::Vec2() && !MaySteer()) push = {};
-    bool walked = std::exchange(m_walks, push != engine::Vec2());
-    CoreEntry::gJoystickMgr()->SetLean(m_walks ? push / engine::Length(push) : push);
+    bool walked = std::exchange(m_isWalking, push != engine::Vec2());
+    CoreEntry::gJoystickMgr()->SetKeyDirection(m_isWalking ? push / engine::Length(push) : push);
     // As with the stick: a player who steers himself is led no longer, and the automatic fight is paused.
-    if (m_walks != walked) CoreEntry::gEventMgr()->TriggerEvent(m_walks ? GE_JOYSTICK_DOWN : GE_JOYSTICK_UP);
-    if (m_walks)
+    if (m_isWalking != walked) CoreEntry::gEventMgr()->TriggerEvent(m_isWalking ? GE_JOYSTICK_DOWN : GE_JOYSTICK_UP);
+    if (m_isWalking)
         player->PlayerMoveToDir(CoreEntry::gCameraMgr()->GroundDirection(push));
     else if (walked && player)
         player->PlayerStopMove();

@@ -9,7 +9,7 @@ public:
     void Update();
 
 private:
-    bool m_walks = false;
+    bool m_isWalking = false;
 };
 
 }  // namespace QEND

@@ -30,7 +30,12 @@ void AddHudTypes(engine::TypeList& types) {
         .Add<FlyTextManager>()
         .Add<JoyStickMgr>()
         .Add<JoystickPanel>();
-    types.Add<OverWorld>().Add<HPBar>().Add<HPBarBoss>().Add<HPBarManager>().Add<CollectionInfo>().Add<BossBloodShow>();
+    types.Add<WorldOverlay>()
+        .Add<HPBar>()
+        .Add<HPBarBoss>()
+        .Add<HPBarManager>()
+        .Add<CollectionInfo>()
+        .Add<BossBloodShow>();
     types.Add<FlyAttrCurve>().Add<ItemFlyAttr>();
     types.Add<DropText>()
         .Add<DropFlight>()

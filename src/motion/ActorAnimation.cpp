@@ -9,7 +9,7 @@ using engine::ClipState;
 void ActorAnimation::Describe(engine::Type<ActorAnimation>& type) {
     type.Base<engine::Component>()
         .Fields<&ActorAnimation::Action, &ActorAnimation::IsStop, &ActorAnimation::DisableSelfWhenOnceActionFinished>()
-        .States<&ActorAnimation::lastAction, &ActorAnimation::anim>()
+        .ScriptOnlyFields<&ActorAnimation::lastAction, &ActorAnimation::anim>()
         .Methods<&ActorAnimation::UpdateToCurrentAnImation, &ActorAnimation::PlayDefaultAnimation>();
 }
 

@@ -7,7 +7,7 @@ namespace QEND {
 void AnimationEventFromScript::Describe(engine::Type<AnimationEventFromScript>& type) {
     using Self = AnimationEventFromScript;
     type.Base<Common_Base>()
-        .States<&Self::animator, &Self::mainClip>()
+        .ScriptOnlyFields<&Self::animator, &Self::mainClip>()
         .Method<Self, Event, const engine::TypeInfo&, const std::string&, float>("AddAnimationEvent",
                                                                                  &Self::AddAnimationEvent)
         .Method<Self, Event, const engine::TypeInfo&, const std::string&>("AddAnimationFinishedEvent",

@@ -19,7 +19,7 @@ engine::ClipPlayer* PlayerOf(const engine::Ref<engine::Transform>& part) {
 
 void AnimationMgr::Describe(engine::Type<AnimationMgr>& type) {
     using Self = AnimationMgr;
-    type.States<&Self::AnimationActor, &Self::IsUpperAndBasePart, &Self::UpperPart, &Self::BasePart>()
+    type.ScriptOnlyFields<&Self::AnimationActor, &Self::IsUpperAndBasePart, &Self::UpperPart, &Self::BasePart>()
         .Methods<&Self::Init>()
         .Methods<&Self::PlayAction>()
         .Defaults(engine::Value())
@@ -34,7 +34,7 @@ void AnimationMgr::Describe(engine::Type<AnimationMgr>& type) {
 void AnimationMgr::Init(ActorObj* actor) {
     AnimationActor = actor;
     m_Animation = actor ? actor->Owner().FindBelow<engine::ClipPlayer>() : nullptr;
-    m_playing = m_hurried = nullptr;
+    m_currentClip = m_changedSpeedClip = nullptr;
     m_curActionName.clear();
     if (!m_Animation) return;
     for (const auto& clip : m_Animation->States()) clip->speed = 1;  // skills may have changed it
@@ -44,15 +44,15 @@ void AnimationMgr::Init(ActorObj* actor) {
 
 void AnimationMgr::PlayAction(const std::string& strAction, bool isCrossFade, const engine::Value&) {
     // Most callers ask in each frame.
-    if (m_playing && m_playing->Playing() && strAction == m_curActionName) return;
+    if (m_currentClip && m_currentClip->Playing() && strAction == m_curActionName) return;
     engine::ClipPlayer* player = IsUpperAndBasePart ? PlayerOf(UpperPart) : m_Animation.Get();
     if (!player) return;
     const float seconds = isCrossFade ? fade : 0;
     player->CrossFade(strAction, seconds);
     const auto playing = player->State(strAction);
     if (!playing) return;
-    EndHurry();
-    m_playing = playing;
+    RestoreSpeed();
+    m_currentClip = playing;
     m_curActionName = strAction;
     if (engine::ClipPlayer* base = IsUpperAndBasePart ? PlayerOf(BasePart) : nullptr)
         base->CrossFade(strAction, seconds);
@@ -109,16 +109,16 @@ void AnimationMgr::SetActionSpeed(const std::string& strAction, float speed) {
     if (auto state = Find(strAction, "SetActionSpeed")) state->speed = speed;
 }
 
-void AnimationMgr::HurryAction(const std::string& strAction, float speed) {
+void AnimationMgr::SetTemporarySpeed(const std::string& strAction, float speed) {
     const auto state = Find(strAction, "SetActionSpeed");
     if (!state) return;
-    EndHurry();
-    m_hurried = state;
-    m_pace = std::exchange(state->speed, speed);
+    RestoreSpeed();
+    m_changedSpeedClip = state;
+    m_speedBefore = std::exchange(state->speed, speed);
 }
 
-void AnimationMgr::EndHurry() {
-    if (m_hurried) std::exchange(m_hurried, nullptr)->speed = m_pace;
+void AnimationMgr::RestoreSpeed() {
+    if (m_changedSpeedClip) std::exchange(m_changedSpeedClip, nullptr)->speed = m_speedBefore;
 }
 
 void AnimationMgr::SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc) {

@@ -41,20 +41,20 @@ public:
     void SetActionTime(const std::string& strAction, float timeValue);
     void SetActionSpeed(const std::string& strAction, float speed);
     // Sets the speed of a clip until another one is played.
-    void HurryAction(const std::string& strAction, float speed);
+    void SetTemporarySpeed(const std::string& strAction, float speed);
     // Sets the speed of a skill's clip. For the normal attacks of a boss, it is multiplied by his
     // NormalAttackSpeedScale.
     void SetSkillActionSpeed(const std::string& strAction, float speed, const ConfigRow& skillDesc);
 
 private:
     engine::Ptr<engine::ClipState> Find(const std::string& strAction, const char* caller) const;
-    void EndHurry();
+    void RestoreSpeed();
 
     engine::Ref<engine::ClipPlayer> m_Animation;
-    engine::Ptr<engine::ClipState> m_playing;  // of m_curActionName
+    engine::Ptr<engine::ClipState> m_currentClip;  // of m_curActionName
     std::string m_curActionName;
-    engine::Ptr<engine::ClipState> m_hurried;  // the clip whose speed HurryAction has changed
-    float m_pace = 1;                          // its speed before that
+    engine::Ptr<engine::ClipState> m_changedSpeedClip;  // the clip whose speed SetTemporarySpeed has changed
+    float m_speedBefore = 1;                            // its speed before that
 };
 
 }  // namespace QEND

@@ -25,14 +25,14 @@ AttackState::AttackState() : IActorState(AS_ATTACK) {}
 void AttackState::Describe(engine::Type<AttackState>& type) {
     using Self = AttackState;
     type.Base<IActorState>()
-        .States<&Self::m_curSkillID, &Self::m_curSkillBase, &Self::m_lastestEndTime>()
+        .ScriptOnlyFields<&Self::m_curSkillID, &Self::m_curSkillBase, &Self::m_lastestEndTime>()
         .Property("m_curSkillDesc", &Self::SkillDesc)
         .Methods<&Self::BreakSkill, &Self::CanChangeAttack, &Self::IsUseComposeSkill, &Self::StartEndure,
                  &Self::EndEndure>();
 }
 
 void AttackState::Enter() {
-    m_curSkillID = m_actor->Casts().Skill;
+    m_curSkillID = m_actor->Casts().CurrentSkillID;
     m_curSkillBase = nullptr;
     m_curSkillDesc = SkillRow(m_curSkillID);
     if (!m_curSkillDesc) return;
@@ -46,7 +46,8 @@ void AttackState::Enter() {
 }
 
 void AttackState::AnnounceFlySkill() {
-    if (ShowTypeOf(m_curSkillDesc) != SpiritSkill || Column<int32_t>(m_curSkillDesc, "subtype") == QuietSkill) return;
+    if (ShowTypeOf(m_curSkillDesc) != SpiritSkill || Column<int32_t>(m_curSkillDesc, "subtype") == UnannouncedSkill)
+        return;
     const auto* pet = dynamic_cast<PetObj*>(m_actor.Get());
     const ActorObj* owner = pet ? pet->m_MasterActor.Get() : m_actor.Get();
     if (!owner || !owner->IsMainPlayer()) return;

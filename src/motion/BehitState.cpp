@@ -1,9 +1,9 @@
 #include "motion/BehitState.h"
 
 #include "actor/ActorCasts.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
-#include "actor/ActorThrows.h"
 #include "actor/MonsterObj.h"
 #include "config/GameDBMgr.h"
 #include "config/SkillConfig.h"
@@ -34,7 +34,7 @@ BehitState::BehitState() : IActorState(AS_BEHIT) {}
 void BehitState::Describe(engine::Type<BehitState>& type) {
     using Self = BehitState;
     type.Base<IActorState>()
-        .States<&Self::m_isHitDownState, &Self::m_uuid, &Self::m_curSkillID, &Self::exitStateTime>()
+        .ScriptOnlyFields<&Self::m_isHitDownState, &Self::m_uuid, &Self::m_curSkillID, &Self::exitStateTime>()
         .Properties<&Self::AttackerActor>()
         .Methods<&Self::GetBeHitInfo, &Self::OnBehitMove, &Self::PlayBehitSound, &Self::ExitBehitState, &Self::EndThrow,
                  &Self::RecoverShader, &Self::RemoveShader, &Self::NonControlEnd>();
@@ -46,8 +46,8 @@ void BehitState::ActionAndTime::Describe(engine::Type<ActionAndTime>& type) {
 
 void BehitState::BehitInfo::Describe(engine::Type<BehitInfo>& type) {
     type.Constructor<>()
-        .States<&BehitInfo::strActionArry, &BehitInfo::NonControlTime, &BehitInfo::moveTime,
-                &BehitInfo::exitStateTime>();
+        .ScriptOnlyFields<&BehitInfo::strActionArry, &BehitInfo::NonControlTime, &BehitInfo::moveTime,
+                          &BehitInfo::exitStateTime>();
 }
 
 // --- The hit
@@ -55,7 +55,7 @@ void BehitState::BehitInfo::Describe(engine::Type<BehitInfo>& type) {
 void BehitState::Enter() {
     m_curSkillID = CurParam.skillID;
     if (CurParam.AttackActor) m_attack = CurParam.AttackActor;
-    m_behitParame = m_actor->Hits().Last;
+    m_behitParame = m_actor->Hits().LastHit;
     m_gravityMotionBase = m_actor->GetComponent<GravityMotionBase>();
     auto* monster = dynamic_cast<MonsterObj*>(m_actor.Get());
     if (monster && monster->IsVip) monster->VipIsUnderAttack();
@@ -91,7 +91,7 @@ void BehitState::DoBehitEx() {
 
 engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t skillID) {
     // Uses the last record again unless somebody has kept it: hits are many.
-    if (!m_info || m_info->Owners() > 1) m_info = engine::New<BehitInfo>();
+    if (!m_info || m_info->OwnerCount() > 1) m_info = engine::New<BehitInfo>();
     m_info->strActionArry.clear();
     m_info->NonControlTime = m_info->moveTime = m_info->exitStateTime = 0;
     const engine::Ptr<BehitInfo> info = m_info;
@@ -99,7 +99,7 @@ engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t ski
     if (!skill || !m_actor) return info;
     ActorObj& actor = *m_actor;
     int32_t weight = skill->Get<int32_t>("skillweight");
-    const auto& hit = actor.Hits().Last;
+    const auto& hit = actor.Hits().LastHit;
     if (hit && hit->damgageInfo && hit->damgageInfo->weight > 0) weight = hit->damgageInfo->weight;
 
     auto add = [&](const std::string& clip) {
@@ -126,7 +126,8 @@ engine::Ptr<BehitState::BehitInfo> BehitState::GetBeHitInfo(int32_t, int32_t ski
         info->moveTime = 0.5f;
         breaks = boss;
     } else if (type == BT_HITBACK) {
-        breaks = m_attack && m_attack->mActorType == AT_BOSS && ShowTypeOf(actor.Casts().Row()) == NormalAttackSkill;
+        breaks = m_attack && m_attack->mActorType == AT_BOSS &&
+                 ShowTypeOf(actor.Casts().CurrentSkillRow()) == NormalAttackSkill;
     } else if (type == BT_HITDOWN) {
         info->exitStateTime -= boss ? 0.5f : 0.2f;
         m_isHitDownState = true;
@@ -155,7 +156,8 @@ void BehitState::PlayBehitSound(ActorObj* BeHitActor, ActorObj* AttackActor, con
 void BehitState::ExitBehitState() {
     CancelScheduled<&BehitState::ExitBehitState>();
     // A projectile carries the character, and lets it fall in the end.
-    if (m_actor && m_actor->Throws().IsCarried && m_actor->Throws().IgnoresBlows && m_actor->Throws().Carrier)
+    if (m_actor && m_actor->ForcedMotion().IsCarried && m_actor->ForcedMotion().IgnoresBlows &&
+        m_actor->ForcedMotion().Carrier)
         return Schedule<&BehitState::ExitBehitState>(0.1);
     m_isNonControl = m_isNonControlProtect = false;
     if (m_actor) m_actor->Holds().EnterNextHold();
@@ -166,7 +168,7 @@ void BehitState::Exit(const StateParameter&) {
     // After a flight, the end of this state is scheduled. It would end the next state as well, so it is called off.
     if (m_gravityMotionBase) m_gravityMotionBase->BreakExitBehitState();
     RecoverShader();
-    m_actor->Throws().EndMove(m_uuid);
+    m_actor->ForcedMotion().EndMove(m_uuid);
 }
 
 void BehitState::OnDisabled() {

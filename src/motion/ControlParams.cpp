@@ -9,7 +9,7 @@
 namespace QEND {
 
 void TimerStateParam::Describe(engine::Type<TimerStateParam>& type) {
-    type.Constructor<>().States<&TimerStateParam::keepTime, &TimerStateParam::iState>();
+    type.Constructor<>().ScriptOnlyFields<&TimerStateParam::keepTime, &TimerStateParam::iState>();
 }
 
 double TimerStateParam::Seconds() const {
@@ -19,24 +19,26 @@ double TimerStateParam::Seconds() const {
 void LimitParam::Describe(engine::Type<LimitParam>& type) {
     type.Base<TimerStateParam>()
         .Constructor<>()
-        .States<&LimitParam::bStopActor, &LimitParam::buffid>()
+        .ScriptOnlyFields<&LimitParam::bStopActor, &LimitParam::buffid>()
         .Methods<&LimitParam::TestCanDo>();
 }
 
 void FearParam::Describe(engine::Type<FearParam>& type) { type.Base<TimerStateParam>().Constructor<>(); }
 
 void SheepParam::Describe(engine::Type<SheepParam>& type) {
-    type.Base<TimerStateParam>().Constructor<>().States<&SheepParam::iResID>();
+    type.Base<TimerStateParam>().Constructor<>().ScriptOnlyFields<&SheepParam::iResID>();
 }
 
-void DizzyParam::Describe(engine::Type<DizzyParam>& type) { type.Constructor<>().States<&DizzyParam::keepTime>(); }
+void DizzyParam::Describe(engine::Type<DizzyParam>& type) {
+    type.Constructor<>().ScriptOnlyFields<&DizzyParam::keepTime>();
+}
 
 void CharmParam::Describe(engine::Type<CharmParam>& type) {
-    type.Constructor<>().States<&CharmParam::keepTime, &CharmParam::iState, &CharmParam::nTeamType>();
+    type.Constructor<>().ScriptOnlyFields<&CharmParam::keepTime, &CharmParam::iState, &CharmParam::nTeamType>();
 }
 
 void DisarmParam::Describe(engine::Type<DisarmParam>& type) {
-    type.Constructor<>().States<&DisarmParam::keepTime, &DisarmParam::iState>();
+    type.Constructor<>().ScriptOnlyFields<&DisarmParam::keepTime, &DisarmParam::iState>();
 }
 
 bool LimitParam::TakesControl() const {

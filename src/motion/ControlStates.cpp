@@ -1,9 +1,9 @@
 #include "motion/ControlStates.h"
 
 #include "actor/ActorBuffs.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
-#include "actor/ActorThrows.h"
 #include "combat/Buff.h"
 #include "config/GameDBMgr.h"
 #include "core/Clock.h"
@@ -22,7 +22,7 @@ namespace {
 
 using engine::Vec3;
 
-constexpr const char* stunned = "hit014";
+constexpr const char* stunClip = "hit014";
 constexpr float fallTime = 0.3f;  // seconds
 enum Floating : int32_t { rising, hovering, falling, landed };
 
@@ -56,24 +56,25 @@ void DizzyState::Describe(engine::Type<DizzyState>& type) {
 
 void DizzyState::Enter() {
     m_isNonControl = true;
-    if (!m_actor->IsPlayingAction(stunned)) {
+    if (!m_actor->IsPlayingAction(stunClip)) {
         m_actor->StopAll();
-        m_actor->PlayAction(stunned, true);
+        m_actor->PlayAction(stunClip, true);
     }
-    if (Left() > 0)
+    if (SecondsLeft() > 0)
         ScheduleEnd();
     else
         HoldFor(m_actor->Holds().Stun ? m_actor->Holds().Stun->keepTime : 0);
     if (!efxObj) efxObj = CoreEntry::gGameObjPoolMgr()->InstantiateEffect(stunEffect);
     if (efxObj)
-        efxObj->GetOrAddComponent<EfxAttachActionPool>()->Init(&GetTransform(), static_cast<float>(Left()), true);
+        efxObj->GetOrAddComponent<EfxAttachActionPool>()->Init(&GetTransform(), static_cast<float>(SecondsLeft()),
+                                                               true);
 }
 
 void DizzyState::FrameUpdate() {
     if (m_beHitState) m_beHitState->FrameUpdate();
 }
 
-void DizzyState::OnRefused(const StateParameter& next) {
+void DizzyState::OnNextRefused(const StateParameter& next) {
     if (next.state != AS_BEHIT || m_beHitState) return;
     m_beHitState = dynamic_cast<BehitState*>(m_actor->GetActorState(AS_BEHIT));
     if (!m_beHitState) return;
@@ -90,12 +91,12 @@ void DizzyState::ExitBehitState() {
     m_beHitState->OnExit(StateParameter());
     m_beHitState = nullptr;
     m_actor->StopAll();
-    m_actor->PlayAction(stunned, true);
+    m_actor->PlayAction(stunClip, true);
 }
 
 void DizzyState::AutoExitState() {
     EndHold();
-    if (!IsPresent()) return;  // he does something else by now
+    if (!IsEntered()) return;  // he does something else by now
     m_isNonControl = false;
     m_actor->Holds().EnterNextHold();
 }
@@ -141,19 +142,19 @@ bool LimitState::TakesControl() const {
 
 void LimitState::Show(LimitParam::Kind kind) {
     ActorObj& actor = *m_actor;
-    ComeDown();
-    m_shown = kind;
+    EndFloating();
+    m_shownKind = kind;
     m_isNonControl = TakesControl();
     switch (kind) {
         case LimitParam::Stunned:
         case LimitParam::StunnedByBuff:
-            actor.PlayAction(stunned, true);
+            actor.PlayAction(stunClip, true);
             break;
         case LimitParam::Floating:
-            Float("hit011");
+            StartFloating("hit011");
             break;
         case LimitParam::Flying:
-            Float(actor.ModelClip("san_fly"));
+            StartFloating(actor.ModelClip("san_fly"));
             break;
         default:
             actor.PlayAction("stand", true);
@@ -170,9 +171,9 @@ void LimitState::Exit(const StateParameter& next) {
     ActorObj& actor = *m_actor;
     const LimitParam::Kind kind = Kind();
     if (kind == LimitParam::StunnedByBuff) {
-        if (auto buff = actor.Buffs().FindOfRow(actor.Holds().Limit->buffid)) buff->OnDie();
+        if (auto buff = actor.Buffs().FindByRow(actor.Holds().Limit->buffid)) buff->OnDie();
     }
-    ComeDown();
+    EndFloating();
     // Everything that the limit forbids stays forbidden in other states, until its time is over.
     if (next.state == AS_DEATH || kind == LimitParam::StunnedByBuff) {
         TimerState::PreExiting();
@@ -188,13 +189,13 @@ void LimitState::Exit(const StateParameter& next) {
 // --- Up in the air
 
 void LimitState::InitFloatingPos() {
-    m_place = m_actor->GetPosition();
-    floatingPos.fill(m_place);
-    floatingPos[0].y = m_actor->Throws().GroundBelow();
+    m_lastFloatPosition = m_actor->GetPosition();
+    floatingPos.fill(m_lastFloatPosition);
+    floatingPos[0].y = m_actor->ForcedMotion().GroundHeightBelow();
     floatingPos[1].y = floatingPos[0].y + floatingDis;
 }
 
-void LimitState::Float(const std::string& clip) {
+void LimitState::StartFloating(const std::string& clip) {
     m_actor->PlayAction(m_actor->IsHadAction(clip) ? clip : "stand", true);
     InitFloatingPos();
     floatingTime = GameTime();
@@ -202,33 +203,33 @@ void LimitState::Float(const std::string& clip) {
     floatingkeepTime = m_actor->Holds().Limit->keepTime * 0.001f - 0.5f;
 }
 
-void LimitState::ComeDown() {
+void LimitState::EndFloating() {
     if (floatingTime < 0) return;
     floatingTime = -1;
     const Vec3 position = m_actor->GetPosition();
-    if (floatingState != landed && position.y == m_place.y)
+    if (floatingState != landed && position.y == m_lastFloatPosition.y)
         m_actor->SetPosition({position.x, floatingPos[0].y, position.z});
     m_actor->PlayAction("stand", true);
 }
 
 void LimitState::FrameUpdate() {
     // A later limit may be of another kind.
-    if (Kind() != m_shown) {
+    if (Kind() != m_shownKind) {
         Show(Kind());
-        if (!m_isNonControl && m_actor->Holds().HeldBy()) return m_actor->Holds().EnterNextHold();
+        if (!m_isNonControl && m_actor->Holds().FindCurrentOrNextHold()) return m_actor->Holds().EnterNextHold();
     }
-    if (m_shown != LimitParam::Floating || floatingState == landed) return;
+    if (m_shownKind != LimitParam::Floating || floatingState == landed) return;
     ActorObj& actor = *m_actor;
-    actor.Throws().Air->SetEnabled(false);  // who is lifted is no longer thrown
+    actor.ForcedMotion().AirMotion->SetEnabled(false);  // who is lifted is no longer thrown
     const Vec3 position = actor.GetPosition();
-    if (position != m_place) {
+    if (position != m_lastFloatPosition) {
         // Somebody has put it elsewhere, or a lift carries it: it floats there now.
-        if (position.y != m_place.y && floatingState < falling) floatingState = rising;
+        if (position.y != m_lastFloatPosition.y && floatingState < falling) floatingState = rising;
         InitFloatingPos();
     }
     auto put = [&](const Vec3& next) {
         actor.SetPosition(next);
-        m_place = actor.GetPosition();
+        m_lastFloatPosition = actor.GetPosition();
     };
     const auto time = static_cast<float>(GameTime() - floatingTime);
     const float fallsAfter = floatingkeepTime - fallTime;  // seconds from the beginning until it falls
@@ -257,7 +258,7 @@ void LimitState::FrameUpdate() {
         floatingState = landed;
         if (!actor.IsHadAction("hit012")) return;
         actor.PlayAction("hit012", true);
-        actor.Clips().HurryAction("hit012", 2);
+        actor.Clips().SetTemporarySpeed("hit012", 2);
     }
 }
 
@@ -265,15 +266,15 @@ void LimitState::FrameUpdate() {
 
 void SheepState::Describe(engine::Type<SheepState>& type) {
     type.Base<TimerState>()
-        .States<&SheepState::m_SheepActor, &SheepState::m_SheepObj>()
+        .ScriptOnlyFields<&SheepState::m_SheepActor, &SheepState::m_SheepObj>()
         .Methods<&SheepState::ShowEffect>();
 }
 
 void SheepState::Enter() {
     TimerState::Enter();
     if (!m_actor->Holds().Limit) m_actor->Holds().Limit = engine::New<LimitParam>();
-    m_ban = m_actor->Holds().Limit;
-    m_before = std::exchange(m_ban->iState, LimitParam::Silenced);
+    m_skillLimit = m_actor->Holds().Limit;
+    m_previousLimitKind = std::exchange(m_skillLimit->iState, LimitParam::Silenced);
     m_actor->HideSelf();
     m_actor->HideEffect();
 }
@@ -298,8 +299,8 @@ void SheepState::OnBeHit() {
 void SheepState::Exit(const StateParameter& next) {
     TimerState::Exit(next);
     // The limit gets its kind back, unless it has ended meanwhile.
-    if (m_ban && m_ban->iState == LimitParam::Silenced) m_ban->iState = m_before;
-    m_ban = nullptr;
+    if (m_skillLimit && m_skillLimit->iState == LimitParam::Silenced) m_skillLimit->iState = m_previousLimitKind;
+    m_skillLimit = nullptr;
     if (m_actor->Visiable) {
         if (m_actor->IsSeen()) m_actor->ShowSelf();
         ShowEffect();
@@ -310,7 +311,7 @@ void SheepState::Exit(const StateParameter& next) {
 
 void SheepState::OnDisabled() {
     TimerState::OnDisabled();
-    m_ban = nullptr;
+    m_skillLimit = nullptr;
     engine::Runtime::Current().Destroy(std::exchange(m_SheepObj, nullptr));
 }
 

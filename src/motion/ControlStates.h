@@ -18,9 +18,9 @@ public:
     DizzyState();
 
     void FrameUpdate() override;
-    void OnRefused(const StateParameter& next) override;
+    void OnNextRefused(const StateParameter& next) override;
     void AutoExitState();
-    void TimeOver() override { AutoExitState(); }
+    void OnTimeOver() override { AutoExitState(); }
     // Called when a hit has shown long enough: plays the clip of the stun again.
     void ExitBehitState();
     void OnDisabled() override;
@@ -41,7 +41,7 @@ public:
     LimitState();
 
     void FrameUpdate() override;
-    void OnRefused(const StateParameter&) override {}
+    void OnNextRefused(const StateParameter&) override {}
     void PreExiting() override;
     bool TakesControl() const override;
     void InitFloatingPos();
@@ -53,11 +53,11 @@ protected:
 private:
     LimitParam::Kind Kind() const;
     void Show(LimitParam::Kind kind);
-    void Float(const std::string& clip);
-    void ComeDown();
+    void StartFloating(const std::string& clip);
+    void EndFloating();
 
-    LimitParam::Kind m_shown = LimitParam::None;
-    engine::Vec3 m_place;                     // where this state has put the character last
+    LimitParam::Kind m_shownKind = LimitParam::None;
+    engine::Vec3 m_lastFloatPosition;         // where this state has put the character last
     int32_t floatingState = 0;                // it rises (0), hovers, falls, has landed (3)
     std::array<engine::Vec3, 3> floatingPos;  // the ground, the top, and where it drifts to
     double floatingTime = -1;                 // game time at which it began to float; -1: it does not float
@@ -87,8 +87,8 @@ protected:
     void Exit(const StateParameter& next) override;
 
 private:
-    engine::Ptr<LimitParam> m_ban;  // its limit, which forbids skills meanwhile
-    int32_t m_before = 0;           // the `iState` that m_ban had before
+    engine::Ptr<LimitParam> m_skillLimit;  // its limit, which forbids skills meanwhile
+    int32_t m_previousLimitKind = 0;       // the `iState` that m_skillLimit had before
 };
 
 // The character is frightened, and runs to and fro.

@@ -66,7 +66,7 @@ CurvePath::CurvePath(const CurveData& data, const Vec3& from, const engine::Quat
     }
 
     for (Vec3& point : way) point = facing * point;
-    const engine::Quat turn = engine::FromTo(way.back(), to - from);
+    const engine::Quat turn = engine::RotationBetween(way.back(), to - from);
     for (size_t i = 0; i < count; ++i) {
         const Vec3 point = from + turn * way[i];
         const float values[] = {point.x, point.y, point.z};

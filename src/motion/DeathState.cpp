@@ -3,11 +3,11 @@
 #include <array>
 
 #include "actor/ActorBuffs.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHealth.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 #include "actor/ActorOutfit.h"
-#include "actor/ActorThrows.h"
 #include "combat/SummonCell.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
@@ -19,7 +19,7 @@
 #include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "core/TimeScaleCore.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/math/Random.h"
 #include "engine/navigation/NavigationObstacle.h"
@@ -47,7 +47,7 @@ bool IsPlayer(const ActorObj& actor) {
 }
 
 // Returns whether the character's body stays for a while after its death, and then sinks into the ground.
-bool LeavesBody(const ActorObj& actor) {
+bool LeavesCorpse(const ActorObj& actor) {
     switch (actor.mActorType) {
         case AT_MONSTER:
         case AT_BOSS:
@@ -75,7 +75,7 @@ DeathState::DeathState() : IActorState(AS_DEATH) {}
 void DeathState::Describe(engine::Type<DeathState>& type) {
     using Self = DeathState;
     type.Base<IActorState>()
-        .States<&Self::m_beginDeathTime, &Self::m_efxObj, &Self::tp>()
+        .ScriptOnlyFields<&Self::m_beginDeathTime, &Self::m_efxObj, &Self::tp>()
         .Properties<&Self::DieAction>()
         .Property("m_dieAction", &Self::DieAction)
         .Methods<&Self::PlayDieSound, &Self::AutoDestoryBody, &Self::DelayHideModle, &Self::DeathEnd,
@@ -91,18 +91,19 @@ void DeathState::Enter() {
     // StopMove ignores the dead, and he is one by now.
     if (actor.m_move && actor.m_move->Status() != MoveStatus::Stopped) actor.m_move->Stop();
     actor.StopAll();
-    actor.Outfit().MoveWings(false);
+    actor.Outfit().AnimateBackParts(false);
     // Nobody holds the dead.
     for (auto* hold : Owner().GetComponents<HoldingState>()) hold->EndHold();
     actor.Holds().EnterLimit(nullptr);
-    actor.Throws().End();
-    if (actor.IsMainPlayer() || !actor.Throws().Limb) actor.Throws().Land();  // what has limbs falls by itself
+    actor.ForcedMotion().EndAllMotion();
+    if (actor.IsMainPlayer() || !actor.ForcedMotion().RagdollPart)
+        actor.ForcedMotion().PutOnGround();  // what has limbs falls by itself
     m_dieAction = ChooseClip();
     Schedule<&DeathState::PlayDieSound>(1.8);
 
-    if (LeavesBody(actor)) {
-        TellOfBody();
-        LeaveBody();
+    if (LeavesCorpse(actor)) {
+        RaiseDeathEvents();
+        LeaveCorpse();
     } else if (IsPlayer(actor)) {
         Schedule<&DeathState::PlayerDeathEventDelay>(actor.GetActionLength(m_dieAction));
         CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_HERONUM);
@@ -127,13 +128,13 @@ std::string DeathState::ChooseClip() {
     for (size_t i = 0; i < 3; ++i) numbers[i] = engine::ParseOr(parts[i], 0.0f);
     auto [chance, least, most] = numbers;
     if (chance < engine::Random::OfThread().Value() * 100) return usual;
-    actor.Throws().FlyAway("die002", engine::Random::OfThread().Range(least, most), CurParam.AttackActor.Get());
+    actor.ForcedMotion().FlyAway("die002", engine::Random::OfThread().Range(least, most), CurParam.AttackActor.Get());
     return "die002";
 }
 
-void DeathState::TellOfBody() {
+void DeathState::RaiseDeathEvents() {
     ActorObj& actor = *m_actor;
-    auto parameter = Numbers(actor.EntityID, actor.resid, actor.ConfigID);
+    auto parameter = IntParameter(actor.EntityID, actor.resid, actor.ConfigID);
     parameter->goParameter = &actor.Owner();
     parameter->autoRecycle = false;
     engine::Ref<EventMgr> events = CoreEntry::gEventMgr();
@@ -147,10 +148,10 @@ void DeathState::TellOfBody() {
     if (actor.m_TeamType == 3) events->TriggerEvent(GE_TASK_KILLNUM);
 }
 
-void DeathState::LeaveBody() {
+void DeathState::LeaveCorpse() {
     ActorObj& actor = *m_actor;
     const float length = actor.GetActionLength(m_dieAction);
-    if (actor.Throws().Limb) {
+    if (actor.ForcedMotion().RagdollPart) {
         m_beginDeathTime = GameTime();
     } else if (actor.m_bNoDieAction) {
         actor.PlayAction(m_dieAction, true);
@@ -161,12 +162,12 @@ void DeathState::LeaveBody() {
     } else if (!actor.m_bSummonMonster) {
         actor.PlayAction(m_dieAction, true);
     }
-    ClearTheWay(true);
+    SetPassable(true);
     Schedule<&DeathState::DelayHideModle>(length + Constant(liesRow));
 }
 
-void DeathState::ClearTheWay(bool clear) {
-    m_actor->Throws().EnableColliders(!clear);
+void DeathState::SetPassable(bool clear) {
+    m_actor->ForcedMotion().EnableColliders(!clear);
     for (auto* obstacle : Owner().FindAllBelow<engine::NavigationObstacle>()) obstacle->SetEnabled(!clear);
     clear ? m_actor->HideBlobShadow() : m_actor->ShowBlobShadow();
 }
@@ -174,22 +175,22 @@ void DeathState::ClearTheWay(bool clear) {
 void DeathState::Exit(const StateParameter&) {
     ActorObj& actor = *m_actor;
     actor.StopAction(m_dieAction);
-    actor.Outfit().MoveWings(true);
+    actor.Outfit().AnimateBackParts(true);
     actor.Holds().Protect(3);
-    actor.Throws().End();
-    if (LeavesBody(actor)) ClearTheWay(false);
+    actor.ForcedMotion().EndAllMotion();
+    if (LeavesCorpse(actor)) SetPassable(false);
     // A body that has sunk comes up again, unless somebody has put it elsewhere.
     const engine::Vec3 place = actor.GetPosition();
     if (m_sinksFrom && place.x == m_sinksFrom->x && place.z == m_sinksFrom->z) actor.SetPosition(*m_sinksFrom);
-    EndSequence();
+    FinishDeath();
 }
 
 void DeathState::OnDisabled() {
     IActorState::OnDisabled();
-    EndSequence();
+    FinishDeath();
 }
 
-void DeathState::EndSequence() {
+void DeathState::FinishDeath() {
     AutoDestoryBody();
     if (tp) engine::Runtime::Current().Destroy(tp);
     tp = nullptr;
@@ -254,15 +255,15 @@ engine::Task DeathState::ShowChest() {
 void DeathState::TaskKillBoss() {
     CancelScheduled<&DeathState::TaskKillBoss>();
     if (!m_actor) return;
-    auto parameter = Numbers(m_actor->EntityID, m_actor->resid);
+    auto parameter = IntParameter(m_actor->EntityID, m_actor->resid);
     parameter->goParameter = &m_actor->Owner();
     CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_KILL_MONSTER, parameter);
     CoreEntry::gEventMgr()->TriggerEvent(GE_TASK_KILLBOSS);
 }
 
 void DeathState::CheckRigidbodyStop() {
-    if (!m_actor || !m_actor->Throws().Limb) return;
-    bool still = engine::SquaredLength(m_actor->Throws().Limb->Velocity()) < 2;
+    if (!m_actor || !m_actor->ForcedMotion().RagdollPart) return;
+    bool still = engine::SquaredLength(m_actor->ForcedMotion().RagdollPart->Velocity()) < 2;
     if (still || GameTime() - m_beginDeathTime >= 10) CancelScheduled<&DeathState::CheckRigidbodyStop>();
 }
 

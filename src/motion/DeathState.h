@@ -37,12 +37,12 @@ protected:
 
 private:
     std::string ChooseClip();
-    void TellOfBody();
-    void LeaveBody();
+    void RaiseDeathEvents();
+    void LeaveCorpse();
     // Switches the colliders, the obstacles and the shadow of the body off, or on again.
-    void ClearTheWay(bool clear);
+    void SetPassable(bool clear);
     engine::Task ShowChest();
-    void EndSequence();
+    void FinishDeath();
 
     double m_beginDeathTime = 0;
     std::string m_dieAction;

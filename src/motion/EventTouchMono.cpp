@@ -18,8 +18,8 @@
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
+#include "data/RaiseEvent.h"
 #include "data/TaskMgr.h"
-#include "data/Tell.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
@@ -73,13 +73,13 @@ void TurnTo(const Vec3& place) {
     MulScenesPathFinder::Instance().CancelMove();
     PlayerObj& player = *Player();
     player.Casts().RunsToAttack = false;
-    player.EndLead();
+    player.EndScriptedWalk();
     player.StopMove(true);
     player.FaceTo(place);
 }
 
 // Returns whether the player is where he can do what he has come for.
-bool IsThere(const SceneObject& object) {
+bool HasArrivedAt(const SceneObject& object) {
     if (const auto* point = object.FindAbove<CollectionObj>())
         return InReach(*point) &&
                (NpcMgr::Instance().bInArea(point->GetPosition(), gatherDistance) || !Player()->AutoPathFind());
@@ -91,14 +91,14 @@ bool IsThere(const SceneObject& object) {
 void EventTouchMono::Describe(engine::Type<EventTouchMono>& type) {
     using Self = EventTouchMono;
     type.Base<engine::Component>()
-        .States<&Self::bMove, &Self::bCollectFinish, &Self::cancelAuto, &Self::mClickMask, &Self::targetObj>()
-        .State("dt", &Self::m_lastTap)
+        .ScriptOnlyFields<&Self::bMove, &Self::bCollectFinish, &Self::cancelAuto, &Self::mClickMask, &Self::targetObj>()
+        .ScriptOnlyField("dt", &Self::m_lastTapTime)
         .Methods<&Self::CollectFinished, &Self::AllowCollecting>();
 }
 
 void EventTouchMono::OnCreated() {
     mClickMask = ~engine::LayerMask({"ignore", "tree"});
-    m_lastTap = UnscaledTime();
+    m_lastTapTime = UnscaledTime();
     CoreEntry::gEventMgr()->AddListener(GE_PLAYER_DEATH, {this, &EventTouchMono::OnPlayerDeath}, false);
 }
 
@@ -106,22 +106,22 @@ void EventTouchMono::OnFrame() {
     engine::Ref<engine::Camera> camera = CoreEntry::GetMainCamera();
     if (!camera || !Player()) return;
     const auto fighter = CoreEntry::gAutoAIMgr();
-    if (CoreEntry::gJoystickMgr()->IsTouch() || fighter->WatchesFilm() || CurrentMap::Instance().Entering()) {
+    if (CoreEntry::gJoystickMgr()->IsTouch() || fighter->IsPausedByFilm() || CurrentMap::Instance().IsChangingMap()) {
         cancelAuto = false;
-        m_errand = nullptr;
-        m_afterBlow.reset();
+        m_tappedObject = nullptr;
+        m_goalAfterBlow.reset();
         return;
     }
     if (Player()->IsRunning()) AllowCollecting();  // he has left what he was gathering
     // The automatic fight waits while the player talks or gathers.
     if (!bCollectFinish || (targetObj && CoreEntry::gMainPanelMgr()->IsShow("NPCCommonTkPanel"))) fighter->GiveWay();
-    GoOnErrand();
+    UpdatePendingTap();
     if (targetObj && !NpcMgr::Instance().bInArea(targetObj->GetPosition(), talkEndDistance)) {
         targetObj->SelectNpc(targetObj.Get(), false);
         targetObj = nullptr;
     }
     const auto tap = FindTap();
-    if (!tap || UnscaledTime() - m_lastTap < pause) return;
+    if (!tap || UnscaledTime() - m_lastTapTime < pause) return;
     auto hits =
         engine::Shared<engine::Physics>().CastAll(camera->ScreenRay(*tap), engine::Physics::unlimited, mClickMask);
     std::erase_if(hits, [](const auto& hit) { return CameraFollow::IsFaded(hit.collider->Owner()); });
@@ -140,40 +140,41 @@ std::optional<engine::Vec2> EventTouchMono::FindTap() {
     return FreeCameraControl::IsTap(touches.front()) ? std::optional(touches.front().position) : std::nullopt;
 }
 
-void EventTouchMono::BeginErrand(SceneObject& object) {
-    m_errand = &object;
-    m_errandPlace = object.GetTransform().Position();
+void EventTouchMono::RememberTappedObject(SceneObject& object) {
+    m_tappedObject = &object;
+    m_tappedObjectPosition = object.GetTransform().Position();
     const auto way = Player()->GetRestPathPos();
-    m_errandEnd = way.empty() ? Vec3() : way.back();
+    m_tapWalkEnd = way.empty() ? Vec3() : way.back();
 }
 
-void EventTouchMono::GoOnErrand() {
-    if (m_afterBlow && !InABlow(Player()->curActorState())) TapGround(*std::exchange(m_afterBlow, std::nullopt));
-    if (!m_errand) return;
+void EventTouchMono::UpdatePendingTap() {
+    if (m_goalAfterBlow && !InABlow(Player()->curActorState()))
+        TapGround(*std::exchange(m_goalAfterBlow, std::nullopt));
+    if (!m_tappedObject) return;
     // Somebody else may have taken what he goes for, or has sent him elsewhere.
     const auto way = Player()->GetRestPathPos();
-    const bool elsewhere = !way.empty() && way.back() != m_errandEnd;
-    if (elsewhere || !m_errand->ActiveInHierarchy()) {
-        m_errand = nullptr;
+    const bool elsewhere = !way.empty() && way.back() != m_tapWalkEnd;
+    if (elsewhere || !m_tappedObject->ActiveInHierarchy()) {
+        m_tappedObject = nullptr;
         return;
     }
-    if (IsThere(*m_errand)) {
-        engine::Ref<SceneObject> object = std::exchange(m_errand, nullptr);
+    if (HasArrivedAt(*m_tappedObject)) {
+        engine::Ref<SceneObject> object = std::exchange(m_tappedObject, nullptr);
         Player()->StopMove(true);
         Tap(*object, object->GetTransform().Position());
     } else if (!Player()->AutoPathFind()) {
-        engine::Ref<SceneObject> object = std::exchange(m_errand, nullptr);
+        engine::Ref<SceneObject> object = std::exchange(m_tappedObject, nullptr);
         // Somebody who patrols has walked on meanwhile. The player sets out for him anew.
         const Vec3 place = object->GetTransform().Position();
-        const bool arrived = IMoveAgent::XZDistance(Player()->GetPosition(), m_errandEnd) < 0.1f;
-        if (arrived && place != m_errandPlace) Tap(*object, place);
+        const bool arrived = IMoveAgent::XZDistance(Player()->GetPosition(), m_tapWalkEnd) < 0.1f;
+        if (arrived && place != m_tappedObjectPosition) Tap(*object, place);
     }
 }
 
 void EventTouchMono::Tap(SceneObject& object, const Vec3& point) {
     if (!Player()) return;
-    m_errand = nullptr;
-    m_afterBlow.reset();
+    m_tappedObject = nullptr;
+    m_goalAfterBlow.reset();
     const std::string& tag = object.Tag();
     if (tag.empty()) {
         if (object.Layer() == engine::LayerNumber("ground")) TapGround(point);
@@ -181,7 +182,7 @@ void EventTouchMono::Tap(SceneObject& object, const Vec3& point) {
     }
     cancelAuto = false;
     if (tag != "npc" && tag != "collect" && tag != "monster" && tag != "boss" && tag != "player") return;
-    Tell(GE_CC_MyTakeAction, EventParameter::Get());
+    RaiseEvent(GE_CC_MyTakeAction, EventParameter::Get());
     if (tag == "npc")
         TapNpc(object, point);
     else if (tag == "collect")
@@ -203,14 +204,14 @@ void EventTouchMono::TapGround(const Vec3& point) {
         MapKind() == SCENE_TYPE_ARENA || SceneDataMgr::Instance().IsBlocked(point))
         return;
     if (InABlow(state)) {
-        m_afterBlow = point;
+        m_goalAfterBlow = point;
         return fighter->GiveWay();
     }
     if (player.AutoPathFind() && !cancelAuto && !fights) {
         cancelAuto = true;
         return UITips::ShowTips(MyLoc::Get("CS.EventTouchMono.313.0"));
     }
-    Tell(GE_CC_MyTakeAction, EventParameter::Get());
+    RaiseEvent(GE_CC_MyTakeAction, EventParameter::Get());
     TaskMgr::SetbRunAndTasking(false);
     player.ShowMoveArrow(point);
     WalkTo(point);
@@ -223,7 +224,7 @@ void EventTouchMono::TapNpc(SceneObject& object, const Vec3& point) {
     if (!npc) return;
     const ConfigRow& row = ConfigManager::Instance().Actor().GetNPCConfig(npc->ConfigID);
     if (!row) return log::Error("NPC配置表中不存在 resid:  " + std::to_string(npc->ConfigID));
-    if (row->Get<int32_t>("open_dialog") < 1 || Approach(object, point)) return;
+    if (row->Get<int32_t>("open_dialog") < 1 || WalkIfTooFar(object, point)) return;
     targetObj = npc;
     TurnTo(npc->GetPosition());
     CoreEntry::gAutoAIMgr()->SetAutoFight(false);  // as on the way to him
@@ -237,7 +238,7 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
     auto* target = object.FindAbove<ActorObj>();
     if (!target || target->IsInStealthState(&player)) return;
     if (target->mActorType == AT_LOCAL_PLAYER) {
-        Approach(object, point);
+        WalkIfTooFar(object, point);
     } else if (target->mActorType == AT_REMOTE_PLAYER || object.Tag() == "player") {  // whatever he rides
         player.SelectTarget(target);
     } else if (player.m_SelectTargetObject == target) {
@@ -248,13 +249,13 @@ void EventTouchMono::TapTarget(SceneObject& object, const Vec3& point) {
     }
 }
 
-bool EventTouchMono::Approach(SceneObject& object, const Vec3& point) {
-    m_lastTap = UnscaledTime();
+bool EventTouchMono::WalkIfTooFar(SceneObject& object, const Vec3& point) {
+    m_lastTapTime = UnscaledTime();
     if (NpcMgr::Instance().bInArea(point, talkDistance)) return false;
     if (bMove) {
         log::Info("距离不够，点击移动");
         TaskMgr::Instance().MoveToPos(point, 0, false);
-        BeginErrand(object);
+        RememberTappedObject(object);
     }
     return true;
 }
@@ -268,12 +269,12 @@ void EventTouchMono::TapCollection(SceneObject& object) {
     if (!row) return log::Error("采集配置表中不存在 resid:  " + std::to_string(point->ConfigID));
     if (row->Get<int32_t>("click") != 1 || !bCollectFinish) return;
     if (!InReach(*point)) {
-        if (WalkTo(point->GetPosition())) BeginErrand(object);
+        if (WalkTo(point->GetPosition())) RememberTappedObject(object);
         return;
     }
     TurnTo(point->GetPosition());
     bCollectFinish = false;
-    m_gathers = point;
+    m_gatheredObject = point;
     if (MapKind() != SCENE_TYPE_GARDEN) SendGather();
     const auto duration = row->Get<int32_t>("cast_time");
     UITips::ShowSliderProgress(row->Get<std::string>("tips"), duration, {this, &EventTouchMono::CollectFinished});
@@ -286,8 +287,8 @@ void EventTouchMono::TapCollection(SceneObject& object) {
 void EventTouchMono::CollectFinished() {
     if (bCollectFinish) return;
     AllowCollecting();
-    if (MapKind() != SCENE_TYPE_GARDEN || !m_gathers) return;
-    if (InReach(*m_gathers))
+    if (MapKind() != SCENE_TYPE_GARDEN || !m_gatheredObject) return;
+    if (InReach(*m_gatheredObject))
         SendGather();
     else
         UITips::ShowTips(MyLoc::Get("CS.EventTouchMono.179.0"));
@@ -299,9 +300,9 @@ void EventTouchMono::AllowCollecting() {
 }
 
 void EventTouchMono::SendGather() const {
-    if (m_gathers->ServerID < 1) return;
-    log::Info("发送采集请求rsp.cID   {0}", m_gathers->ServerID);
-    Send<MsgData_cStructDef>(m_gathers->ServerID);
+    if (m_gatheredObject->ServerID < 1) return;
+    log::Info("发送采集请求rsp.cID   {0}", m_gatheredObject->ServerID);
+    Send<MsgData_cStructDef>(m_gatheredObject->ServerID);
 }
 
 void EventTouchMono::OnPlayerDeath(GameEvent, EventParameter* parameter) {

@@ -27,7 +27,7 @@ public:
     void OnFrame() override;
     void OnLevelLoaded() override {
         AllowCollecting();
-        m_afterBlow.reset();
+        m_goalAfterBlow.reset();
     }
     // Called when the bar of a gathering is full.
     void CollectFinished();
@@ -37,25 +37,25 @@ private:
     // Returns the place on the screen that was tapped in this frame; none without a tap.
     std::optional<engine::Vec2> FindTap();
     // Remembers what was tapped while the player walks there. When he arrives, the tap is carried out.
-    void BeginErrand(engine::SceneObject& object);
-    void GoOnErrand();
+    void RememberTappedObject(engine::SceneObject& object);
+    void UpdatePendingTap();
     void TapGround(const engine::Vec3& point);
     void TapNpc(engine::SceneObject& object, const engine::Vec3& point);
     void TapTarget(engine::SceneObject& object, const engine::Vec3& point);
     void TapCollection(engine::SceneObject& object);
     // Returns true if the object is too far away to talk. The player walks there then.
-    bool Approach(engine::SceneObject& object, const engine::Vec3& point);
+    bool WalkIfTooFar(engine::SceneObject& object, const engine::Vec3& point);
     void SendGather() const;
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
 
-    double m_lastTap = 0;  // the last tap that led to somebody
+    double m_lastTapTime = 0;  // the last tap that led to somebody
     int32_t mClickMask = 0;
-    engine::Ref<ActorObj> targetObj;            // who talks with the player
-    engine::Ref<CollectionObj> m_gathers;       // what he gathers
-    engine::Ref<engine::SceneObject> m_errand;  // whom or what he walks to
-    engine::Vec3 m_errandPlace;                 // where that was when he set out
-    engine::Vec3 m_errandEnd;                   // the end of the way there
-    std::optional<engine::Vec3> m_afterBlow;    // where he walks to when his blow has landed
+    engine::Ref<ActorObj> targetObj;                  // who talks with the player
+    engine::Ref<CollectionObj> m_gatheredObject;      // what he gathers
+    engine::Ref<engine::SceneObject> m_tappedObject;  // whom or what he walks to
+    engine::Vec3 m_tappedObjectPosition;              // where that was when he set out
+    engine::Vec3 m_tapWalkEnd;                        // the end of the way there
+    std::optional<engine::Vec3> m_goalAfterBlow;      // where he walks to when his blow has landed
 };
 
 }  // namespace QEND

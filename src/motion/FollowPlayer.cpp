@@ -8,7 +8,7 @@
 #include "config/ConstsConfig.h"
 #include "core/Clock.h"
 #include "core/EventNames.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/math/Random.h"
 #include "motion/SceneDataMgr.h"
 
@@ -17,10 +17,10 @@ namespace {
 
 using engine::Vec3;
 
-void TellOf(GameEvent event, const engine::Ref<ActorObj>& master) {
+void RaiseCompanionEvent(GameEvent event, const engine::Ref<ActorObj>& master) {
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(master);
-    Tell(event, parameter);
+    RaiseEvent(event, parameter);
 }
 
 }  // namespace
@@ -32,12 +32,12 @@ void FollowPlayer::Describe(engine::Type<FollowPlayer>& type) {
                 &Self::UpdatePeriod, &Self::fTerrainHight>()
         .Field("bCanFollowed", &Self::hesitates)
         .Fields<&Self::speed>()
-        .States<&Self::Master>()
+        .ScriptOnlyFields<&Self::Master>()
         .Fields<&Self::idle, &Self::leisure, &Self::run>()
-        .StaticState<&Self::ActionSwitchTime>("ActionSwitchTime")
-        .States<&Self::interval>()
-        .State("isFollowed", &Self::m_follows)
-        .States<&Self::bleisurePlaying, &Self::lastUpdateTime, &Self::mAnimator>()
+        .StaticField<&Self::ActionSwitchTime>("ActionSwitchTime")
+        .ScriptOnlyFields<&Self::interval>()
+        .ScriptOnlyField("isFollowed", &Self::m_follows)
+        .ScriptOnlyFields<&Self::bleisurePlaying, &Self::lastUpdateTime, &Self::mAnimator>()
         .Methods<&Self::PlayIdle, &Self::DelayFollow>();
 }
 
@@ -54,7 +54,7 @@ void FollowPlayer::OnFirstFrame() {
     lastUpdateTime = GameTime();
     if (Master) {
         MoveTo(Master->GetPosition());
-        TellOf(GE_MAGICKEY_INFO_CREATE, Master);
+        RaiseCompanionEvent(GE_MAGICKEY_INFO_CREATE, Master);
     }
     mAnimator = GetComponent<engine::ClipPlayer>();
     PlayIdle();
@@ -63,13 +63,13 @@ void FollowPlayer::OnFirstFrame() {
 
 // Shows its name again, which was removed when it was hidden.
 void FollowPlayer::OnEnabled() {
-    if (Master) TellOf(GE_MAGICKEY_INFO_CREATE, Master);
+    if (Master) RaiseCompanionEvent(GE_MAGICKEY_INFO_CREATE, Master);
 }
 
 void FollowPlayer::OnDisabled() {
     // The name may belong to the master's next companion already.
     if (Master && (!Master->Outfit().MagicKey.model || Master->Outfit().MagicKey.model == &Owner()))
-        TellOf(GE_MAGICKEY_INFO_DESTORY, Master);
+        RaiseCompanionEvent(GE_MAGICKEY_INFO_DESTORY, Master);
 }
 
 void FollowPlayer::MoveTo(const Vec3& feet) {
@@ -95,14 +95,14 @@ void FollowPlayer::OnFrame() {
     if (m_follows)
         Follow(seconds);
     else
-        Rest(seconds);
+        UpdateIdle(seconds);
     const double now = GameTime();
     if (now - lastUpdateTime <= UpdatePeriod) return;
     lastUpdateTime = now;
-    LookForMaster();
+    CheckMasterDistance();
 }
 
-void FollowPlayer::Rest(float seconds) {
+void FollowPlayer::UpdateIdle(float seconds) {
     interval -= seconds;
     if (interval <= 0) {
         interval = static_cast<float>(ActionSwitchTime());
@@ -130,7 +130,7 @@ void FollowPlayer::Follow(float seconds) {
     if (way != Vec3()) GetTransform().SetForwardAxis(way);
 }
 
-void FollowPlayer::LookForMaster() {
+void FollowPlayer::CheckMasterDistance() {
     const Vec3 place = Master->GetPosition();
     const float distance = engine::SquaredLength(place - GetTransform().Position());
     if (distance >= ViewSquareDistance) {

@@ -36,9 +36,9 @@ private:
     // Puts the companion above the ground on which somebody with his feet at this place stands.
     void MoveTo(const engine::Vec3& feet);
     void Play(const std::string& clip);
-    void Rest(float seconds);
+    void UpdateIdle(float seconds);
     void Follow(float seconds);
-    void LookForMaster();
+    void CheckMasterDistance();
 
     engine::Ref<engine::ClipPlayer> mAnimator;
     double lastUpdateTime = 0;

@@ -1,10 +1,10 @@
 #include "motion/FreeStates.h"
 
 #include "actor/ActorCasts.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHolds.h"
 #include "actor/ActorObj.h"
 #include "actor/ActorOutfit.h"
-#include "actor/ActorThrows.h"
 #include "combat/SkillMgr.h"
 #include "config/SkillConfig.h"
 #include "core/Clock.h"
@@ -41,7 +41,7 @@ void UntouchableState::Play(const std::string& clip, float seconds) {
     if (seconds <= 0) seconds = 0.5f;
     m_actor->PlayAction(clip, false);
     m_actor->Holds().Protect(seconds);
-    m_actor->Throws().EnableColliders(false);
+    m_actor->ForcedMotion().EnableColliders(false);
     m_isNonControl = true;
     Schedule<&UntouchableState::EndEnterState>(seconds);
 }
@@ -56,7 +56,7 @@ void UntouchableState::EndEnterState() {
 
 void UntouchableState::Exit(const StateParameter&) {
     m_isNonControl = false;
-    m_actor->Throws().EnableColliders(true);
+    m_actor->ForcedMotion().EnableColliders(true);
 }
 
 void EnterState::Describe(engine::Type<EnterState>& type) {
@@ -98,20 +98,20 @@ void StandState::FrameUpdate() {
 void MovingState::Enter() {
     const ActorType type = m_actor->mActorType;
     if (type == AT_TRAP || type == AT_SCENE_BUFF || m_actor->m_bIsTower) return;
-    const int32_t skillID = m_actor->Casts().Skill;
-    const bool castsOnTheWay = skillID > 0 && IsUnbreakable(SkillRow(skillID));
+    const int32_t skillID = m_actor->Casts().CurrentSkillID;
+    const bool castsOnTheWay = skillID > 0 && IsUninterruptible(SkillRow(skillID));
     m_castClip = castsOnTheWay ? Column<std::string>(SkillMgr::GetSkillActon(skillID), "animation") : "";
-    Walk();
+    PlayWalkClip();
 }
 
 void MovingState::FrameUpdate() {
-    if (!m_castClip.empty()) Walk();
+    if (!m_castClip.empty()) PlayWalkClip();
 }
 
-void MovingState::Walk() {
+void MovingState::PlayWalkClip() {
     if (!m_castClip.empty() && m_actor->IsPlayingAction(m_castClip)) return;
     m_castClip.clear();
-    const bool strolls = StoryMgr::IsInStory() && m_actor->Casts().Skill <= 0;
+    const bool strolls = StoryMgr::IsInStory() && m_actor->Casts().CurrentSkillID <= 0;
     m_actor->PlayAction(m_actor->ModelClip("san_walk", strolls ? "walk" : ""), true);
 }
 

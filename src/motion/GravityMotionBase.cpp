@@ -1,8 +1,8 @@
 #include "motion/GravityMotionBase.h"
 
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorObj.h"
-#include "actor/ActorThrows.h"
 #include "config/GameDBMgr.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
@@ -18,13 +18,13 @@ namespace {
 
 using engine::Vec3;
 
-constexpr float still = 0.0001f;        // of a speed
+constexpr float minSpeed = 0.0001f;     // of a speed
 constexpr float onTheGround = 0.011f;   // above the ground
 constexpr float highest = 5;            // above where the flight began
 constexpr float heightWhenTooHigh = 2;  // above that place, too: who flies higher than `highest` is put here, and falls
 constexpr float fallShare = 0.8f;       // who falls covers only this share of the height that gravity would give
-constexpr int32_t mostHits = 2;         // and one more ends the flight
-constexpr float landingWay = 2.5f;      // backwards
+constexpr int32_t maxHits = 2;          // and one more ends the flight
+constexpr float landingDistance = 2.5f;  // backwards
 
 }  // namespace
 
@@ -32,9 +32,9 @@ void GravityMotionBase::Describe(engine::Type<GravityMotionBase>& type) {
     using Self = GravityMotionBase;
     type.Base<engine::Component>()
         .Constant("G_ACCE", G_ACCE)
-        .State("nCount", &Self::m_hits)
-        .State("m_attackObjForward", &Self::m_flightForward)
-        .States<&Self::m_startToSkyPos>()
+        .ScriptOnlyField("nCount", &Self::m_hitCount)
+        .ScriptOnlyField("m_attackObjForward", &Self::m_flightForward)
+        .ScriptOnlyFields<&Self::m_startToSkyPos>()
         .Properties<&Self::isUseGravityState>()
         .Methods<&Self::Init, &Self::StartHitToSky, &Self::DoBehit, &Self::SetOriginV, &Self::GetHeightToGround,
                  &Self::ExitBehitState, &Self::BreakExitBehitState, &Self::MoveDistanceEnd, &Self::AutoCancelStatic>();
@@ -46,7 +46,7 @@ GravityMotionBase::Velocity::Velocity(float value, float degrees)
       vSubY(value * std::sin(engine::ToRadians(angle))),
       vSubZ(value * std::cos(engine::ToRadians(angle))) {}
 
-Vec3 GravityMotionBase::Velocity::Way(const Vec3& forward, float gravity, float time) const {
+Vec3 GravityMotionBase::Velocity::OffsetAfter(const Vec3& forward, float gravity, float time) const {
     Vec3 way = engine::Unit(forward) * (vSubZ * time);
     way.y = vSubY * time - gravity * time * time / 2;
     return way;
@@ -58,14 +58,14 @@ void GravityMotionBase::Init() {
     m_gravityMotionType = GMT_NONE;
     m_flightForward = m_startToSkyPos = {};
     F_ACCE = 0;
-    m_hits = 0;
+    m_hitCount = 0;
     CancelAllScheduled();
     SetEnabled(false);
 }
 
 void GravityMotionBase::OnDisabled() {
     SetEnabled(false);
-    m_hits = 0;
+    m_hitCount = 0;
     if (m_agent) m_agent->SetEnabled(true);
     m_agent = nullptr;
 }
@@ -76,7 +76,7 @@ void GravityMotionBase::StartHitToSky(float value, float angle) {
     if (!m_actor) return;
     if (m_actor->curActorState() != AS_BEHIT) {
         StateParameter thrown(AS_BEHIT);
-        thrown.AttackActor = m_actor->Hits().By;
+        thrown.AttackActor = m_actor->Hits().LastAttacker;
         m_actor->RequestChangeState(thrown);
     }
     SetEnabled(true);
@@ -85,7 +85,7 @@ void GravityMotionBase::StartHitToSky(float value, float angle) {
     F_ACCE = 0;
     SetOriginV(value, angle);
     ActorType type = m_actor->mActorType;
-    Restart(type == AT_LOCAL_PLAYER || type == AT_PVP_PLAYER || type == AT_BOSS ? "hit011" : "hit010");
+    RestartClip(type == AT_LOCAL_PLAYER || type == AT_PVP_PLAYER || type == AT_BOSS ? "hit011" : "hit010");
     m_startToSkyPos = m_actor->GetPosition();
 }
 
@@ -104,17 +104,17 @@ void GravityMotionBase::SetOriginV(float value, float angle) {
         m_agent = agent;
     }
     if (m_BehitState) m_BehitState->m_isNonControl = true;
-    const auto& hit = m_actor->Hits().Last;
+    const auto& hit = m_actor->Hits().LastHit;
     if (hit && hit->damgageInfo && hit->damgageInfo->attackActor)
         m_flightForward = hit->damgageInfo->attackActor->GetTransform().ForwardAxis();
 }
 
-void GravityMotionBase::Restart(const char* clip) {
+void GravityMotionBase::RestartClip(const char* clip) {
     m_actor->StopAll();
     m_actor->PlayAction(clip, false);
 }
 
-bool GravityMotionBase::IsFree(const Vec3& from, const Vec3& to) const {
+bool GravityMotionBase::CanFlyTo(const Vec3& from, const Vec3& to) const {
     engine::Ref<BaseTool> tool = CoreEntry::gBaseTool();
     float radius = m_actor->GetColliderRadius();
     return tool->CanMoveToPos(from, to, radius) &&
@@ -124,36 +124,36 @@ bool GravityMotionBase::IsFree(const Vec3& from, const Vec3& to) const {
 
 void GravityMotionBase::OnFrame() {
     if (!m_actor || m_actor->IsDeath()) return SetEnabled(false);
-    if (m_actor->Throws().IgnoresBlows) {
+    if (m_actor->ForcedMotion().IgnoresBlows) {
         SetEnabled(false);
         return ExitBehitState();
     }
     const auto time = static_cast<float>(GameTime() - m_startMotionTime);
     const float gravity = G_ACCE - F_ACCE;
     const Vec3 from = m_actor->GetPosition();
-    Vec3 way = m_originVelocity.Way(m_flightForward, gravity, time);
+    Vec3 way = m_originVelocity.OffsetAfter(m_flightForward, gravity, time);
     if (m_gravityMotionType == GMT_DOWN) way.y *= fallShare;
     Vec3 next = m_startPos + way;
 
     const bool tooHigh = next.y - m_startToSkyPos.y > highest;
     if (tooHigh) next.y = m_startToSkyPos.y + heightWhenTooHigh;
-    next.y = std::max(next.y, m_actor->Throws().GroundBelow());  // a long frame leads nobody through it
-    const bool goesOn = std::abs(m_originVelocity.vSubZ) > still;
-    const bool blocked = goesOn && !IsFree(from, next);
+    next.y = std::max(next.y, m_actor->ForcedMotion().GroundHeightBelow());  // a long frame leads nobody through it
+    const bool goesOn = std::abs(m_originVelocity.vSubZ) > minSpeed;
+    const bool blocked = goesOn && !CanFlyTo(from, next);
     if (!blocked) m_actor->SetPosition(next);
     if (tooHigh || blocked) {
         F_ACCE = 0;
         return SetOriginV(1, 270);
     }
 
-    const bool rises = m_originVelocity.vSubY - time * gravity > still;
+    const bool rises = m_originVelocity.vSubY - time * gravity > minSpeed;
     if (rises || m_gravityMotionType != GMT_UP) return;
     F_ACCE = 0;
     if (goesOn) {
         m_gravityMotionType = GMT_DOWN;
     } else {
         SetOriginV(0, 270);
-        Restart("hit011");
+        RestartClip("hit011");
     }
 }
 
@@ -167,13 +167,13 @@ void GravityMotionBase::AutoCancelStatic() {
     CancelScheduled<&GravityMotionBase::AutoCancelStatic>();
     F_ACCE = 0;
     SetOriginV(0, 270);
-    if (isUseGravityState()) Restart("hit011");
+    if (isUseGravityState()) RestartClip("hit011");
 }
 
 // --- Its end
 
 float GravityMotionBase::GetHeightToGround() const {
-    return GetTransform().Position().y - m_actor->Throws().GroundBelow();
+    return GetTransform().Position().y - m_actor->ForcedMotion().GroundHeightBelow();
 }
 
 void GravityMotionBase::OnLateFrame() {
@@ -184,7 +184,7 @@ void GravityMotionBase::OnLateFrame() {
 
 void GravityMotionBase::DoOnGround() {
     if (!m_actor || m_actor->IsDeath()) return;
-    m_actor->Throws().Land();
+    m_actor->ForcedMotion().PutOnGround();
     CancelAllScheduled();
     if (m_BehitState) {
         if (m_actor->mActorType == AT_BOSS || m_actor->IsMainPlayer()) m_BehitState->m_isNonControlProtect = true;
@@ -197,10 +197,10 @@ void GravityMotionBase::DoOnGround() {
 
 void GravityMotionBase::LandByCurve(const std::string& clip) {
     SetEnabled(false);
-    m_actor->Throws().Land();
+    m_actor->ForcedMotion().PutOnGround();
     m_actor->StopAll();
     m_actor->PlayAction(clip, true);
-    m_actor->Throws().MoveBack(clip, landingWay, false);
+    m_actor->ForcedMotion().MoveBack(clip, landingDistance, false);
     CancelScheduled<&GravityMotionBase::ExitBehitState>();
     Schedule<&GravityMotionBase::ExitBehitState>(m_actor->GetActionLength(clip));
 }
@@ -216,13 +216,13 @@ void GravityMotionBase::DoBehit() {
     m_BehitState->m_isNonControl = true;
     const float height = GetHeightToGround();
     if (height <= 0.1f) return;
-    if (m_hits > mostHits) {
+    if (m_hitCount > maxHits) {
         LandByCurve("hit006");
-        return m_actor->Clips().HurryAction("hit006", 2);
+        return m_actor->Clips().SetTemporarySpeed("hit006", 2);
     }
-    ++m_hits;
+    ++m_hitCount;
 
-    const auto& hit = m_actor->Hits().Last;
+    const auto& hit = m_actor->Hits().LastHit;
     auto info = hit ? hit->damgageInfo : nullptr;
     const int32_t weight = info && info->weight > 0 ? info->weight : 1;
     if (info && info->weight > 0) log::Info("Gravity dobehit skillid={0}, reset weight={1}", info->skillID, weight);
@@ -237,12 +237,12 @@ void GravityMotionBase::DoBehit() {
             CancelScheduled<&GravityMotionBase::MoveDistanceEnd>();
             CancelScheduled<&GravityMotionBase::AutoCancelStatic>();
             F_ACCE = 0;
-            return Restart("hit013");
+            return RestartClip("hit013");
         case BT_NORMAL:
             along = 0.2f;
             break;
         case BT_HITBACK:
-            if (info && !info->isNotUseCurveMove) along = m_actor->Throws().WayOf(clip);
+            if (info && !info->isNotUseCurveMove) along = m_actor->ForcedMotion().DistanceOf(clip);
             break;
         default:
             break;
@@ -253,7 +253,7 @@ void GravityMotionBase::DoBehit() {
         SetOriginV(3, 75);
     else
         SetOriginV(1, 90);
-    Restart("hit013");
+    RestartClip("hit013");
 }
 
 }  // namespace QEND

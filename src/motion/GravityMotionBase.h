@@ -17,7 +17,7 @@ public:
         Velocity(float value, float angle);
 
         // Returns the way within this time, in seconds.
-        engine::Vec3 Way(const engine::Vec3& forward, float gravity, float time) const;
+        engine::Vec3 OffsetAfter(const engine::Vec3& forward, float gravity, float time) const;
 
         float value = 0, angle = 0;
         float vSubY = 0, vSubZ = 0;  // up, and along the ground
@@ -51,18 +51,18 @@ public:
     void OnDisabled() override;
 
 private:
-    bool IsFree(const engine::Vec3& from, const engine::Vec3& to) const;
+    bool CanFlyTo(const engine::Vec3& from, const engine::Vec3& to) const;
     void DoOnGround();
     void LandByCurve(const std::string& clip);
-    void Restart(const char* clip);
+    void RestartClip(const char* clip);
 
     engine::Ref<ActorObj> m_actor;
     engine::Ref<BehitState> m_BehitState;
     Velocity m_originVelocity;
     double m_startMotionTime = 0;  // of the last launch
     engine::Vec3 m_startPos;
-    float F_ACCE = 0;    // taken from gravity
-    int32_t m_hits = 0;  // hits in this flight
+    float F_ACCE = 0;        // taken from gravity
+    int32_t m_hitCount = 0;  // hits in this flight
     GravityMotionType m_gravityMotionType = GMT_NONE;
     engine::Vec3 m_flightForward;  // where the flight leads
     engine::Vec3 m_startToSkyPos;

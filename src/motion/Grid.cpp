@@ -50,13 +50,13 @@ Grid::Grid(std::string_view file) {
     std::ranges::transform(cells, cells + count, cells_.begin(), [](uint8_t cell) { return cell == 0 ? 0 : blocked; });
 }
 
-void Grid::Bar(std::span<const engine::Footprint> areas) {
+void Grid::BlockAreas(std::span<const engine::Footprint> areas) {
     for (int32_t y = 0; y < height_; ++y) {
         for (int32_t x = 0; x < width_; ++x) {
             uint8_t& cell = cells_[static_cast<size_t>(y) * static_cast<size_t>(width_) + static_cast<size_t>(x)];
             const engine::Vec2 at = MiddleOf({x, y});
             const bool isBarred = std::ranges::any_of(areas, [at](const auto& area) { return area.Covers(at); });
-            cell = static_cast<uint8_t>((cell & blocked) | (isBarred ? barred : 0));
+            cell = static_cast<uint8_t>((cell & blocked) | (isBarred ? blockedByArea : 0));
         }
     }
 }
@@ -128,19 +128,19 @@ Node Grid::NearestFree(const engine::Vec2& place) const {
     return nearest;
 }
 
-std::vector<Node> Grid::FindWay(const Node& from, const Node& to) const {
+std::vector<Node> Grid::FindPath(const Node& from, const Node& to) const {
     if (!Inside(from) || !Inside(to) || !to.canWalk) return {};
     struct Step {
-        float reckoned;  // the way up to here, and the least that is left
+        float estimatedLength;  // the way up to here, and the least that is left
         int32_t cell;
-        bool operator<(const Step& b) const { return reckoned > b.reckoned; }
+        bool operator<(const Step& b) const { return estimatedLength > b.estimatedLength; }
     };
     constexpr float unknown = std::numeric_limits<float>::max();
     const auto cellOf = [&](const Node& node) { return node.y * width_ + node.x; };
-    std::vector<float> way(cells_.size(), unknown);
-    std::vector<int32_t> before(cells_.size(), -1);
+    std::vector<float> lengths(cells_.size(), unknown);
+    std::vector<int32_t> previousCells(cells_.size(), -1);
     std::priority_queue<Step> open;
-    way[static_cast<size_t>(cellOf(from))] = 0;
+    lengths[static_cast<size_t>(cellOf(from))] = 0;
     open.push({0, cellOf(from)});
     while (!open.empty() && open.top().cell != cellOf(to)) {
         const int32_t cell = open.top().cell, x = cell % width_, y = cell / width_;
@@ -153,20 +153,21 @@ std::vector<Node> Grid::FindWay(const Node& from, const Node& to) const {
                     continue;
                 const auto index = static_cast<size_t>(cellOf(next));
                 const float length =
-                    way[static_cast<size_t>(cell)] + std::hypot(static_cast<float>(dx), static_cast<float>(dy));
-                if (length >= way[index]) continue;
-                way[index] = length;
-                before[index] = cell;
+                    lengths[static_cast<size_t>(cell)] + std::hypot(static_cast<float>(dx), static_cast<float>(dy));
+                if (length >= lengths[index]) continue;
+                lengths[index] = length;
+                previousCells[index] = cell;
                 open.push({length + std::hypot(static_cast<float>(to.x - next.x), static_cast<float>(to.y - next.y)),
                            cellOf(next)});
             }
         }
     }
-    if (way[static_cast<size_t>(cellOf(to))] == unknown) return {};
+    if (lengths[static_cast<size_t>(cellOf(to))] == unknown) return {};
     // Goes back from the end, and keeps only the nodes at which the way has to turn.
     std::vector<Node> turns{to};
     Node last = to;
-    for (int32_t cell = before[static_cast<size_t>(cellOf(to))]; cell >= 0; cell = before[static_cast<size_t>(cell)]) {
+    for (int32_t cell = previousCells[static_cast<size_t>(cellOf(to))]; cell >= 0;
+         cell = previousCells[static_cast<size_t>(cell)]) {
         const Node node = NodeAt(cell % width_, cell / width_);
         if (!IsClear(MiddleOf(node), MiddleOf(turns.back()))) turns.push_back(last);
         last = node;

@@ -48,13 +48,13 @@ public:
     engine::Vec2 MiddleOf(const Node& node) const { return PointIn(node, 0.5f); }
 
     // Blocks these areas. All other ground is as the file says again.
-    void Bar(std::span<const engine::Footprint> areas);
+    void BlockAreas(std::span<const engine::Footprint> areas);
 
     // Returns whether the straight line between the corners of two nodes crosses a blocked one. The first node that it
     // leaves does not count.
-    bool HasBarrier(const Node& a, const Node& b) const { return Crosses(a, b, blocked | barred); }
-    // Returns whether the line crosses an area that `Bar` has blocked, as HasBarrier does for all blocked nodes.
-    bool HasBar(const Node& a, const Node& b) const { return Crosses(a, b, barred); }
+    bool HasBarrier(const Node& a, const Node& b) const { return Crosses(a, b, blocked | blockedByArea); }
+    // Returns whether the line crosses an area that `BlockAreas` has blocked, as HasBarrier does for all blocked nodes.
+    bool CrossesBlockedArea(const Node& a, const Node& b) const { return Crosses(a, b, blockedByArea); }
     // Returns whether somebody who walks straight from one place to another stays on free cells. The cell that he
     // leaves does not count. Stricter than HasBarrier, whose line may pass over corners.
     bool IsClear(const engine::Vec2& from, const engine::Vec2& to) const;
@@ -62,10 +62,10 @@ public:
     Node NearestFree(const engine::Vec2& place) const;
     // Returns the nodes at which a way around all blocked cells turns, `to` last; empty if there is no way. The way
     // leads from middle to middle. `from` may be blocked.
-    std::vector<Node> FindWay(const Node& from, const Node& to) const;
+    std::vector<Node> FindPath(const Node& from, const Node& to) const;
 
 private:
-    static constexpr uint8_t blocked = 1, barred = 2;
+    static constexpr uint8_t blocked = 1, blockedByArea = 2;
 
     bool Crosses(const Node& a, const Node& b, uint8_t cells) const;
     uint8_t CellOf(const Node& node) const {

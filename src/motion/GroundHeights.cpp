@@ -17,20 +17,20 @@ constexpr float nobodyWalks = std::numeric_limits<float>::infinity();
 }  // namespace
 
 void GroundHeights::Reset(const Grid* grid) {
-    beside_.clear();
+    unwalkableHeights_.clear();
     heights_.assign(grid ? static_cast<size_t>(grid->width()) * static_cast<size_t>(grid->height()) : 0, unknown);
 }
 
 // Forgets all heights if the ground has changed: a lift has moved, or a bridge has come.
-void GroundHeights::ForgetChanged() {
+void GroundHeights::ForgetIfChanged() {
     constexpr int32_t ground = engine::LayerMask({"ground"});
-    const uint64_t changes = engine::Shared<engine::Physics>().ChangesOf(ground);
+    const uint64_t changes = engine::Shared<engine::Physics>().ChangeCount(ground);
     if (std::exchange(groundChanges_, changes) == changes) return;
-    beside_.clear();
+    unwalkableHeights_.clear();
     std::ranges::fill(heights_, unknown);
 }
 
-float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row) {
+float GroundHeights::HeightOfNode(const Grid& grid, int32_t column, int32_t row) {
     if (column < 0 || row < 0 || column >= grid.width() || row >= grid.height()) return nobodyWalks;
     float& height =
         heights_[static_cast<size_t>(row) * static_cast<size_t>(grid.width()) + static_cast<size_t>(column)];
@@ -42,9 +42,9 @@ float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row) {
     return found ? height = *found : nobodyWalks;
 }
 
-float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row, float feet) {
+float GroundHeights::HeightOfNode(const Grid& grid, int32_t column, int32_t row, float feet) {
     constexpr float wellAbove = 1;
-    const float highest = OfNode(grid, column, row);
+    const float highest = HeightOfNode(grid, column, row);
     if (highest == nobodyWalks || highest <= feet + wellAbove) return highest;
     const engine::Vec2 middle = grid.MiddleOf(grid.NodeAt(column, row));
     const auto below = engine::Shared<engine::Physics>().Cast(
@@ -52,26 +52,26 @@ float GroundHeights::OfNode(const Grid& grid, int32_t column, int32_t row, float
     return below ? below->point.y : highest;
 }
 
-std::optional<float> GroundHeights::Beside(float x, float z) {
+std::optional<float> GroundHeights::UnwalkableHeightAt(float x, float z) {
     constexpr float square = 0.25f;
     constexpr size_t most = 1 << 16;
-    if (beside_.size() > most) beside_.clear();
+    if (unwalkableHeights_.size() > most) unwalkableHeights_.clear();
     auto place = [&](float at) { return static_cast<uint32_t>(engine::ToInt(std::floor(at / square))); };
-    const auto [known, isNew] = beside_.try_emplace(uint64_t{place(x)} << 32 | place(z));
+    const auto [known, isNew] = unwalkableHeights_.try_emplace(uint64_t{place(x)} << 32 | place(z));
     if (isNew) known->second = CommonTools::FindTerrainHeight({x, z});
     return known->second;
 }
 
-std::optional<float> GroundHeights::At(const Grid& grid, float x, float z, float feet) {
-    ForgetChanged();
+std::optional<float> GroundHeights::HeightAt(const Grid& grid, float x, float z, float feet) {
+    ForgetIfChanged();
     const float column = x / grid.nodeSize(), row = z / grid.nodeSize();
-    const float here = OfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)), feet);
-    if (here == nobodyWalks) return Beside(x, z);
+    const float here = HeightOfNode(grid, engine::ToInt(std::floor(column)), engine::ToInt(std::floor(row)), feet);
+    if (here == nobodyWalks) return UnwalkableHeightAt(x, z);
     // The ground slopes from the middle of one cell to that of the next.
     const float left = std::floor(column - 0.5f), below = std::floor(row - 0.5f);
     const int32_t c = engine::ToInt(left), r = engine::ToInt(below);
     auto height = [&](int32_t atColumn, int32_t atRow) {
-        const float of = OfNode(grid, atColumn, atRow, feet);
+        const float of = HeightOfNode(grid, atColumn, atRow, feet);
         return of == nobodyWalks ? here : of;
     };
     const float along = column - 0.5f - left;

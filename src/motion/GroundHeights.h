@@ -16,20 +16,20 @@ public:
     void Reset(const Grid* grid);
     // Returns the height of the ground under somebody whose feet are at the height `feet`; none where there is no
     // ground. Things well above him, such as a lift that has left, don't count.
-    std::optional<float> At(const Grid& grid, float x, float z, float feet);
+    std::optional<float> HeightAt(const Grid& grid, float x, float z, float feet);
 
 private:
-    void ForgetChanged();
+    void ForgetIfChanged();
     // Returns the height of a cell; infinity where nobody walks.
-    float OfNode(const Grid& grid, int32_t column, int32_t row);
-    float OfNode(const Grid& grid, int32_t column, int32_t row, float feet);
+    float HeightOfNode(const Grid& grid, int32_t column, int32_t row);
+    float HeightOfNode(const Grid& grid, int32_t column, int32_t row, float feet);
 
     // Returns the height at a place where nobody walks by himself, but to which the server may lead somebody. One ray
     // measures each small square.
-    std::optional<float> Beside(float x, float z);
+    std::optional<float> UnwalkableHeightAt(float x, float z);
 
     std::vector<float> heights_;  // row by row, each from its first use on
-    std::unordered_map<uint64_t, std::optional<float>> beside_;
+    std::unordered_map<uint64_t, std::optional<float>> unwalkableHeights_;
     uint64_t groundChanges_ = 0;
 };
 

@@ -10,7 +10,7 @@ namespace QEND {
 
 void HitFlyMotionBase::Describe(engine::Type<HitFlyMotionBase>& type) {
     type.Base<engine::Component>()
-        .States<&HitFlyMotionBase::mDuration, &HitFlyMotionBase::mTargetPos>()
+        .ScriptOnlyFields<&HitFlyMotionBase::mDuration, &HitFlyMotionBase::mTargetPos>()
         .Methods<&HitFlyMotionBase::StartMove>();
 }
 

@@ -6,11 +6,11 @@
 #include "engine/object/Runtime.h"
 
 namespace QEND {
-double HoldingState::Left() const { return std::max(m_until - GameTime(), 0.0); }
+double HoldingState::SecondsLeft() const { return std::max(m_until - GameTime(), 0.0); }
 
 void HoldingState::ScheduleEnd() {
-    CancelScheduled(m_end);
-    if (std::isfinite(m_until)) Schedule(m_end, Left());
+    CancelScheduled(m_endMethod);
+    if (std::isfinite(m_until)) Schedule(m_endMethod, SecondsLeft());
 }
 
 void HoldingState::HoldFor(double seconds) {
@@ -19,11 +19,11 @@ void HoldingState::HoldFor(double seconds) {
 }
 
 void HoldingState::HoldAtLeast(double seconds) {
-    if (seconds > Left()) HoldFor(seconds);
+    if (seconds > SecondsLeft()) HoldFor(seconds);
 }
 
 void HoldingState::EndHold() {
-    CancelScheduled(m_end);
+    CancelScheduled(m_endMethod);
     m_until = 0;
 }
 

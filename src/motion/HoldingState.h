@@ -21,24 +21,24 @@ public:
     // Ends this hold. Another one may still hold the character.
     void EndHold();
     // Called when the time is over, or when the character is let go.
-    virtual void TimeOver() = 0;
+    virtual void OnTimeOver() = 0;
     // Returns whether the character can do nothing of its own accord during this hold.
     virtual bool TakesControl() const { return true; }
     // Also true in the frame in which one hold has ended and the next one is yet to show.
     bool IsNonControl() const override { return m_isNonControl || TakesControl(); }
     // Returns the seconds that are left; 0 if it holds nobody.
-    double Left() const;
+    double SecondsLeft() const;
 
     void OnDisabled() override;
 
 protected:
     // `end` is the method that is called when the time is over.
-    HoldingState(ACTOR_STATE state, std::string_view end) : IActorState(state), m_end(end) {}
+    HoldingState(ACTOR_STATE state, std::string_view end) : IActorState(state), m_endMethod(end) {}
     // Schedules `end` for the time when the hold is over.
     void ScheduleEnd();
 
 private:
-    std::string_view m_end;
+    std::string_view m_endMethod;
     double m_until = 0;
 };
 

@@ -41,7 +41,7 @@ public:
     // Returns whether `next` may follow now.
     bool CanChangeState(const StateParameter& next) const;
     // Called when `next` was asked for and may not follow.
-    virtual void OnRefused(const StateParameter& next) { (void)next; }
+    virtual void OnNextRefused(const StateParameter& next) { (void)next; }
     // Returns whether the character may walk although the state stays.
     virtual bool CanMove() const { return false; }
     virtual bool CanShowSelf() const { return true; }
@@ -51,7 +51,7 @@ public:
 
     // Returns whether the state has been entered and not left. That is true of the character's present state, and also
     // of the hit that shows on a stunned character.
-    bool IsPresent() const { return m_isPresent; }
+    bool IsEntered() const { return m_isEntered; }
 
 protected:
     explicit IActorState(ACTOR_STATE state = {}) : m_state(state) {}
@@ -61,7 +61,7 @@ protected:
     virtual void Exit(const StateParameter& next) { (void)next; }
 
 private:
-    bool m_isPresent = false;
+    bool m_isEntered = false;
 };
 
 }  // namespace QEND

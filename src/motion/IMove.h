@@ -31,9 +31,9 @@ public:
 
 protected:
     // Uses the navigation agent of the object, which gets one if it has none.
-    void TakeAgent(float speed, float acceleration);
+    void SetUpAgent(float speed, float acceleration);
     // Raises an event about this object.
-    void Tell(GameEvent event) const;
+    void RaiseMoveEvent(GameEvent event) const;
 
     bool m_bPaused = false;
 };

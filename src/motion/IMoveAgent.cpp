@@ -13,7 +13,7 @@ void IMoveAgent::Describe(engine::Type<IMoveAgent>& type) {
     using Self = IMoveAgent;
     type.Base<engine::Component>()
         .Property<&Self::Status, &Self::SetStatus>()
-        .States<&Self::actorObj, &Self::pathFinder>()
+        .ScriptOnlyFields<&Self::actorObj, &Self::pathFinder>()
         .Constant("SyncPeriod", SyncPeriod)
         .Methods<&Self::DoInit, &Self::Stop, &Self::MovePosition, &Self::MoveDirection>()
         .Method("FaceTo", static_cast<void (IMoveAgent::*)(engine::SceneObject*)>(&Self::FaceTo))

@@ -14,7 +14,7 @@ void ImbededAnimation::Describe(engine::Type<ImbededAnimation>& type) {
     using Self = ImbededAnimation;
     type.Constructor<>()
         .Constructor<const std::string&, ProcessWhenAnimationFinished>()
-        .States<&Self::GameObj, &Self::EventFromScript>()
+        .ScriptOnlyFields<&Self::GameObj, &Self::EventFromScript>()
         .Properties<&Self::Length>()
         .Methods<&Self::Load, &Self::AddEvent, &Self::CallFinishHandler, &Self::GetEventInfo, &Self::CallEventHandler,
                  &Self::Unload>();
@@ -26,7 +26,7 @@ void ImbededAnimation::AnimationEventInfo::Describe(engine::Type<AnimationEventI
 
 void Processor::Describe(engine::Type<Processor>& type) {
     type.Base<engine::Component>()
-        .States<&Processor::RefObj>()
+        .ScriptOnlyFields<&Processor::RefObj>()
         .Methods<&Processor::ProcessWhenAnimationFinished, &Processor::ProcessEventOfAnimation>();
 }
 

@@ -19,13 +19,13 @@ constexpr float legSpeed = 2;
 // --- By the agent
 
 void MonsterMove::Describe(engine::Type<MonsterMove>& type) {
-    type.Base<IMove>().States<&MonsterMove::m_dstPos>().Methods<&MonsterMove::BeginRun>();
+    type.Base<IMove>().ScriptOnlyFields<&MonsterMove::m_dstPos>().Methods<&MonsterMove::BeginRun>();
 }
 
-void MonsterMove::OnCreated() { TakeAgent(6, 20); }
+void MonsterMove::OnCreated() { SetUpAgent(6, 20); }
 
 void MonsterMove::Init() {
-    TakeAgent(6, 20);
+    SetUpAgent(6, 20);
     m_agent->SetEnabled(false);
     m_isRuning = false;
     fRemainPath = 0;
@@ -41,7 +41,7 @@ void MonsterMove::MovePos(const Vec3& pos) {
     m_agent->SetDestination(pos);
     m_dstPos = pos;
     m_isRuning = false;
-    Tell(GE_ACTOR_MOVE_BEGIN);
+    RaiseMoveEvent(GE_ACTOR_MOVE_BEGIN);
     Schedule<&MonsterMove::BeginRun>(0.01);
 }
 
@@ -54,7 +54,7 @@ void MonsterMove::Stop(bool isSendEvent) {
     CancelScheduled<&MonsterMove::BeginRun>();
     m_isRuning = false;
     SetAgentEnable(false);
-    if (isSendEvent) Tell(GE_ACTOR_MOVE_END);
+    if (isSendEvent) RaiseMoveEvent(GE_ACTOR_MOVE_END);
 }
 
 void MonsterMove::OnDisabled() { Stop(false); }
@@ -81,7 +81,7 @@ void MonsterMove::OnFrame() {
 // --- By itself
 
 void MonsterMoveEx::Describe(engine::Type<MonsterMoveEx>& type) {
-    type.Base<IMove>().States<&MonsterMoveEx::m_listPath>();
+    type.Base<IMove>().ScriptOnlyFields<&MonsterMoveEx::m_listPath>();
 }
 
 void MonsterMoveEx::OnCreated() {
@@ -96,7 +96,7 @@ void MonsterMoveEx::MovePos(const Vec3& pos) {
     m_isRuning = m_listPath.size() >= 2;
     if (!m_isRuning) return;
     m_startTime = GameTime();
-    Tell(GE_ACTOR_MOVE_BEGIN);
+    RaiseMoveEvent(GE_ACTOR_MOVE_BEGIN);
 }
 
 void MonsterMoveEx::OnDisabled() {
@@ -107,9 +107,9 @@ void MonsterMoveEx::OnDisabled() {
 void MonsterMoveEx::OnFrame() {
     if (!m_isRuning) return;
     const Vec3 from = m_listPath[0], to = m_listPath[1];
-    const float way = engine::Distance(from, to) / legSpeed;  // in seconds
+    const float legSeconds = engine::Distance(from, to) / legSpeed;
     const auto time = static_cast<float>(GameTime() - m_startTime);
-    const Vec3 position = way > 0 ? engine::Lerp(from, to, time / way) : to;
+    const Vec3 position = legSeconds > 0 ? engine::Lerp(from, to, time / legSeconds) : to;
     GetTransform().SetPosition(position);
     GetTransform().LookAt({to.x, position.y, to.z});
     if (engine::Distance(position, to) > stopsWithin) return;
@@ -118,7 +118,7 @@ void MonsterMoveEx::OnFrame() {
     if (m_listPath.size() >= 2) return;
     m_listPath.clear();
     m_isRuning = false;
-    Tell(GE_ACTOR_MOVE_END);
+    RaiseMoveEvent(GE_ACTOR_MOVE_END);
 }
 
 }  // namespace QEND

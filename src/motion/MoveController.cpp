@@ -23,9 +23,9 @@ namespace {
 using engine::Vec3;
 
 constexpr float sameDirection = 0.9848077f;  // cosine of 10 degrees
-constexpr float arrived = 0.03f;
+constexpr float arrivalDistance = 0.03f;
 constexpr float slidingSpeed = 0.2f;
-constexpr float displaced = 0.001f;  // squared
+constexpr float maxSquaredDrift = 0.001f;
 
 constexpr auto ToServer = &ServerPositionConverter::ToServer<float>;
 
@@ -33,8 +33,8 @@ constexpr auto ToServer = &ServerPositionConverter::ToServer<float>;
 
 void MoveController::Describe(engine::Type<MoveController>& type) {
     type.Base<IMoveAgent>()
-        .States<&MoveController::moveDirection, &MoveController::currentDestination, &MoveController::lastSendMoveTime,
-                &MoveController::isSlide>()
+        .ScriptOnlyFields<&MoveController::moveDirection, &MoveController::currentDestination,
+                          &MoveController::lastSendMoveTime, &MoveController::isSlide>()
         .Methods<&MoveController::SendMoveTo, &MoveController::SyncMoveToServer, &MoveController::StopTongJiNpcTask>();
 }
 
@@ -42,12 +42,12 @@ void MoveController::Describe(engine::Type<MoveController>& type) {
 
 bool MoveController::MovePosition(const Vec3& destination) {
     if (!actorObj || !pathFinder) return false;
-    isSlide = m_offWay = false;
+    isSlide = m_wasDisplaced = false;
     actorObj->SetAutoPathFind(false);
-    if (actorObj->ListedAs() == ActorList::NPCs) m_rounds = destination;
-    m_ground = SceneDataMgr::Instance().Changes();
+    if (actorObj->ListedAs() == ActorList::NPCs) m_patrolGoal = destination;
+    m_groundVersion = SceneDataMgr::Instance().GroundVersion();
     auto path = pathFinder->FindPath(GetTransform().Position(), destination);
-    m_noWay = path.empty();
+    m_noPathFound = path.empty();
     if (path.empty()) {
         log::Info("目标点({0}, {1}, {2})不可达，寻路失败", destination.x, destination.y, destination.z);
         return false;
@@ -72,21 +72,21 @@ void MoveController::MoveDirection(const Vec3& direction) {
     const bool nearly = left < step / 2 || left <= GetSpeed() * FrameTime();
     // If his present goal is farther away than the stick ever sets one, it remains from an earlier walk. If something
     // has moved him since the last step, the goal lies in the wrong direction now.
-    const bool isOld = left > 2 * step + 2 || XZDistanceSqr(position, m_steppedTo) > displaced;
+    const bool isOld = left > 2 * step + 2 || XZDistanceSqr(position, m_lastStepPosition) > maxSquaredDrift;
     if (isOld || engine::Dot(moveDirection, direction) < sameDirection) {
         moveDirection = direction;
-        currentDestination = LookAhead();
+        currentDestination = FindStickGoal();
         actorObj->FaceTo(currentDestination);
         SyncMoveToServer(position, currentDestination);
     } else if (nearly) {
-        Vec3 next = LookAhead();
+        Vec3 next = FindStickGoal();
         if (engine::SquaredLength(next - currentDestination) <= 0.001f) return;
         SendMoveTo(position, next);
         currentDestination = next;
     }
 }
 
-Vec3 MoveController::LookAhead() {
+Vec3 MoveController::FindStickGoal() {
     isSlide = false;
     Vec3 position = GetTransform().Position();
     return pathFinder->LineSegmentDetection(position, position + moveDirection * (GetSpeed() * SyncPeriod * 2),
@@ -96,24 +96,24 @@ Vec3 MoveController::LookAhead() {
 void MoveController::Stop() {
     IMoveAgent::Stop();
     pointList.clear();
-    if (m_toldToStand != Stands()) TellPlace();
+    if (m_lastSentPose != ServerPose()) SendPosition();
 }
 
-std::array<int32_t, 3> MoveController::Stands() const {
+std::array<int32_t, 3> MoveController::ServerPose() const {
     const Vec3 position = GetTransform().Position();
     return {ToServer(position.x), ToServer(position.z), ToServer(engine::ToRadians(GetTransform().Angles().y))};
 }
 
-void MoveController::TellPlace() {
+void MoveController::SendPosition() {
     if (!actorObj || !actorObj->IsMainPlayer()) return;
-    m_toldToStand.reset();  // whoever asks for it has reason to doubt that the server knows
+    m_lastSentPose.reset();  // whoever asks for it has reason to doubt that the server knows
     if (status == MoveStatus::Running) return SendMoveTo(GetTransform().Position(), currentDestination);
-    m_toldToStand = Stands();
-    const auto [x, z, facing] = *m_toldToStand;
+    m_lastSentPose = ServerPose();
+    const auto [x, z, facing] = *m_lastSentPose;
     Send<MsgData_cMoveStop>(x, z, facing);
 }
 
-void MoveController::TellRide() {
+void MoveController::SendLiftRide() {
     const Vec3 at = GetTransform().Position();
     const auto x = ToServer(at.x), z = ToServer(at.z);
     Send<MsgData_cMoveTo>(x, z, x, z);
@@ -123,15 +123,15 @@ void MoveController::TellRide() {
 void MoveController::OnDisabled() {
     status = MoveStatus::Stopped;
     pointList.clear();
-    m_toldToStand.reset();
+    m_lastSentPose.reset();
     moveDirection = {};
-    m_rounds.reset();
+    m_patrolGoal.reset();
 }
 
 void MoveController::OnFrame() {
     // An NPC who patrols goes on as soon as nothing holds him, no story leads him and no door is closed before him.
-    const bool mayGo = m_rounds && status == MoveStatus::Stopped && (!m_noWay || GroundHasChanged());
-    if (mayGo && actorObj && actorObj->IsStanding() && !actorObj->m_bAutoMove) MovePosition(*m_rounds);
+    const bool mayGo = m_patrolGoal && status == MoveStatus::Stopped && (!m_noPathFound || GroundHasChanged());
+    if (mayGo && actorObj && actorObj->IsStanding() && !actorObj->m_bAutoMove) MovePosition(*m_patrolGoal);
     IMoveAgent::OnFrame();
 }
 
@@ -168,7 +168,7 @@ void MoveController::GoTo(const Vec3& point) {
 
 void MoveController::SendDirection2Server(const engine::Quat& rotation) {
     if (!actorObj || !actorObj->IsMainPlayer()) return;
-    m_toldToStand.reset();
+    m_lastSentPose.reset();
     Send<MsgData_cChangeDir>(engine::ToRadians(engine::ToEuler(rotation).y));
 }
 
@@ -181,28 +181,28 @@ void MoveController::SendMoveTo(const Vec3& srcPos, const Vec3& destPos) {
     const auto x = ToServer(srcPos.x), z = ToServer(srcPos.z), toX = ToServer(destPos.x), toZ = ToServer(destPos.z);
     if (x == toX && z == toZ) return;  // a push against a wall: where he stands he tells next
     lastSendMoveTime = GameTime();
-    m_toldToStand.reset();
+    m_lastSentPose.reset();
     Send<MsgData_cMoveTo>(x, z, toX, toZ);
 }
 
 void MoveController::UpdateImpl(float deltaTime) {
     const uint64_t frame = FrameNumber();
-    const bool goesOn = std::exchange(m_steppedAt, frame) + 1 == frame;
-    if (goesOn && XZDistanceSqr(GetTransform().Position(), m_steppedTo) > displaced) {
-        m_offWay = true;  // while he is thrown he does not run
+    const bool goesOn = std::exchange(m_lastStepFrame, frame) + 1 == frame;
+    if (goesOn && XZDistanceSqr(GetTransform().Position(), m_lastStepPosition) > maxSquaredDrift) {
+        m_wasDisplaced = true;  // while he is thrown he does not run
     } else {
-        if (std::exchange(m_offWay, false) || (actorObj->AutoPathFind() && GroundHasChanged())) FindWayAnew();
+        if (std::exchange(m_wasDisplaced, false) || (actorObj->AutoPathFind() && GroundHasChanged())) FindPathAgain();
         if (status == MoveStatus::Running) Walk(GetSpeed() * (isSlide ? slidingSpeed : 1) * deltaTime);
     }
-    m_steppedTo = GetTransform().Position();
+    m_lastStepPosition = GetTransform().Position();
 }
 
-bool MoveController::GroundHasChanged() const { return m_ground != SceneDataMgr::Instance().Changes(); }
+bool MoveController::GroundHasChanged() const { return m_groundVersion != SceneDataMgr::Instance().GroundVersion(); }
 
-void MoveController::FindWayAnew() {
+void MoveController::FindPathAgain() {
     // Walls may lie between here and the next point.
     if (!actorObj->AutoPathFind())
-        currentDestination = LookAhead();
+        currentDestination = FindStickGoal();
     else if (!MovePosition(pointList.empty() ? currentDestination : pointList.back()))
         Stop();
 }
@@ -211,7 +211,8 @@ void MoveController::Walk(float step) {
     while (true) {
         Vec3 position = GetTransform().Position();
         float left = XZDistance(position, currentDestination);
-        if (left >= step && left > arrived) return PlaceAt(engine::Lerp(position, currentDestination, step / left));
+        if (left >= step && left > arrivalDistance)
+            return PlaceAt(engine::Lerp(position, currentDestination, step / left));
         PlaceAt(currentDestination);
         if (pointList.empty()) return Arrive();
         // The rest of the step leads towards the next point.
@@ -224,7 +225,7 @@ void MoveController::Walk(float step) {
 
 void MoveController::Arrive() {
     Stop();
-    m_rounds.reset();
+    m_patrolGoal.reset();
     if (actorObj->mActorType == AT_NPC)
         NpcMgr::Instance().SetAutoMovePos(actorObj->ConfigID, actorObj->ServerID, false);
 }

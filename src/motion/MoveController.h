@@ -28,9 +28,9 @@ public:
     void SendDirection2Server(const engine::Quat& rotation) override;
 
     // Tells the server where he is, and where he goes from there.
-    void TellPlace();
+    void SendPosition();
     // Tells the server that a lift carries him. For that there is no message but a walk that ends where it begins.
-    void TellRide();
+    void SendLiftRide();
     // Tells the server of a way, unless it ends where it begins.
     void SendMoveTo(const engine::Vec3& srcPos, const engine::Vec3& destPos);
     // Tells the server of a way, but at most once in SyncPeriod seconds.
@@ -47,7 +47,7 @@ protected:
 
 private:
     // Returns the place and the direction as the server gets them.
-    std::array<int32_t, 3> Stands() const;
+    std::array<int32_t, 3> ServerPose() const;
     // Called at the end of the way.
     void Arrive();
     // Begins to walk straight to a point, and tells the server.
@@ -55,24 +55,24 @@ private:
     // Makes one step along the way.
     void Walk(float step);
     // Looks for the way anew: something has thrown him off it, or a door has opened or closed.
-    void FindWayAnew();
+    void FindPathAgain();
     bool GroundHasChanged() const;
     // Returns the place to which the stick leads within a short while.
-    engine::Vec3 LookAhead();
+    engine::Vec3 FindStickGoal();
 
     engine::Vec3 moveDirection;
     std::deque<engine::Vec3> pointList;  // the points behind the present destination
     engine::Vec3 currentDestination;
-    std::optional<engine::Vec3> m_rounds;  // where one who patrols is going
+    std::optional<engine::Vec3> m_patrolGoal;  // where one who patrols is going
     double lastSendMoveTime = 0;
     // the place that he has reported as his; none after a walk or a turn
-    std::optional<std::array<int32_t, 3>> m_toldToStand;
-    bool isSlide = false;      // he slides along a wall
-    engine::Vec3 m_steppedTo;  // where his last step has led
-    uint64_t m_steppedAt = 0;  // the number of that frame
-    bool m_offWay = false;     // something else has moved him since
-    uint64_t m_ground = 0;     // SceneDataMgr::Changes when he looked for a way
-    bool m_noWay = false;      // no way was found then
+    std::optional<std::array<int32_t, 3>> m_lastSentPose;
+    bool isSlide = false;             // he slides along a wall
+    engine::Vec3 m_lastStepPosition;  // where his last step has led
+    uint64_t m_lastStepFrame = 0;     // the number of that frame
+    bool m_wasDisplaced = false;      // something else has moved him since
+    uint64_t m_groundVersion = 0;     // SceneDataMgr::GroundVersion() when he looked for a way
+    bool m_noPathFound = false;       // no way was found then
 };
 
 }  // namespace QEND

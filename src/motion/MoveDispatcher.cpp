@@ -2,14 +2,14 @@
 
 #include <cmath>
 
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorMgr.h"
-#include "actor/ActorThrows.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
-#include "data/Hear.h"
 #include "data/PlayerData.h"
+#include "data/RegisterHandler.h"
 #include "engine/base/Find.h"
 #include "motion/ServerPositionConverter.h"
 #include "net/msg/Activity.h"
@@ -19,7 +19,7 @@
 namespace QEND {
 namespace {
 
-constexpr double answerTime = 5;  // seconds
+constexpr double answerTimeout = 5;  // seconds
 
 engine::Vec2 ToClient(int32_t x, int32_t y) {
     return ServerPositionConverter::ConvertToClientPositionVector2({static_cast<float>(x), static_cast<float>(y)});
@@ -37,16 +37,16 @@ void MoveDispatcher::Describe(engine::Type<MoveDispatcher>& type) {
 }
 
 bool MoveDispatcher::IsTeleporting() const { return UnscaledTime() < m_teleportEnd; }
-void MoveDispatcher::SetTeleporting(bool teleports) { m_teleportEnd = teleports ? UnscaledTime() + answerTime : 0; }
+void MoveDispatcher::SetTeleporting(bool teleports) { m_teleportEnd = teleports ? UnscaledTime() + answerTimeout : 0; }
 
 void MoveDispatcher::Init() {
     // The answer to an earlier teleport may have been lost with the map.
     SetTeleporting(false);
-    Hear<&MoveDispatcher::OnMoveTo>(GE_OTHER_MOVE_TO);
-    Hear<&MoveDispatcher::OnChangeDir>(GE_OTHER_CHANGE_DIR);
-    Hear<&MoveDispatcher::OnMoveStop>(GE_OTHER_MOVE_STOP);
-    Hear<&MoveDispatcher::OnMonsterMoveTo>(GE_MONSTER_MOVE_TO);
-    Hear<&MoveDispatcher::OnChangePos>(GE_CHANGE_POS);
+    RegisterHandler<&MoveDispatcher::OnMoveTo>(GE_OTHER_MOVE_TO);
+    RegisterHandler<&MoveDispatcher::OnChangeDir>(GE_OTHER_CHANGE_DIR);
+    RegisterHandler<&MoveDispatcher::OnMoveStop>(GE_OTHER_MOVE_STOP);
+    RegisterHandler<&MoveDispatcher::OnMonsterMoveTo>(GE_MONSTER_MOVE_TO);
+    RegisterHandler<&MoveDispatcher::OnChangePos>(GE_CHANGE_POS);
 }
 
 // --- Who walks whom
@@ -93,19 +93,20 @@ void MoveDispatcher::OnChangePos(const MsgData_sChangePos& place) {
     if (!std::isfinite(place.PosX) || !std::isfinite(place.PosY)) return;
     const engine::Vec2 at{static_cast<float>(place.PosX), static_cast<float>(place.PosY)};
     auto& map = CurrentMap::Instance();
-    if (map.Entering() && place.RoleID == PlayerData::Instance().RoleID) map.PlayerInitPos = at;  // he comes up there
+    if (map.IsChangingMap() && place.RoleID == PlayerData::Instance().RoleID)
+        map.PlayerInitPos = at;  // he comes up there
     ActorObj* actor = CoreEntry::gActorMgr()->GetActorByServerID(place.RoleID);
     if (!actor) return;
     actor->StopMove(false);
-    Put(*actor, at);
+    PutAtServerPosition(*actor, at);
     // The server ignores the player's steps as outdated until his game has told it that he stands at this place.
-    actor->TellPlace();
+    actor->SendPosition();
 }
 
-void MoveDispatcher::Put(ActorObj& actor, const engine::Vec2& place) {
-    if (auto* agent = Find(actor.ServerID)) agent->Expect(place);
+void MoveDispatcher::PutAtServerPosition(ActorObj& actor, const engine::Vec2& place) {
+    if (auto* agent = Find(actor.ServerID)) agent->SetExpectedPosition(place);
     actor.SetPosition(place.x, place.y);
-    actor.Throws().End();
+    actor.ForcedMotion().EndAllMotion();
 }
 
 }  // namespace QEND

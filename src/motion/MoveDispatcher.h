@@ -34,7 +34,7 @@ public:
     void RemoveHandler(int64_t id, const ServerMoveAgent& handler);
 
     // Puts a character to a place that the server has named. Nothing that moved it before goes on.
-    void Put(ActorObj& actor, const engine::Vec2& place);
+    void PutAtServerPosition(ActorObj& actor, const engine::Vec2& place);
 
 private:
     void OnMoveTo(const MsgData_sOtherMoveTo& move);

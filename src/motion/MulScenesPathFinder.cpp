@@ -44,7 +44,7 @@ MulScenesPathFinder::Portals PortalsOf(int32_t map) {
 
 void MulScenesPathFinder::Describe(engine::Type<MulScenesPathFinder>& type) {
     type.StaticProperties<&MulScenesPathFinder::Instance>()
-        .State("bUserMul", &MulScenesPathFinder::IsUnderWay)
+        .ScriptOnlyField("bUserMul", &MulScenesPathFinder::IsUnderWay)
         .Properties<&MulScenesPathFinder::TargetMapID, &MulScenesPathFinder::TargetPosition>()
         .Methods<&MulScenesPathFinder::StartPathFinder, &MulScenesPathFinder::NpcStartPathFinder,
                  &MulScenesPathFinder::CancelMove>();
@@ -60,8 +60,8 @@ MulScenesPathFinder::MulScenesPathFinder() {
 void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3& destPosition) {
     targetMapID_ = destMapID;
     targetPostion_ = destPosition;
-    IsUnderWay = m_waits = CurrentMap::Instance().Entering();
-    if (m_waits) return;
+    IsUnderWay = m_startsAfterLoading = CurrentMap::Instance().IsChangingMap();
+    if (m_startsAfterLoading) return;
     ActorObj* player = CoreEntry::gActorMgr()->MainPlayer.Get();
     int32_t map = CurrentMap::Instance().EnterMapId;
     if (destMapID == map) {
@@ -69,7 +69,7 @@ void MulScenesPathFinder::StartPathFinder(int32_t destMapID, const engine::Vec3&
     } else {
         const auto portals = AnalysePath(map, destMapID);
         if (!portals) return;
-        m_portal = portals->front()->configID;
+        m_firstPortal = portals->front()->configID;
         IsUnderWay = WalkTo(player, portals->front()->position);
     }
     if (player) player->ReqRideHorse();
@@ -106,9 +106,9 @@ std::optional<MulScenesPathFinder::Portals> MulScenesPathFinder::AnalysePath(int
 
 void MulScenesPathFinder::OnMapEntered(GameEvent, EventParameter*) {
     // Begins anew from where he is now: his team may have taken him into a dungeon, from which no portal leads on.
-    const bool begins = m_waits;
+    const bool begins = m_startsAfterLoading;
     if (IsUnderWay) StartPathFinder(targetMapID_, targetPostion_);
-    if (!begins) m_portal = 0;  // if that portal leads elsewhere, he would go to and fro through it
+    if (!begins) m_firstPortal = 0;  // if that portal leads elsewhere, he would go to and fro through it
 }
 
 }  // namespace QEND

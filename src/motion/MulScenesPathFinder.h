@@ -22,7 +22,7 @@ public:
     int32_t TargetMapID() const { return targetMapID_; }
     const engine::Vec3& TargetPosition() const { return targetPostion_; }
     // Returns whether a way that began in this map leads through this portal first.
-    bool LeadsThrough(int32_t portal) const { return IsUnderWay && m_portal == portal; }
+    bool LeadsThrough(int32_t portal) const { return IsUnderWay && m_firstPortal == portal; }
 
     // Sends the main player to a place. Does nothing if no portals lead there. While a map loads, he sets out once it
     // is there.
@@ -42,8 +42,8 @@ private:
     void OnMapEntered(GameEvent ge, EventParameter* parameter);
     void OnCancel(GameEvent, EventParameter*) { CancelMove(); }
 
-    int32_t m_portal = 0;  // the first one, in the map where the way began
-    bool m_waits = false;  // until the map is loaded in which it begins
+    int32_t m_firstPortal = 0;          // the first one, in the map where the way began
+    bool m_startsAfterLoading = false;  // until the map is loaded in which it begins
     int32_t targetMapID_ = 0;
     engine::Vec3 targetPostion_;
 };

@@ -26,7 +26,7 @@ struct GroundRing {
 
 void PlayerMove::Describe(engine::Type<PlayerMove>& type) {
     type.Base<IMove>()
-        .States<&PlayerMove::m_ch, &PlayerMove::m_speed, &PlayerMove::m_dstPos, &PlayerMove::m_dstDir>()
+        .ScriptOnlyFields<&PlayerMove::m_ch, &PlayerMove::m_speed, &PlayerMove::m_dstPos, &PlayerMove::m_dstDir>()
         .Methods<&PlayerMove::MoveToDir, &PlayerMove::renwuzhixiangSetActive>();
 }
 
@@ -49,11 +49,11 @@ void PlayerMove::MovePos(const Vec3& pos) {
     if (!CurrentMap::Instance().InMainCity && !(CoreEntry::GameStart() && CoreEntry::InFightScene())) return;
     m_dstPos = pos;
     m_dstDir = engine::Unit(pos - GetTransform().Position());
-    Tell(GE_PLAYER_MOVE_BEGIN);
+    RaiseMoveEvent(GE_PLAYER_MOVE_BEGIN);
 }
 
 void PlayerMove::MoveDir(const Vec3& dir) {
-    Tell(GE_PLAYER_MOVE_BEGIN);
+    RaiseMoveEvent(GE_PLAYER_MOVE_BEGIN);
     MoveToDir(dir);
 }
 
@@ -71,7 +71,7 @@ void PlayerMove::RotateToDir(const Vec3& dir) {
 
 void PlayerMove::Stop(bool isSendEvent) {
     m_dstPos = {};
-    if (isSendEvent) Tell(GE_PLAYER_MOVE_STOP);
+    if (isSendEvent) RaiseMoveEvent(GE_PLAYER_MOVE_STOP);
     auto* actor = GetComponent<ActorObj>();
     if (!actor || !actor->IsMainPlayer() || !CurrentMap::Instance().InMainCity) return;
     auto parameter = EventParameter::Get();
@@ -93,16 +93,16 @@ void PlayerMove::OnFrame() {
     const Vec3 left = m_dstPos - GetTransform().Position();
     if (engine::Length(left) > near && engine::Dot(left, m_dstDir) >= 0) return MoveToDir(m_dstDir);
     m_dstPos = {};
-    Tell(GE_PLAYER_MOVE_END);
+    RaiseMoveEvent(GE_PLAYER_MOVE_END);
 }
 
 // --- Over the navigation mesh
 
 void PlayerAutoMove::Describe(engine::Type<PlayerAutoMove>& type) {
-    type.Base<PlayerMove>().States<&PlayerAutoMove::ArriveCB>();
+    type.Base<PlayerMove>().ScriptOnlyFields<&PlayerAutoMove::ArriveCB>();
 }
 
-void PlayerAutoMove::Init() { TakeAgent(6, std::numeric_limits<float>::max()); }
+void PlayerAutoMove::Init() { SetUpAgent(6, std::numeric_limits<float>::max()); }
 
 void PlayerAutoMove::SetMoveSpeed(float fSpeed) {
     if (!m_agent || !m_agent->Enabled()) return;
@@ -116,7 +116,7 @@ void PlayerAutoMove::MovePos(const Vec3& pos) {
     if (!Owner().ActiveInHierarchy()) return;
     m_agent->SetDestination(pos);
     m_dstPos = pos;
-    Tell(GE_PLAYER_MOVE_BEGIN);
+    RaiseMoveEvent(GE_PLAYER_MOVE_BEGIN);
 }
 
 }  // namespace QEND

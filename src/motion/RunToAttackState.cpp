@@ -21,13 +21,14 @@ RunToAttackState::RunToAttackState() : MovingState(AS_RUN_TO_ATTACK) {}
 
 void RunToAttackState::Describe(engine::Type<RunToAttackState>& type) {
     type.Base<MovingState>()
-        .States<&RunToAttackState::m_curSkillID, &RunToAttackState::m_vNavPos, &RunToAttackState::m_Attackdistance>()
+        .ScriptOnlyFields<&RunToAttackState::m_curSkillID, &RunToAttackState::m_vNavPos,
+                          &RunToAttackState::m_Attackdistance>()
         .Methods<&RunToAttackState::ChooseAttackAim>();
 }
 
 void RunToAttackState::Enter() {
     MovingState::Enter();
-    m_curSkillID = m_actor->Casts().RunsFor;
+    m_curSkillID = m_actor->Casts().SkillAfterRun;
     if (m_curSkillID == 0) return;
     ChooseAttackAim(m_actor.Get(), m_curSkillID);
     m_Attackdistance = Column<float>(SkillRow(m_curSkillID), "min_dis");
@@ -59,7 +60,7 @@ void RunToAttackState::OnDisabled() {
 // --- While a skill waits
 
 void RunToAttackState::OnFrame() {
-    if (m_actor && IsLedElsewhere()) m_actor->Casts().RunsToAttack = false;
+    if (m_actor && IsChaseOver()) m_actor->Casts().RunsToAttack = false;
     if (!m_actor || !m_actor->Casts().RunsToAttack || m_curSkillID == 0) return SetEnabled(false);
     // The skill goes on waiting while something else holds the character.
     if (m_actor->IsNonControl()) return;
@@ -75,7 +76,7 @@ void RunToAttackState::OnFrame() {
     if (!m_actor->IsAttacking()) m_actor->StopMove(false);
 }
 
-bool RunToAttackState::IsLedElsewhere() const {
+bool RunToAttackState::IsChaseOver() const {
     const ACTOR_STATE state = m_actor->curActorState();
     const auto way = m_actor->GetRestPathPos();
     return state == AS_DEATH || state == AS_FEAR || state == AS_SHEEP || (!way.empty() && way.back() != m_vNavPos);

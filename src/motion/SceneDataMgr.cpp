@@ -28,8 +28,8 @@ constexpr Offset neighbours[] = {{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, 
 
 // The neighbours that are tried when somebody pushes against a wall, the best one first.
 struct Slide {
-    int x, z;    // the signs of the direction
-    int longer;  // 1 when it is longer along x, -1 along z, 0 for a diagonal
+    int x, z;        // the signs of the direction
+    int longerAxis;  // 1 when it is longer along x, -1 along z, 0 for a diagonal
     int candidates[5];
 };
 constexpr Slide slides[] = {
@@ -51,7 +51,7 @@ std::span<const int> GetNodesByDir(const Vec2& direction) {
     float wide = std::abs(direction.x), deep = std::abs(direction.y);
     int longer = wide > deep ? 1 : wide < deep ? -1 : 0;
     auto slide = std::ranges::find_if(
-        slides, [&](const Slide& one) { return one.x == x && one.z == z && one.longer == longer; });
+        slides, [&](const Slide& one) { return one.x == x && one.z == z && one.longerAxis == longer; });
     // Somebody who pushes nowhere goes east.
     static constexpr int east[] = {0};
     return slide == std::end(slides) ? std::span<const int>(east) : slide->candidates;
@@ -63,43 +63,43 @@ void SceneDataMgr::Describe(engine::Type<SceneDataMgr>& type) {
     using Self = SceneDataMgr;
     type.StaticProperties<&Self::Instance>()
         .Properties<&Self::NodeSize>()
-        .State("SceneGrid", &Self::sceneGrid_)
-        .State("SceneWayPoint", &Self::sceneWayPoint_)
+        .ScriptOnlyField("SceneGrid", &Self::sceneGrid_)
+        .ScriptOnlyField("SceneWayPoint", &Self::sceneWayPoint_)
         .Methods<&Self::LoadSceneData, &Self::IsBlocked, &Self::GetHeight, &Self::GetNearPoint,
                  &Self::LineSegementDection>();
 }
 
 void SceneDataMgr::SetGrid(std::optional<Grid> grid) {
     sceneGrid_ = std::move(grid);
-    CloseBars();
+    ApplyBlockedAreas();
 }
 
-void SceneDataMgr::CloseBars() {
-    ++changes_;
+void SceneDataMgr::ApplyBlockedAreas() {
+    ++groundVersion_;
     std::vector<engine::Footprint> areas;
-    std::erase_if(bars_, [](const auto& bar) { return !bar.first; });
-    for (const auto& [who, area] : bars_) areas.push_back(area);
-    if (sceneGrid_) sceneGrid_->Bar(areas);
+    std::erase_if(blockedAreas_, [](const auto& bar) { return !bar.first; });
+    for (const auto& [who, area] : blockedAreas_) areas.push_back(area);
+    if (sceneGrid_) sceneGrid_->BlockAreas(areas);
     heights_.Reset(SceneGrid());  // blocked ground has none
 }
 
-void SceneDataMgr::Bar(engine::SceneObject& who, const engine::Footprint& area) {
-    std::erase_if(bars_, [&](const auto& bar) { return bar.first == &who; });
-    bars_.emplace_back(&who, area);
-    CloseBars();
+void SceneDataMgr::BlockArea(engine::SceneObject& who, const engine::Footprint& area) {
+    std::erase_if(blockedAreas_, [&](const auto& bar) { return bar.first == &who; });
+    blockedAreas_.emplace_back(&who, area);
+    ApplyBlockedAreas();
 }
 
-void SceneDataMgr::Bar(engine::SceneObject& who, const engine::Rect& area) {
+void SceneDataMgr::BlockArea(engine::SceneObject& who, const engine::Rect& area) {
     const engine::Vec3 half{area.width / 2, 0, area.height / 2};
-    Bar(who, engine::Bounds{engine::Vec3{area.x, 0, area.y} + half, half});
+    BlockArea(who, engine::Bounds{engine::Vec3{area.x, 0, area.y} + half, half});
 }
 
-void SceneDataMgr::Release(const engine::SceneObject& who) {
-    if (std::erase_if(bars_, [&](const auto& bar) { return bar.first == &who; })) CloseBars();
+void SceneDataMgr::UnblockArea(const engine::SceneObject& who) {
+    if (std::erase_if(blockedAreas_, [&](const auto& bar) { return bar.first == &who; })) ApplyBlockedAreas();
 }
 
 std::optional<float> SceneDataMgr::FindGround(const Vec3& feet) {
-    return sceneGrid_ ? heights_.At(*sceneGrid_, feet.x, feet.z, feet.y)
+    return sceneGrid_ ? heights_.HeightAt(*sceneGrid_, feet.x, feet.z, feet.y)
                       : CommonTools::FindTerrainHeight({feet.x, feet.z});
 }
 

@@ -21,13 +21,13 @@ public:
     void LoadSceneData(int32_t mapID);
     void SetGrid(std::optional<Grid> grid);
 
-    // Blocks an area of the ground on behalf of an object, such as a closed door, until `Release`. Each object has one
-    // area.
-    void Bar(engine::SceneObject& who, const engine::Footprint& area);
-    void Bar(engine::SceneObject& who, const engine::Rect& area);
-    void Release(const engine::SceneObject& who);
+    // Blocks an area of the ground on behalf of an object, such as a closed door, until `UnblockArea`. Each object has
+    // one area.
+    void BlockArea(engine::SceneObject& who, const engine::Footprint& area);
+    void BlockArea(engine::SceneObject& who, const engine::Rect& area);
+    void UnblockArea(const engine::SceneObject& who);
     // Returns a number that changes whenever the free ground does: a door has opened or closed, or a map was loaded.
-    uint64_t Changes() const { return changes_; }
+    uint64_t GroundVersion() const { return groundVersion_; }
 
     // Returns the size of a cell of the walk grid; 0 in a map without one. SceneGrid returns null there.
     float NodeSize() const { return sceneGrid_ ? sceneGrid_->nodeSize() : 0; }
@@ -58,12 +58,12 @@ public:
                                      bool& isSlide);
 
 private:
-    void CloseBars();
+    void ApplyBlockedAreas();
     engine::Vec3 GetSliderPosition(const engine::Vec3& startPos, const engine::Vec3& endPos);
 
     std::optional<Grid> sceneGrid_;
-    std::vector<std::pair<engine::Ref<engine::SceneObject>, engine::Footprint>> bars_;
-    uint64_t changes_ = 0;
+    std::vector<std::pair<engine::Ref<engine::SceneObject>, engine::Footprint>> blockedAreas_;
+    uint64_t groundVersion_ = 0;
     GroundHeights heights_;
     WayPoints sceneWayPoint_;
     std::optional<engine::Vec2> reviseDir_;  // of the slide that is going on

@@ -11,10 +11,10 @@ namespace {
 using engine::Vec2;
 using engine::Vec3;
 
-constexpr float usualHaste = 1.1f;
-constexpr float movedAside = 0.001f;  // squared
-constexpr float latecomersHaste = 1.5f;
-constexpr float there = 0.1f;
+constexpr float defaultSpeedFactor = 1.1f;
+constexpr float squaredDriftLimit = 0.001f;  // squared
+constexpr float catchUpSpeedFactor = 1.5f;
+constexpr float nearGoalDistance = 0.1f;
 
 }  // namespace
 
@@ -22,7 +22,7 @@ void ServerMoveAgent::Describe(engine::Type<ServerMoveAgent>& type) {
     using Self = ServerMoveAgent;
     type.Base<IMoveAgent>()
         .Constant("MaxSmoothSpeedTimes", MaxSmoothSpeedTimes)
-        .States<&Self::destination, &Self::moveDirection, &Self::lastPosition, &Self::yaw>()
+        .ScriptOnlyFields<&Self::destination, &Self::moveDirection, &Self::lastPosition, &Self::yaw>()
         .Methods<&Self::OnMoveTo, &Self::OnMonsterMoveTo, &Self::OnMoveStop, &Self::OnChangeDir>();
 }
 
@@ -35,7 +35,7 @@ void ServerMoveAgent::DoInit(ActorObj* actor) {
 }
 
 void ServerMoveAgent::OnDisabled() {
-    status = m_wanted = MoveStatus::Stopped;
+    status = m_serverStatus = MoveStatus::Stopped;
     MoveDispatcher::Instance().RemoveHandler(m_id, *this);
 }
 
@@ -63,49 +63,49 @@ void ServerMoveAgent::OnChangeDir(float dir) {
     yaw = dir;
 }
 
-void ServerMoveAgent::Expect(const Vec2& place) {
+void ServerMoveAgent::SetExpectedPosition(const Vec2& place) {
     destination = {place.x, 0, place.y};
     yaw = engine::ToRadians(GetTransform().Angles().y);
-    m_wanted = MoveStatus::PrepareStop;
+    m_serverStatus = MoveStatus::PrepareStop;
     status = MoveStatus::Stopped;
 }
 
 void ServerMoveAgent::SetServerPosition(const Vec2& position) {
     IMoveAgent::SetServerPosition(position);
-    m_wanted = MoveStatus::Stopped;
+    m_serverStatus = MoveStatus::Stopped;
 }
 
 void ServerMoveAgent::OnSynchronize(const Vec2& to, float way, MoveStatus state) {
     SetStatus(state);
-    m_wanted = state;
+    m_serverStatus = state;
     destination = {to.x, 0, to.y};
-    Aim();
+    UpdateDirection();
     const float left = XZDistance(lastPosition, destination);
-    m_haste = way > 0 ? std::clamp(left / way, usualHaste, MaxSmoothSpeedTimes) : usualHaste;
+    m_speedFactor = way > 0 ? std::clamp(left / way, defaultSpeedFactor, MaxSmoothSpeedTimes) : defaultSpeedFactor;
     if (state == MoveStatus::Running) FaceTo(destination);
 }
 
 // --- The walk
 
-void ServerMoveAgent::Aim() {
+void ServerMoveAgent::UpdateDirection() {
     lastPosition = GetTransform().Position();
     moveDirection = engine::Unit(Vec3{destination.x - lastPosition.x, 0, destination.z - lastPosition.z});
 }
 
-void ServerMoveAgent::WalkAgain() {
-    const MoveStatus wanted = m_wanted;
-    if (actorObj->IsDeath() || XZDistance(GetTransform().Position(), destination) < there) {
-        m_wanted = MoveStatus::Stopped;
+void ServerMoveAgent::ResumeWalk() {
+    const MoveStatus wanted = m_serverStatus;
+    if (actorObj->IsDeath() || XZDistance(GetTransform().Position(), destination) < nearGoalDistance) {
+        m_serverStatus = MoveStatus::Stopped;
     } else if (actorObj->IsStanding()) {
         SetStatus(wanted);
-        Aim();
-        m_haste = latecomersHaste;
+        UpdateDirection();
+        m_speedFactor = catchUpSpeedFactor;
         FaceTo(destination);
     }
 }
 
 void ServerMoveAgent::OnFrame() {
-    if (status == MoveStatus::Stopped && m_wanted != MoveStatus::Stopped && actorObj) WalkAgain();
+    if (status == MoveStatus::Stopped && m_serverStatus != MoveStatus::Stopped && actorObj) ResumeWalk();
     IMoveAgent::OnFrame();
 }
 
@@ -114,14 +114,14 @@ void ServerMoveAgent::UpdateImpl(float deltaTime) {
     if (!actorObj->IsRunning()) actorObj->Run();
     Vec3 position = GetTransform().Position();
     // A blow or a skill may have moved it.
-    if (engine::SquaredLength(position - lastPosition) > movedAside) Aim();
-    const float step = GetSpeed() * m_haste * deltaTime;
+    if (engine::SquaredLength(position - lastPosition) > squaredDriftLimit) UpdateDirection();
+    const float step = GetSpeed() * m_speedFactor * deltaTime;
     const bool arrives = XZDistanceSqr(position, destination) <= step * step;
     position = arrives ? Vec3{destination.x, position.y, destination.z} : position + moveDirection * step;
     PlaceAt(position);
     lastPosition = GetTransform().Position();
     if (!arrives) return;
-    m_wanted = MoveStatus::Stopped;
+    m_serverStatus = MoveStatus::Stopped;
     if (status == MoveStatus::PrepareStop) OnChangeDir(yaw);
     Stop();
 }

@@ -20,11 +20,11 @@ public:
     void OnMoveStop(const engine::Vec2& stopPos, float stopDir);
     void OnChangeDir(float dir);
     // Notes where a blow or a skill takes the character. If it ends elsewhere, the character walks there.
-    void Expect(const engine::Vec2& place);
+    void SetExpectedPosition(const engine::Vec2& place);
     void SetServerPosition(const engine::Vec2& position) override;
 
     std::vector<engine::Vec3> GetRestPath() const override {
-        return m_wanted == MoveStatus::Stopped ? std::vector<engine::Vec3>() : std::vector{destination};
+        return m_serverStatus == MoveStatus::Stopped ? std::vector<engine::Vec3>() : std::vector{destination};
     }
     void OnFrame() override;
     void OnDisabled() override;
@@ -33,17 +33,17 @@ protected:
     void UpdateImpl(float deltaTime) override;
 
 private:
-    // `way` is how far the server's own character has to go; 0 = unknown.
-    void OnSynchronize(const engine::Vec2& to, float way, MoveStatus state);
-    void Aim();
+    // `distance` is how far the server's own character has to go; 0 = unknown.
+    void OnSynchronize(const engine::Vec2& to, float distance, MoveStatus state);
+    void UpdateDirection();
     // Walks on after something has held the character up.
-    void WalkAgain();
+    void ResumeWalk();
 
     int64_t m_id = 0;  // the server id under which it gets messages from MoveDispatcher
     engine::Vec3 destination, moveDirection, lastPosition;
-    float m_haste = 1;                          // factor for its speed
-    MoveStatus m_wanted = MoveStatus::Stopped;  // the status that the server wants, until the character is there
-    float yaw = 0;                              // radians; which way it looks once it has stopped
+    float m_speedFactor = 1;
+    MoveStatus m_serverStatus = MoveStatus::Stopped;  // the status that the server wants, until the character is there
+    float yaw = 0;                                    // radians; which way it looks once it has stopped
 };
 
 }  // namespace QEND

@@ -8,8 +8,8 @@ namespace QEND {
 void StateParameter::Describe(engine::Type<StateParameter>& type) {
     using Self = StateParameter;
     type.Constructor<>()
-        .States<&Self::state, &Self::IsHitBack, &Self::skillID, &Self::AttackActor, &Self::HitActor,
-                &Self::isComposeSkill, &Self::composeSkillDesc, &Self::animInStory>()
+        .ScriptOnlyFields<&Self::state, &Self::IsHitBack, &Self::skillID, &Self::AttackActor, &Self::HitActor,
+                          &Self::isComposeSkill, &Self::composeSkillDesc, &Self::animInStory>()
         .Constant("ANI_NAME_RUN", ANI_NAME_RUN)
         .Constant("ANI_NAME_STAND", ANI_NAME_STAND)
         .Constant("ANI_NAME_MOUNT_RUN", ANI_NAME_MOUNT_RUN)
@@ -21,6 +21,6 @@ void StateParameter::Describe(engine::Type<StateParameter>& type) {
         .Constant("ANI_NAME_DIE", ANI_NAME_DIE);
 }
 
-StateParameter StateParameter::Revive() { return StateParameter(AS_STAND, revive); }
+StateParameter StateParameter::ForRevival() { return StateParameter(AS_STAND, reviveSkillID); }
 
 }  // namespace QEND

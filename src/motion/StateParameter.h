@@ -28,8 +28,8 @@ struct StateParameter : engine::Record {
     explicit StateParameter(ACTOR_STATE state, int32_t skillID = 0) : state(state), skillID(skillID) {}
 
     // The only way out of death: to stand, for this "skill".
-    static constexpr int32_t revive = 1;
-    static StateParameter Revive();
+    static constexpr int32_t reviveSkillID = 1;
+    static StateParameter ForRevival();
 
     ACTOR_STATE state{};                // AS_NONE
     bool IsHitBack = false;             // a hit with which the server throws it back

@@ -18,19 +18,21 @@ using Answer = bool (*)(const IActorState& now, const StateParameter& next);
 bool Always(const IActorState&, const StateParameter&) { return true; }
 bool Never(const IActorState&, const StateParameter&) { return false; }
 bool WhenFree(const IActorState& now, const StateParameter&) { return !now.m_isNonControl; }
-bool WhenLetGo(const IActorState& now, const StateParameter&) { return !static_cast<const TimerState&>(now).Holds(); }
+bool WhenLetGo(const IActorState& now, const StateParameter&) {
+    return !static_cast<const TimerState&>(now).IsHolding();
+}
 bool WhenUnprotected(const IActorState& now, const StateParameter&) { return !now.m_isNonControlProtect; }
 // A hit does not stop the main player while he runs.
 bool NotThePlayer(const IActorState& now, const StateParameter&) {
     return !now.m_actor || !now.m_actor->IsMainPlayer();
 }
-bool ToRevive(const IActorState&, const StateParameter& next) { return next.skillID == StateParameter::revive; }
+bool ToRevive(const IActorState&, const StateParameter& next) { return next.skillID == StateParameter::reviveSkillID; }
 
 // After a hit has shown for a moment, a state that held the character before goes on.
 bool WhenNobodyHolds(const IActorState& now, const StateParameter& next) {
     if (!WhenFree(now, next)) return false;
     return !now.m_actor || dynamic_cast<HoldingState*>(now.m_actor->GetActorState(next.state)) ||
-           !now.m_actor->Holds().HeldBy();
+           !now.m_actor->Holds().FindCurrentOrNextHold();
 }
 
 bool WhenABuffStunsOrFree(const IActorState& now, const StateParameter& next) {
@@ -47,7 +49,7 @@ bool WhenNotInABlow(const IActorState& now, const StateParameter&) {
 }
 
 bool WhenCastOnTheRun(const IActorState& now, const StateParameter& next) {
-    return IsUnbreakable(Attack(now).SkillDesc()) || WhenNotInABlow(now, next);
+    return IsUninterruptible(Attack(now).SkillDesc()) || WhenNotInABlow(now, next);
 }
 
 bool WhenOneCastFollows(const IActorState& now, const StateParameter& next) {

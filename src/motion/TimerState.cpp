@@ -10,14 +10,14 @@ namespace QEND {
 void TimerState::Describe(engine::Type<TimerState>& type) {
     using Self = TimerState;
     type.Base<HoldingState>()
-        .States<&Self::Param, &Self::RunFreq, &Self::deltime>()
+        .ScriptOnlyFields<&Self::Param, &Self::RunFreq, &Self::deltime>()
         .Methods<&Self::ResetTimer, &Self::ExitingTimer, &Self::PreExiting, &Self::OnRun, &Self::OnBeHit,
                  &Self::EndOpenControl>();
 }
 
 void TimerState::Enter() {
     deltime = 0;
-    if (Left() > 0)
+    if (SecondsLeft() > 0)
         ScheduleEnd();
     else
         ResetTimer();
@@ -36,7 +36,7 @@ void TimerState::FrameUpdate() {
 
 void TimerState::ExitingTimer() {
     PreExiting();
-    if (IsPresent()) m_actor->Holds().EnterNextHold();  // else he does something else by now
+    if (IsEntered()) m_actor->Holds().EnterNextHold();  // else he does something else by now
 }
 
 void TimerState::PreExiting() {
@@ -52,7 +52,7 @@ void TimerState::EndOpenControl() {
 
 void TimerState::Exit(const StateParameter&) { PreExiting(); }
 
-void TimerState::OnRefused(const StateParameter& next) {
+void TimerState::OnNextRefused(const StateParameter& next) {
     if (next.state == AS_BEHIT) OnBeHit();
 }
 

@@ -26,11 +26,11 @@ public:
     virtual void OnBeHit();
     // For scripts: ends this state if it is the present one and has no time of its own.
     void EndOpenControl();
-    void TimeOver() override { ExitingTimer(); }
+    void OnTimeOver() override { ExitingTimer(); }
 
     void FrameUpdate() override;
-    void OnRefused(const StateParameter& next) override;
-    bool Holds() const { return Param && Param->iState != 0; }
+    void OnNextRefused(const StateParameter& next) override;
+    bool IsHolding() const { return Param && Param->iState != 0; }
 
 protected:
     explicit TimerState(ACTOR_STATE state) : HoldingState(state, engine::nameOf<&TimerState::ExitingTimer>) {}

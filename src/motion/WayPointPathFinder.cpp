@@ -38,9 +38,9 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
     };
     // Adds the way to a node: straight on, or around what is between.
     auto goTo = [&](const Node& node, const Vec2& place) {
-        leads &= !grid->HasBar(here, node);  // or a door is closed there
+        leads &= !grid->CrossesBlockedArea(here, node);  // or a door is closed there
         if (!grid->IsClear(at, place)) {
-            const auto turns = grid->FindWay(here, node);
+            const auto turns = grid->FindPath(here, node);
             leads &= !turns.empty() || !grid->HasBarrier(here, node);
             if (!turns.empty() && !grid->IsClear(at, grid->MiddleOf(turns.front()))) walk(grid->MiddleOf(here));
             for (const Node& turn : turns) {
@@ -65,7 +65,7 @@ std::vector<Vec3> WayPointPathFinder::FindPath(const Vec3& srcPosition, const Ve
         };
         const WayPoint *first = nearest(source, srcPosition), *last = nearest(destination, destPosition);
         if (!first) return {};
-        auto way = points.FindWay(*first, *last);
+        auto way = points.FindPath(*first, *last);
         if (way.empty()) return {};
         // Nobody walks back to the nearest point when he sees the next one.
         if (way.size() > 1 && sees(source, *way[1])) way.erase(way.begin());

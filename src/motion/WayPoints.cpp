@@ -60,7 +60,7 @@ std::vector<const WayPoint*> WayPoints::GetNeighbours(const WayPoint& point) con
     return neighbours;
 }
 
-std::vector<const WayPoint*> WayPoints::FindWay(const WayPoint& start, const WayPoint& goal) const {
+std::vector<const WayPoint*> WayPoints::FindPath(const WayPoint& start, const WayPoint& goal) const {
     struct Reached {
         float gCost, hCost;  // the way up to here, and the least that is left
         const WayPoint* parent;

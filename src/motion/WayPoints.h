@@ -36,7 +36,7 @@ public:
     static float GetDistance(const WayPoint& a, const WayPoint& b) { return engine::Distance(a.pos, b.pos); }
 
     // Returns the way along the links, both ends included; empty if none leads there.
-    std::vector<const WayPoint*> FindWay(const WayPoint& start, const WayPoint& goal) const;
+    std::vector<const WayPoint*> FindPath(const WayPoint& start, const WayPoint& goal) const;
 };
 
 }  // namespace QEND

@@ -4,7 +4,7 @@ namespace QEND {
 
 void BasicThread::Run() {
     thread_.Start([self = engine::Ptr<BasicThread>(this), log = LogSwitches::OfGame()](std::stop_token stop) {
-        LogSwitches::InThread logging(log);
+        LogSwitches::ThreadScope logging(log);
         self->Main(std::move(stop));
     });
 }

@@ -18,7 +18,7 @@ std::vector<engine::HostAddress> AddressesOf(const std::string& host, int32_t po
     std::string name;
     engine::AddressFamily family;
     GetNetType::GetIOSNetType(host, std::to_string(port), name, family);
-    auto addresses = engine::Resolve(name);
+    auto addresses = engine::ResolveHost(name);
     std::ranges::stable_partition(addresses, [&](const auto& address) { return address.family == family; });
     return addresses;
 }
@@ -36,7 +36,7 @@ void ConnectThread::Main(std::stop_token stop) {
         m_tcpClient->SetNoDelay(true);
         m_tcpClient->SetBufferSizes(BufferSize, BufferSize);
         m_tcpClient->SetTimeouts({}, SendTimeout);  // the receive thread waits for as long as the connection lasts
-        m_tcpClient->SetPatience(Patience);
+        m_tcpClient->SetAckTimeout(Patience);
         m_state = Connected;
     } catch (const std::exception& failure) {
         m_error_msg = failure.what();

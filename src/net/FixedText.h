@@ -28,7 +28,7 @@ public:
     // Returns the bytes before the first zero byte, or all of them, unchanged.
     std::string_view View() const { return std::string_view(bytes_.data(), strnlen(bytes_.data(), N)); }
     // Returns the text as valid UTF-8, whatever bytes have come.
-    std::string Str() const { return engine::DecodeField(engine::BytesOf(View())); }
+    std::string Str() const { return engine::DecodeUntilZero(engine::BytesOf(View())); }
     operator std::string() const { return Str(); }
     bool empty() const { return bytes_[0] == 0; }
 

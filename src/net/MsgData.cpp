@@ -70,7 +70,7 @@ void MsgData::pack(NetWriteBuffer&) const {}
 
 void MsgData::unpack(NetReadBuffer&) {}
 
-void MsgData::TakeOver(const MsgData& other) {
+void MsgData::CopyMatchingFields(const MsgData& other) {
     auto* from = static_cast<engine::Record*>(const_cast<MsgData*>(&other));
     for (const auto& member : GetType().Members()) {
         const engine::Member* same = other.GetType().Find(member->name);

@@ -21,16 +21,16 @@ namespace {
 // Calls a copy of the list, which a callback may change. If one fails, the others are called all the same.
 template <class C, class... A>
 void CallAll(std::vector<C> callbacks, const char* place, const A&... arguments) {
-    for (const C& callback : callbacks) engine::Guard(place, [&] { callback(arguments...); });
+    for (const C& callback : callbacks) engine::RunAndLogFailure(place, [&] { callback(arguments...); });
 }
 
 // A failure is logged and ends the handling of this message only.
 template <class F>
-void Guarded(int16_t cmd, F&& deliver) {
+void RunAndLogMessageFailure(int16_t cmd, F&& deliver) {
     try {
         deliver();
     } catch (...) {
-        log::CurrentException(MsgName(cmd));
+        log::WriteCurrentException(MsgName(cmd));
     }
 }
 
@@ -41,9 +41,9 @@ NetClientThread::NetClientThread(NetMgr& netMgr) : m_netMgr(netMgr) {}
 NetClientThread::~NetClientThread() { ForceClose(); }
 
 void NetClientThread::update() {
-    const auto passes = static_cast<size_t>((RealTime() - m_passedUntil) / PassInterval);
+    const auto passes = static_cast<size_t>((RealTime() - m_updatedUntil) / PassInterval);
     if (passes == 0) return;
-    m_passedUntil += static_cast<double>(passes) * PassInterval;
+    m_updatedUntil += static_cast<double>(passes) * PassInterval;
 
     if (m_reconnect) m_reconnect->Update();
     if (std::exchange(m_prepareConnect, false)) StartAttempt();
@@ -98,9 +98,9 @@ void NetClientThread::connectOK(const ConnectThread& attempt) {
     m_serverIP = attempt.Address();
     m_isConnectted = true;
     m_PackHeaderIndex = 1;
-    m_boundNow.clear();
+    m_newlyHandled.clear();
     for (const EarlyMessage& message : std::exchange(m_early, {}))
-        Guarded(message.cmd, [&] { Queue(message.cmd, message.body); });
+        RunAndLogMessageFailure(message.cmd, [&] { QueuePacket(message.cmd, message.body); });
     CallAll(onConnect, "connected", true, NetEndPoint{m_serverIP, m_serverPort});
     CoreEntry::gEventMgr()->TriggerEvent(GE_CC_CrossConnect, EventParameter::Get());
 }
@@ -125,7 +125,7 @@ void NetClientThread::CheckConnection() {
     // then.
     const auto connection = m_tcpClient;
     dispatchMsg(std::numeric_limits<size_t>::max());
-    if (m_tcpClient == connection) Lose("The game server has closed the connection");
+    if (m_tcpClient == connection) DropConnection("The game server has closed the connection");
 }
 
 void NetClientThread::StartThreads() {
@@ -135,7 +135,7 @@ void NetClientThread::StartThreads() {
     m_receiver->Run();
 }
 
-void NetClientThread::Lose(const char* why) {
+void NetClientThread::DropConnection(const char* why) {
     log::Error(why);
     ForceClose();
     CallAll(onError, "connection lost", ConnectionLost);
@@ -179,12 +179,12 @@ void NetClientThread::send(int16_t cmd, std::span<const uint8_t> body) {
     if (cmd == NetMsgDef::C_MAINPLAYERENTERSCEN) m_mapReport = {{body.begin(), body.end()}, true};
     if (m_reconnect && !m_isConnectted) return m_reconnect->OnSendWithoutConnection();
     if (m_reconnect && m_reconnect->IsStartReconnect()) return;  // the server waits for C_RECONNECT first
-    if (m_isConnectted) return Queue(cmd, body);
+    if (m_isConnectted) return QueuePacket(cmd, body);
     m_early.push_back({cmd, {body.begin(), body.end()}});
     if (!m_prepareConnect && !m_connector) ConnectAsyncWithIp();
 }
 
-void NetClientThread::Queue(int16_t cmd, std::span<const uint8_t> body) {
+void NetClientThread::QueuePacket(int16_t cmd, std::span<const uint8_t> body) {
     log::Info("request {0}", MsgName(cmd));
     m_packet.Init(*m_packetUtil, cmd, m_PackHeaderIndex, body);
     m_PackHeaderIndex = PacketHeader::NextIndex(m_PackHeaderIndex);
@@ -202,33 +202,33 @@ void NetClientThread::ReportMapAgain() {
 // --- Received messages
 
 bool NetClientThread::bindMsgHandler(int16_t cmd, MsgHandler handler) {
-    NoteListener(cmd);
+    NoteHandledMessage(cmd);
     return msgHandlers.emplace(cmd, std::move(handler)).second;
 }
 
 bool NetClientThread::bindMsgExHandler(int16_t cmd, MsgExHandler handler) {
-    NoteListener(cmd);
+    NoteHandledMessage(cmd);
     return msgExHandlers.emplace(cmd, std::move(handler)).second;
 }
 
 void NetClientThread::unbindMsgHandler(int16_t cmd) {
     msgHandlers.erase(cmd);
-    m_boundNow.erase(cmd);
+    m_newlyHandled.erase(cmd);
 }
 
 void NetClientThread::unbindMsgExHandler(int16_t cmd) {
     msgExHandlers.erase(cmd);
-    m_boundNow.erase(cmd);
+    m_newlyHandled.erase(cmd);
 }
 
-void NetClientThread::NoteListener(int16_t cmd) {
-    if (!m_boundNow.insert(cmd).second) log::Info("{0} has a second listener, who hears nothing", MsgName(cmd));
+void NetClientThread::NoteHandledMessage(int16_t cmd) {
+    if (!m_newlyHandled.insert(cmd).second) log::Info("{0} has a second listener, who hears nothing", MsgName(cmd));
 }
 
 void NetClientThread::dispatchMsg(size_t most) {
     RecvQueue::Message message;
     for (size_t i = 0; i < most && recvMsgs.Take(message); ++i) {
-        Guarded(message.cmd, [&] {
+        RunAndLogMessageFailure(message.cmd, [&] {
             if (message.cmd == NetMsgDef::S_FRAME_MSG) {
                 UnpackFrameMessages(message.body);
             } else if (message.cmd == NetMsgDef::S_HEART_BEAT) {
@@ -240,7 +240,7 @@ void NetClientThread::dispatchMsg(size_t most) {
                 SendMessage(message.cmd, message.body);
             }
         });
-        m_heardAt = UnscaledTime();
+        m_lastMessageTime = UnscaledTime();
         NetReadBuffer::CacheBuff();  // empties the reader, since a script may have kept it
     }
 }
@@ -248,7 +248,8 @@ void NetClientThread::dispatchMsg(size_t most) {
 void NetClientThread::UnpackFrameMessages(std::span<const uint8_t> frame) {
     FrameReader messages(frame);
     // A handler may end the connection.
-    while (m_isConnectted && messages.Next()) Guarded(messages.cmd, [&] { SendMessage(messages.cmd, messages.body); });
+    while (m_isConnectted && messages.Next())
+        RunAndLogMessageFailure(messages.cmd, [&] { SendMessage(messages.cmd, messages.body); });
 }
 
 void NetClientThread::SendMessage(int16_t cmd, std::span<const uint8_t> body) {

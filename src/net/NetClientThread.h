@@ -63,9 +63,9 @@ public:
     // Ends the connection, and keeps handlers and callbacks.
     void ForceClose();
     // Ends the connection as if it had been lost: calls onError and onClose.
-    void Lose(const char* why);
+    void DropConnection(const char* why);
     // Returns when the last message was handled, in UnscaledTime.
-    double HeardAt() const { return m_heardAt; }
+    double LastMessageTime() const { return m_lastMessageTime; }
 
     // A host name or an address. Once connected, it is the address that was found.
     std::string m_serverIP;
@@ -87,16 +87,16 @@ private:
     void ConnectFailed();
     void CheckConnection();
     void StartThreads();
-    void Queue(int16_t cmd, std::span<const uint8_t> body);
+    void QueuePacket(int16_t cmd, std::span<const uint8_t> body);
 
-    void dispatchMsg(size_t most);
+    void dispatchMsg(size_t maxCount);
     void UnpackFrameMessages(std::span<const uint8_t> frame);
     void SendMessage(int16_t cmd, std::span<const uint8_t> body);
-    void NoteListener(int16_t cmd);
+    void NoteHandledMessage(int16_t cmd);
 
     NetMgr& m_netMgr;
-    double m_passedUntil = 0;  // in RealTime
-    double m_heardAt = 0;
+    double m_updatedUntil = 0;  // in RealTime
+    double m_lastMessageTime = 0;
 
     std::optional<PacketUtil> m_packetUtil;
     bool m_prepareConnect = false;  // true: the next pass starts an attempt
@@ -132,7 +132,7 @@ private:
     std::unordered_map<int16_t, MsgHandler> msgHandlers;
     std::unordered_map<int16_t, MsgExHandler> msgExHandlers;
     // Messages that got a handler since the connection was made: all handlers are registered anew then.
-    std::unordered_set<int16_t> m_boundNow;
+    std::unordered_set<int16_t> m_newlyHandled;
 };
 
 }  // namespace QEND

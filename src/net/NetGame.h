@@ -32,11 +32,11 @@ public:
     virtual void ShowTipSinginDlg(const std::string&, const std::string&, const Button&) {}
 
     // Called when the server goes on with the game: tells it the player's place, since he may have walked meanwhile.
-    virtual void TellPlace() {}
+    virtual void SendPosition() {}
     // Opens the connection to the game server again, with all handlers and callbacks that belong to it.
     virtual void connectGame(const std::string&, int32_t) {}
     // Fills in role, account and server, for the request to go on with the game.
-    virtual void Identify(MsgData_cReconnect&) const {}
+    virtual void FillIdentity(MsgData_cReconnect&) const {}
 
     // The three steps back to the login, called in this order.
     virtual void HideAllPanels() {}

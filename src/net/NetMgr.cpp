@@ -26,9 +26,10 @@ void NetMgr::OnDestroyed() { m_net = nullptr; }
 
 void NetMgr::OnFrame() {
     if (!m_net) return;
-    TellAnswered();
+    CallAnswered();
     m_net->update();
-    for (const auto& fun : std::exchange(MainThreadFun, {})) engine::Guard("AddToMainThreadFun", [&] { fun(); });
+    for (const auto& fun : std::exchange(MainThreadFun, {}))
+        engine::RunAndLogFailure("AddToMainThreadFun", [&] { fun(); });
     if (m_page == game) Heartbeat();
 }
 
@@ -71,14 +72,14 @@ void NetMgr::connect(int32_t page, const std::string& serverip, int32_t port) {
     m_HearBeatDelay.clear();
     m_answersHearBeat &= m_reconnect->IsStartReconnect();  // another login may lead to another server
     m_net->msgTypes.RegisterServerMsgs();
-    engine::Guard("Net.OnRegisterMsgType", [&] { CallScripts("OnRegisterMsgType"); });
+    engine::RunAndLogFailure("Net.OnRegisterMsgType", [&] { CallScripts("OnRegisterMsgType"); });
 }
 
 void NetMgr::onConnected(bool isSuccessfull, const NetEndPoint& remote) {
     std::string text = engine::Format("{0} address:{1}:{2}", m_page, remote.Address, remote.Port);
     if (!isSuccessfull) return log::Error("===== connect server failed !!! " + text);
     log::Info("===== connect server success !!! " + text);
-    m_answered = m_heartbeats;  // answers to earlier heartbeats won't come any more
+    m_lastAnsweredHeartbeat = m_lastSentHeartbeat;  // answers to earlier heartbeats won't come any more
     m_HearBeatGapCount = 0;
 }
 
@@ -94,8 +95,8 @@ void NetMgr::forceClose() {
     if (m_net) m_net->ForceClose();
 }
 
-void NetMgr::Lose(const char* why) {
-    if (m_net) m_net->Lose(why);
+void NetMgr::DropConnection(const char* why) {
+    if (m_net) m_net->DropConnection(why);
 }
 
 void NetMgr::bindConnect(const delegateNetConnected& cb) {
@@ -184,18 +185,18 @@ bool NetMgr::CallScripts(const char* function, const A&... arguments) {
 
 void NetMgr::Heartbeat() {
     if (IsConnected() && m_reconnect->IsStartReconnect()) return;  // C_RECONNECT has to be the first message
-    if (m_answered < m_heartbeats) {
-        const double silentSince = std::max(m_awaitsSince, m_net->HeardAt());
+    if (m_lastAnsweredHeartbeat < m_lastSentHeartbeat) {
+        const double silentSince = std::max(m_unansweredSince, m_net->LastMessageTime());
         if (m_answersHearBeat && IsConnected() && UnscaledTime() - silentSince > LongestSilence)
-            return m_net->Lose("The game server is silent");
+            return m_net->DropConnection("The game server is silent");
         if (UnscaledTime() - m_HearBeatSendTimeStamp <= HEAR_BEAT_TIME_OUT) return;
-        m_isMute |= IsConnected() && !m_answersHearBeat;
+        m_serverIgnoresHeartbeats |= IsConnected() && !m_answersHearBeat;
         m_HearBeatGapCount = 0;
     }
     m_HearBeatGapCount -= FrameTime();
-    const bool isAskedFor = !m_waiting.empty() && m_waiting.back().heartbeat > m_heartbeats;
+    const bool isAskedFor = !m_answerCalls.empty() && m_answerCalls.back().heartbeat > m_lastSentHeartbeat;
     if (m_HearBeatGapCount > 0 && !isAskedFor) return;
-    if (m_answered == m_heartbeats++) m_awaitsSince = UnscaledTime();
+    if (m_lastAnsweredHeartbeat == m_lastSentHeartbeat++) m_unansweredSince = UnscaledTime();
     m_HearBeatSendTimeStamp = UnscaledTime();
     m_HearBeatSendTimeTicks = RecvBuffer::Ticks();
     m_HearBeatLastTime = m_game->GetNowTimeStamp();
@@ -205,23 +206,23 @@ void NetMgr::Heartbeat() {
 void NetMgr::OnReceiveHearBeat(int64_t tick, const MsgData_sHeartBeat& info) {
     if (info.Time < m_HearBeatLastTime) return;  // the answer to an older heartbeat
     m_answersHearBeat = true;
-    m_isMute = false;
+    m_serverIgnoresHeartbeats = false;
     m_HearBeatGapCount = HEAR_BEAT_GAP;
-    m_answered = m_heartbeats;
+    m_lastAnsweredHeartbeat = m_lastSentHeartbeat;
     AddHearBeatDelay(static_cast<int32_t>((tick - m_HearBeatSendTimeTicks) / 10'000));
 }
 
 void NetMgr::WhenAnswered(engine::Callback<void()> call) {
-    m_waiting.push_back({m_heartbeats + 1, OpenRequest(HEAR_BEAT_TIME_OUT), std::move(call)});
+    m_answerCalls.push_back({m_lastSentHeartbeat + 1, PendingRequest(HEAR_BEAT_TIME_OUT), std::move(call)});
 }
 
-void NetMgr::TellAnswered() {
-    const bool answers = m_page == game && IsConnected() && !m_isMute;
-    for (Waiting& one : std::exchange(m_waiting, {})) {
-        if (answers && one.heartbeat > m_answered && one.open)
-            m_waiting.push_back(std::move(one));
+void NetMgr::CallAnswered() {
+    const bool answers = m_page == game && IsConnected() && !m_serverIgnoresHeartbeats;
+    for (AnswerCall& one : std::exchange(m_answerCalls, {})) {
+        if (answers && one.heartbeat > m_lastAnsweredHeartbeat && one.open)
+            m_answerCalls.push_back(std::move(one));
         else
-            engine::Guard("WhenAnswered", [&] { one.call(); });
+            engine::RunAndLogFailure("WhenAnswered", [&] { one.call(); });
     }
 }
 

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "core/OpenRequest.h"
+#include "core/PendingRequest.h"
 #include "engine/object/Component.h"
 #include "engine/script/ScriptTable.h"
 #include "net/NetClientThread.h"
@@ -51,7 +51,7 @@ public:
     // Ends the connection, and keeps handlers and callbacks. Call it before you connect to another server.
     void forceClose();
     // Ends the connection as if it had been lost: the callbacks for errors and closing are called.
-    void Lose(const char* why);
+    void DropConnection(const char* why);
     // Tells the server after a reconnect that the map is loaded, if the first message about that was lost.
     void ReportMapAgain();
     bool IsConnected() const { return m_net && m_net->IsConnectted(); }
@@ -132,7 +132,7 @@ private:
     template <class... A>
     bool CallScripts(const char* function, const A&... arguments);
     void Heartbeat();
-    void TellAnswered();
+    void CallAnswered();
     void onConnected(bool isSuccessfull, const NetEndPoint& remote);
 
     engine::Ptr<NetGame> m_game = engine::New<NetGame>();
@@ -144,10 +144,11 @@ private:
     std::vector<engine::Callback<void()>> MainThreadFun;
 
     // The numbers of the last heartbeat that was sent, and of the last one that was answered or lost.
-    int64_t m_heartbeats = 0, m_answered = 0;
+    int64_t m_lastSentHeartbeat = 0, m_lastAnsweredHeartbeat = 0;
     bool m_answersHearBeat = false;  // this server has answered a heartbeat
-    bool m_isMute = false;     // this server answers no heartbeats, as some never do; stays set over a lost connection
-    double m_awaitsSince = 0;  // when the oldest unanswered heartbeat was sent, in UnscaledTime
+    bool m_serverIgnoresHeartbeats =
+        false;  // this server answers no heartbeats, as some never do; stays set over a lost connection
+    double m_unansweredSince = 0;   // when the oldest unanswered heartbeat was sent, in UnscaledTime
     double m_HearBeatGapCount = 0;  // seconds of game time until the next heartbeat
     double m_HearBeatSendTimeStamp = 0;
     int64_t m_HearBeatSendTimeTicks = 0;
@@ -155,12 +156,12 @@ private:
     std::vector<int32_t> m_HearBeatDelay;
 
     // A call of WhenAnswered: `heartbeat` is the number of the heartbeat whose answer it waits for.
-    struct Waiting {
+    struct AnswerCall {
         int64_t heartbeat;
-        OpenRequest open;
+        PendingRequest open;
         engine::Callback<void()> call;
     };
-    std::vector<Waiting> m_waiting;
+    std::vector<AnswerCall> m_answerCalls;
 };
 
 }  // namespace QEND

@@ -52,7 +52,7 @@ void NetReadBuffer::SetPos(int32_t pos) {
 std::string NetReadBuffer::ReadString(int32_t width) {
     if (width > 0) {
         const uint8_t* text = Take(width);
-        return engine::DecodeField({text, static_cast<size_t>(width)});
+        return engine::DecodeUntilZero({text, static_cast<size_t>(width)});
     }
     if (Left() < 2) Fail(2);
     size_t length = wire::LoadAs<uint16_t>(at_);

@@ -44,22 +44,22 @@ void NetReconnect::RegisterNetMsg() {
 // --- A lost connection
 
 void NetReconnect::onConnectedError(int32_t errorCode) {
-    if (errorCode == NetClientThread::ConnectionLost) NoticeLoss();
+    if (errorCode == NetClientThread::ConnectionLost) OnConnectionLost();
 }
 
 void NetReconnect::OnSendWithoutConnection() {
-    if (!Game().IsShow(CrossLoading)) NoticeLoss();
+    if (!Game().IsShow(CrossLoading)) OnConnectionLost();
 }
 
-void NetReconnect::NoticeLoss() {
-    const CurrentMap::Place place = CurrentMap::Instance().CurPlace();
+void NetReconnect::OnConnectionLost() {
+    const CurrentMap::GamePhase place = CurrentMap::Instance().CurrentPhase();
     if (place == CurrentMap::Nowhere || place == CurrentMap::AtLogin) return;
     if (IsStartReconnect()) {
         if (!IsTipsDialogShow()) m_stage = Stage::Trying;  // the dialog may have been closed without an answer
     } else if (IsTipsDialogShow()) {
-        m_stage = Stage::Covered;
+        m_stage = Stage::WaitingForDialog;
     } else if (place == CurrentMap::InCrossMap) {
-        ShowEnd("CS.NetClientThread.334.1", "");
+        ShowFinalDialog("CS.NetClientThread.334.1", "");
     } else {
         initReconnectData();
     }
@@ -67,8 +67,8 @@ void NetReconnect::NoticeLoss() {
 
 void NetReconnect::ConnectAnew() {
     Clear();
-    m_backAt = 0;
-    m_netMgr->Lose("The game was away for too long");
+    m_restoredAt = 0;
+    m_netMgr->DropConnection("The game was away for too long");
 }
 
 void NetReconnect::initReconnectData() {
@@ -77,23 +77,23 @@ void NetReconnect::initReconnectData() {
     m_hasDialog = false;
     m_stage = Stage::Trying;
     m_lostAt = UnscaledTime();
-    if (m_backAt > 0 && UnscaledTime() - m_backAt < ProvenAfter) return;
+    if (m_restoredAt > 0 && UnscaledTime() - m_restoredAt < StableAfter) return;
     AutoReconnectCount = MaxAutoReconnectTime;
     m_nextAttempt = UnscaledTime();
 }
 
 void NetReconnect::Update() {
-    if (m_stage == Stage::Covered && !IsTipsDialogShow()) {
+    if (m_stage == Stage::WaitingForDialog && !IsTipsDialogShow()) {
         m_stage = Stage::Connected;
-        if (!m_netMgr->IsConnected()) NoticeLoss();
+        if (!m_netMgr->IsConnected()) OnConnectionLost();
     }
-    if (m_dialogAfterLoad && !Game().IsLoading()) Tell(std::exchange(m_dialogAfterLoad, nullptr));
-    if (m_stage == Stage::Resuming && UnscaledTime() > m_answerBy)
-        ShowEnd("CS.NetReconnect.344.1", "CS.TipsDialog.95.0");
+    if (m_dialogAfterLoad && !Game().IsLoading()) ShowDialogWhenLoaded(std::exchange(m_dialogAfterLoad, nullptr));
+    if (m_stage == Stage::Resuming && UnscaledTime() > m_answerDeadline)
+        ShowFinalDialog("CS.NetReconnect.344.1", "CS.TipsDialog.95.0");
     if (!IsStartReconnect()) return;
     if (m_netMgr->IsConnected()) {
         Clear();
-        m_backAt = UnscaledTime();
+        m_restoredAt = UnscaledTime();
         reqReconnectMsg();
     } else if (m_stage == Stage::Asking || UnscaledTime() < m_nextAttempt) {
         return;
@@ -103,7 +103,7 @@ void NetReconnect::Update() {
         reqReconnect();
     } else {
         m_stage = Stage::Asking;
-        Tell([this] {
+        ShowDialogWhenLoaded([this] {
             Game().ShowTipsDialog("CS.NetReconnect.138.0", "CS.NetReconnect.138.1",
                                   {"CS.NetReconnect.138.0", {this, &NetReconnect::onBtnReconnect}},
                                   {"CS.NetReconnect.138.3", {this, &NetReconnect::onBtnGotoLogin}});
@@ -129,17 +129,17 @@ void NetReconnect::onBtnReconnect() {
 // --- The connection is back
 
 void NetReconnect::reqReconnectMsg() {
-    const CurrentMap::Place place = CurrentMap::Instance().CurPlace();
-    if (place < CurrentMap::AtRoles || place > CurrentMap::InCrossMap)
+    const CurrentMap::GamePhase place = CurrentMap::Instance().CurrentPhase();
+    if (place < CurrentMap::AtRoleChoice || place > CurrentMap::InCrossMap)
         return log::Error("filtered map state:{0}", int32_t{place});
     // The server sends all objects of the map again.
     CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
     MsgData_cReconnect request;
-    Game().Identify(request);
+    Game().FillIdentity(request);
     request.Status = static_cast<int8_t>(place);
     Send(request);
     m_stage = Stage::Resuming;
-    m_answerBy = UnscaledTime() + AnswerTime;
+    m_answerDeadline = UnscaledTime() + AnswerTimeout;
 }
 
 void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
@@ -148,12 +148,12 @@ void NetReconnect::respReconnectMsg(engine::Ptr<MsgData> msg) {
     if (answer->Result == RESUME_OK) {
         m_stage = Stage::Connected;
         HideOwnDialogs();
-        if (CurrentMap::Instance().CurPlace() == CurrentMap::AtRoles) return;
+        if (CurrentMap::Instance().CurrentPhase() == CurrentMap::AtRoleChoice) return;
         m_netMgr->ReportMapAgain();
-        Game().TellPlace();
+        Game().SendPosition();
     } else if (answer->Result == RESUME_GONE || answer->Result == RESUME_FAILED) {
-        ShowEnd(answer->Result == RESUME_GONE ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
-                "CS.TipsDialog.95.0");
+        ShowFinalDialog(answer->Result == RESUME_GONE ? "CS.NetReconnect.336.1" : "CS.NetReconnect.344.1",
+                        "CS.TipsDialog.95.0");
     }
 }
 
@@ -164,7 +164,7 @@ void NetReconnect::onBtnGotoLogin() {
     Game().HideAllPanels();
     Clear();
     m_hasDialog = false;
-    m_backAt = 0;
+    m_restoredAt = 0;
     ClearData();
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     Game().EnterLogin();
@@ -180,10 +180,10 @@ void NetReconnect::OnLogin(GameEvent, EventParameter*) {
     m_netMgr->forceClose();
     HideOwnDialogs();
     Clear();
-    m_backAt = 0;
+    m_restoredAt = 0;
 }
 
-void NetReconnect::Tell(std::function<void()> dialog) {
+void NetReconnect::ShowDialogWhenLoaded(std::function<void()> dialog) {
     if (Game().IsLoading()) {
         m_dialogAfterLoad = std::move(dialog);
         return;
@@ -193,9 +193,9 @@ void NetReconnect::Tell(std::function<void()> dialog) {
     dialog();
 }
 
-void NetReconnect::ShowEnd(const char* text, const char* button) {
+void NetReconnect::ShowFinalDialog(const char* text, const char* button) {
     m_stage = Stage::Connected;
-    Tell([=, this] {
+    ShowDialogWhenLoaded([=, this] {
         Game().ShowTipSinginDlg("CS.NetClientThread.334.0", text, {button, {this, &NetReconnect::onBtnGotoLogin}});
     });
 }

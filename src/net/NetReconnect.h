@@ -20,9 +20,9 @@ public:
     static constexpr double ReconnectTimeGap = 3;
     // After so much time only the login is left: the server ends the role's session a little later.
     static constexpr double TimeCount = 290;
-    static constexpr double AnswerTime = 10;  // how long the server may take to say whether the game goes on
+    static constexpr double AnswerTimeout = 10;  // how long the server may take to say whether the game goes on
     // If the connection is lost again within this time, it counts as not restored: the attempts aren't counted anew.
-    static constexpr double ProvenAfter = 10;
+    static constexpr double StableAfter = 10;
 
     static void Describe(engine::Type<NetReconnect>& type);
 
@@ -38,7 +38,7 @@ public:
     bool IsStartReconnect() const { return m_stage == Stage::Trying || m_stage == Stage::Asking; }
     // Returns whether the connection is lost, or the server hasn't yet said that the game goes on. The player may see
     // an old state until then.
-    bool IsAway() const { return IsStartReconnect() || m_stage == Stage::Resuming; }
+    bool IsInterrupted() const { return IsStartReconnect() || m_stage == Stage::Resuming; }
     // Called when a message can't be sent for lack of a connection.
     void OnSendWithoutConnection();
     // Ends a connection that may be dead without a sign, as after a long pause, and connects again with all attempts.
@@ -55,16 +55,16 @@ private:
     void respReconnectMsg(engine::Ptr<MsgData> msg);
     void OnLogin(GameEvent ge, EventParameter* parameter);
 
-    void NoticeLoss();
+    void OnConnectionLost();
     void initReconnectData();
     void reqReconnect();
     void reqReconnectMsg();
     void Clear();
     void ClearData();
     // Shows a dialog, at once or after the map has loaded.
-    void Tell(std::function<void()> dialog);
+    void ShowDialogWhenLoaded(std::function<void()> dialog);
     // Shows a dialog with one button, which leads to the login.
-    void ShowEnd(const char* text, const char* button);
+    void ShowFinalDialog(const char* text, const char* button);
     void HideOwnDialogs();
 
     bool IsTipsDialogShow() const;
@@ -74,17 +74,17 @@ private:
     // Covered: another dialog is open, and the attempts begin when the player has closed it. Asking: the player is
     // asked whether to try again. Resuming: the connection is restored, and the server has to say whether the game goes
     // on.
-    enum class Stage { Connected, Covered, Trying, Asking, Resuming };
+    enum class Stage { Connected, WaitingForDialog, Trying, Asking, Resuming };
 
     engine::Ref<NetMgr> m_netMgr;      // scripts may keep this record longer than the manager lives
     Stage m_stage = Stage::Connected;  // also when the connection is lost for good
     int32_t AutoReconnectCount = 0;
     std::function<void()> m_dialogAfterLoad;
     bool m_hasDialog = false;  // a dialog of this class is open
-    double m_backAt = 0;       // when the last attempt succeeded, in UnscaledTime; 0 = never
+    double m_restoredAt = 0;   // when the last attempt succeeded, in UnscaledTime; 0 = never
     double m_lostAt = 0;
     double m_nextAttempt = 0;
-    double m_answerBy = 0;
+    double m_answerDeadline = 0;
 };
 
 }  // namespace QEND

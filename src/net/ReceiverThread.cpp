@@ -21,7 +21,7 @@ void ReceiverThread::Receive(const std::stop_token& stop) {
     size_t held = 0;
     while (size_t count = m_netStream->Read(std::span(stream).subspan(held))) {
         held += count;
-        size_t taken = m_recvMsgs.Gather(m_util, std::span(stream).first(held));
+        size_t taken = m_recvMsgs.AddMessages(m_util, std::span(stream).first(held));
         m_recvMsgs.HandOver(stop);
         held -= taken;
         std::memmove(stream.data(), stream.data() + taken, held);

@@ -2,7 +2,7 @@
 
 namespace QEND {
 
-size_t RecvQueue::Gather(const PacketUtil& util, std::span<uint8_t> stream) {
+size_t RecvQueue::AddMessages(const PacketUtil& util, std::span<uint8_t> stream) {
     const int64_t now = RecvBuffer::Ticks();
     auto add = [this](std::span<const uint8_t> bytes) {
         if (!bytes.empty()) std::memcpy(m_added.Grow(bytes.size()), bytes.data(), bytes.size());

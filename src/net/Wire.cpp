@@ -5,14 +5,14 @@
 
 namespace QEND::wire {
 
-size_t Count(const NetReadBuffer& buffer, int64_t count, size_t size) {
+size_t CheckedCount(const NetReadBuffer& buffer, int64_t count, size_t size) {
     if (count <= 0) return 0;
     if (static_cast<size_t>(count) > buffer.Left() / size)
         throw MsgError(engine::Format("{0} elements are more than the {1} bytes left can hold", count, buffer.Left()));
     return static_cast<size_t>(count);
 }
 
-size_t Count(int64_t count, size_t held) {
+size_t CheckedCount(int64_t count, size_t held) {
     if (count <= 0) return 0;
     if (static_cast<size_t>(count) > held)
         throw MsgError(engine::Format("a list of {0} is shorter than its count of {1}", held, count));
@@ -25,7 +25,7 @@ void LoadName(const uint8_t* from, FixedText<32>& name) {
 }
 
 void UnpackText(NetReadBuffer& buffer, int64_t count, std::string& text) {
-    size_t size = Count(buffer, count, 1);
+    size_t size = CheckedCount(buffer, count, 1);
     text.assign(reinterpret_cast<const char*>(buffer.Take(size)), size);
 }
 

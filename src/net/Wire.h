@@ -15,9 +15,9 @@ namespace QEND::wire {
 
 // Returns the number of elements to read; 0 for a negative count. Fails with MsgError when so many elements, of at
 // least `size` bytes each, don't fit the rest of the message.
-size_t Count(const NetReadBuffer& buffer, int64_t count, size_t size);
+size_t CheckedCount(const NetReadBuffer& buffer, int64_t count, size_t size);
 // Returns the number of elements to write; 0 for a negative count. Fails with MsgError when the list has fewer.
-size_t Count(int64_t count, size_t held);
+size_t CheckedCount(int64_t count, size_t available);
 
 // Reads the name of a player, a guild or a team. Other players choose it, so "<" is replaced: it could begin markup in
 // the texts that show the name.
@@ -29,20 +29,20 @@ void PackText(NetWriteBuffer& buffer, const std::string& text);
 
 template <class T>
 void UnpackNumbers(NetReadBuffer& buffer, int64_t count, std::vector<T>& numbers) {
-    numbers.resize(Count(buffer, count, sizeof(T)));
+    numbers.resize(CheckedCount(buffer, count, sizeof(T)));
     size_t size = numbers.size() * sizeof(T);
     if (size) std::memcpy(numbers.data(), buffer.Take(size), size);
 }
 
 template <class T>
 void PackNumbers(NetWriteBuffer& buffer, int64_t count, const std::vector<T>& numbers) {
-    size_t size = Count(count, numbers.size()) * sizeof(T);
+    size_t size = CheckedCount(count, numbers.size()) * sizeof(T);
     if (size) std::memcpy(buffer.Take(size), numbers.data(), size);
 }
 
 template <class T>
 void UnpackList(NetReadBuffer& buffer, int64_t count, size_t size, std::vector<engine::Ptr<T>>& list) {
-    size_t length = Count(buffer, count, size);
+    size_t length = CheckedCount(buffer, count, size);
     list.clear();
     list.reserve(length);
     while (list.size() < length) {
@@ -53,7 +53,7 @@ void UnpackList(NetReadBuffer& buffer, int64_t count, size_t size, std::vector<e
 
 template <class T>
 void PackList(NetWriteBuffer& buffer, int64_t count, const std::vector<engine::Ptr<T>>& list) {
-    size_t size = Count(count, list.size());
+    size_t size = CheckedCount(count, list.size());
     for (size_t i = 0; i < size; ++i) {
         if (!list[i]) throw MsgError("a list holds none where a record belongs");
         list[i]->pack(buffer);

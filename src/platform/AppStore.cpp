@@ -9,7 +9,7 @@ namespace QEND {
 void AppStore::Describe(engine::Type<AppStore>& type) {
     using Self = AppStore;
     type.Constructor<>()
-        .States<&Self::buyfail, &Self::buysuccess, &Self::NetFail, &Self::ReOver>()
+        .ScriptOnlyFields<&Self::buyfail, &Self::buysuccess, &Self::NetFail, &Self::ReOver>()
         .Methods<&Self::GoOn, &Self::GoOnSuccess, &Self::GoOnFail, &Self::GoOnRestore, &Self::CheckNet>()
         .Statics<&Self::HttpGet>();
 }

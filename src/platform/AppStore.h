@@ -26,7 +26,7 @@ public:
     static std::string HttpGet(const std::string& address, const std::string& query);
 
 private:
-    void Show(const engine::Ref<engine::SceneObject>& end) const;
+    void Show(const engine::Ref<engine::SceneObject>& resultTemplate) const;
 };
 
 }  // namespace QEND

@@ -13,7 +13,7 @@ namespace QEND {
 namespace {
 
 template <class T>
-T Ask(const char* method, bool ofActivity = false) {
+T CallDeviceHelper(const char* method, bool ofActivity = false) {
     auto& host = engine::Shared<engine::Host>();
     auto helper = host.Class("com.dorbin.marnloft.MiddleCS");
     if (!ofActivity) return engine::HostResult<T>(helper->Call(method));
@@ -30,12 +30,12 @@ void Miscellaneous::Describe(engine::Type<Miscellaneous>& type) {
                  &Miscellaneous::GetSecureID, &Miscellaneous::GetDeveiceId, &Miscellaneous::GetMac>();
 }
 
-int32_t Miscellaneous::GetBatteryLevel() { return Ask<int32_t>("GetAndroidBatteryLevel", true); }
-std::string Miscellaneous::GetBrand() { return Ask<std::string>("GetBrand"); }
-std::string Miscellaneous::GetModel() { return Ask<std::string>("GetModel"); }
-std::string Miscellaneous::GetSecureID() { return Ask<std::string>("GetSecureID", true); }
-std::string Miscellaneous::GetDeveiceId() { return Ask<std::string>("GetDeveiceId", true); }
-std::string Miscellaneous::GetMac() { return Ask<std::string>("GetMac"); }
+int32_t Miscellaneous::GetBatteryLevel() { return CallDeviceHelper<int32_t>("GetAndroidBatteryLevel", true); }
+std::string Miscellaneous::GetBrand() { return CallDeviceHelper<std::string>("GetBrand"); }
+std::string Miscellaneous::GetModel() { return CallDeviceHelper<std::string>("GetModel"); }
+std::string Miscellaneous::GetSecureID() { return CallDeviceHelper<std::string>("GetSecureID", true); }
+std::string Miscellaneous::GetDeveiceId() { return CallDeviceHelper<std::string>("GetDeveiceId", true); }
+std::string Miscellaneous::GetMac() { return CallDeviceHelper<std::string>("GetMac"); }
 
 void DeviceUtil::Describe(engine::Type<DeviceUtil>& type) {
     type.Statics<&DeviceUtil::GetBatteryLevel, &DeviceUtil::GetNetState, &DeviceUtil::GetNetDelay>();

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "config/ClientSetting.h"
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
-#include "core/OwnPath.h"
 #include "engine/codec/Base64.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
@@ -32,7 +32,7 @@ struct Sending {
 void GuangDianTongCall::Describe(engine::Type<GuangDianTongCall>& type) {
     using Call = GuangDianTongCall;
     type.Constructor<>()
-        .States<&Call::mIDFA>()
+        .ScriptOnlyFields<&Call::mIDFA>()
         .Methods<&Call::WWWRequestAtFirst, &Call::WWWRequest, &Call::Test>()
         .Properties<&Call::appid, &Call::advertiser_id, &Call::sign_key, &Call::encrypt_key, &Call::muid,
                     &Call::conv_type, &Call::app_type, &Call::conv_time, &Call::query_string, &Call::pageUrl,
@@ -117,7 +117,7 @@ engine::Task GuangDianTongCall::WWWRequest() {
     engine::Ptr<GuangDianTongCall> self(this);  // keeps this object while the request is being sent
     m_time = GetConvTime();
     log::Info("请求广点通:{0}", Server());
-    auto fetch = engine::HttpFetch::Start(OwnAddress(GetUrl()));
+    auto fetch = engine::HttpFetch::Start(CheckedGameAddress(GetUrl()));
     m_time.clear();
     co_await fetch;
     engine::Shared<Sending>().now = false;

@@ -32,10 +32,10 @@ std::string RoleId(const Order&) { return std::to_string(PlayerData::Instance().
 std::string RoleName(const Order&) { return PlayerData::Instance().BaseAttr->Name; }
 std::string RoleLevel(const Order&) { return std::to_string(PlayerData::Instance().BaseAttr->Level()); }
 std::string RoleVipLevel(const Order&) { return std::to_string(PlayerData::Instance().BaseAttr->VIPLevel()); }
-std::string ListedId(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->ID); }
-std::string ListedName(const Order&) { return Account::Instance().GetCurrRoleInfo()->Name; }
-std::string ListedLevel(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->Level); }
-std::string ListedVipLevel(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->VipLevel); }
+std::string LoginRoleId(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->ID); }
+std::string LoginRoleName(const Order&) { return Account::Instance().GetCurrRoleInfo()->Name; }
+std::string LoginRoleLevel(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->Level); }
+std::string LoginRoleVipLevel(const Order&) { return std::to_string(Account::Instance().GetCurrRoleInfo()->VipLevel); }
 std::string RoleCreateTime(const Order&) { return std::to_string(Account::Instance().GetCurrRoleCreateTime()); }
 std::string GuildName(const Order&) { return GuildData::Instance().GuildName; }
 

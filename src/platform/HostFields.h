@@ -29,15 +29,15 @@ void AddFields(engine::Json& to, std::span<const HostField> fields, const Order&
 
 namespace facts {
 
-// RoleId and the others come from the player's data, ListedId and the others from the list of roles at the login.
+// RoleId and the others come from the player's data, LoginRoleId and the others from the list of roles at the login.
 std::string RoleId(const Order&);
 std::string RoleName(const Order&);
 std::string RoleLevel(const Order&);
 std::string RoleVipLevel(const Order&);
-std::string ListedId(const Order&);
-std::string ListedName(const Order&);
-std::string ListedLevel(const Order&);
-std::string ListedVipLevel(const Order&);
+std::string LoginRoleId(const Order&);
+std::string LoginRoleName(const Order&);
+std::string LoginRoleLevel(const Order&);
+std::string LoginRoleVipLevel(const Order&);
 std::string RoleCreateTime(const Order&);
 std::string GuildName(const Order&);
 

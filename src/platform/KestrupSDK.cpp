@@ -13,9 +13,9 @@ constexpr HostField kestrupPayment[] = {{"roleId", facts::RoleId},     {"roleNam
                                         {"orderID", facts::OrderId},   {"partnerId", facts::PartnerId},
                                         {"shopId", facts::ShopId},     {"price", facts::Price}};
 
-constexpr HostField roleAtLogin[] = {{"roleId", facts::ListedId},
-                                     {"roleName", facts::ListedName},
-                                     {"roleLevel", facts::ListedLevel},
+constexpr HostField roleAtLogin[] = {{"roleId", facts::LoginRoleId},
+                                     {"roleName", facts::LoginRoleName},
+                                     {"roleLevel", facts::LoginRoleLevel},
                                      {"serverId", facts::ServerId}};
 
 constexpr HostField kestrupRole[] = {{"roleId", facts::RoleId},
@@ -50,7 +50,7 @@ constexpr Operation operations[] = {
     {OPERATE_DATA_TYPE::LOGIN, 30, "Day30 Retention"},
 };
 
-std::string Json(std::span<const HostField> fields) {
+std::string FieldsToJson(std::span<const HostField> fields) {
     engine::Json json = engine::Json::Object();
     AddFields(json, fields);
     return json.Write();
@@ -70,8 +70,8 @@ void KestrupSDK::SdkPay(const std::string& orderId, int32_t payId, const std::st
         payId, extra);
 }
 
-void KestrupSDK::RoleLogin() { CallHost("roleLogin", {Json(roleAtLogin)}); }
-void KestrupSDK::UpdateRoleInfo() { CallHost("updateRoleInfo", {Json(kestrupRole)}); }
+void KestrupSDK::RoleLogin() { CallHost("roleLogin", {FieldsToJson(roleAtLogin)}); }
+void KestrupSDK::UpdateRoleInfo() { CallHost("updateRoleInfo", {FieldsToJson(kestrupRole)}); }
 
 void KestrupSDK::OnOperateDataChange(int32_t operation, int64_t value) {
     for (const Operation& row : operations) {

@@ -35,7 +35,7 @@ void NoneSDK::Describe(engine::Type<NoneSDK>& type) {
         .Methods<&Self::RoleLogin, &Self::RoleLogout, &Self::TrackEvent, &Self::showPlatformBtn,
                  &Self::authorizeLoginCB, &Self::getPlayingFriends, &Self::getPlayingFriendsCB, &Self::inviteFriends,
                  &Self::inviteFriendsCB>()
-        .States<&Self::recvLogin, &Self::showed>();
+        .ScriptOnlyFields<&Self::recvLogin, &Self::showed>();
 }
 
 void NoneSDK::SetCurLanguage() { log::Info("CurrentLanguageGoogleCode: {0}", MyLoc::CurrentLanguageGoogleCode()); }

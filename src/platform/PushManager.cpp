@@ -65,7 +65,7 @@ void PushManager::OnCreated() {
     try {
         auto provider = engine::Shared<engine::Host>().Class("com.movri.sdk.push.PushManager");
         _androidPushManager = engine::HostResult<engine::Ptr<engine::HostObject>>(provider->Call("getInstance"));
-        Ask("init", Owner().Name(), std::string("OnCallBack"));
+        CallProvider("init", Owner().Name(), std::string("OnCallBack"));
     } catch (const engine::HostError& failure) {
         log::Error("the push service can't be had: {0}", failure.what());
     }
@@ -78,12 +78,12 @@ engine::Value PushManager::Call(const char* method, std::span<const engine::Valu
 
 void PushManager::StartPushService(PushFinish onFinish) {
     onStartFinish = std::move(onFinish);
-    Ask("registerPush");
+    CallProvider("registerPush");
 }
 
 void PushManager::StopPushService(PushFinish onFinish) {
     onStopFinish = std::move(onFinish);
-    Ask("unregisterPush");
+    CallProvider("unregisterPush");
 }
 
 void PushManager::OnCallBack(const std::string& json) {

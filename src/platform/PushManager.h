@@ -54,34 +54,34 @@ public:
     // The host calls this with its answers.
     void OnCallBack(const std::string& json);
 
-    void SetAccessId(int64_t id) override { Ask("setAccessId", id); }
-    int64_t GetAccessId() override { return engine::HostResult<int64_t>(Ask("getAccessId")); }
-    void SetAccessKey(const std::string& key) override { Ask("setAccessKey", key); }
-    std::string GetAccessKey() override { return Text("getAccessKey"); }
-    void EnableDebug(bool debug) override { Ask("enableDebug", debug); }
-    std::string GetToken() override { return Text("getToken"); }
+    void SetAccessId(int64_t id) override { CallProvider("setAccessId", id); }
+    int64_t GetAccessId() override { return engine::HostResult<int64_t>(CallProvider("getAccessId")); }
+    void SetAccessKey(const std::string& key) override { CallProvider("setAccessKey", key); }
+    std::string GetAccessKey() override { return CallForText("getAccessKey"); }
+    void EnableDebug(bool debug) override { CallProvider("enableDebug", debug); }
+    std::string GetToken() override { return CallForText("getToken"); }
     void StartPushService(PushFinish onFinish) override;
     void StopPushService(PushFinish onFinish) override;
-    void BindAccount(const std::string& account) override { Ask("bindAccount", account); }
-    void UnBindAccount(const std::string& account) override { Ask("delAccount", account); }
-    void BindTag(const std::string& tag) override { Ask("setTag", tag); }
-    void UnBindTag(const std::string& tag) override { Ask("deleteTag", tag); }
-    void SetMiPushAppId(const std::string& id) override { Ask("setMiPushAppId", id); }
-    void SetMiPushAppKey(const std::string& key) override { Ask("setMiPushAppKey", key); }
-    void SetMzPushAppId(const std::string& id) override { Ask("setMzPushAppId", id); }
-    void SetMzPushAppKey(const std::string& key) override { Ask("setMzPushAppKey", key); }
-    void SetInstallChannel(const std::string& channel) override { Ask("setInstallChannel", channel); }
-    std::string GetInstallChannel() override { return Text("getInstallChannel"); }
-    void SetPelmarDebug(bool debug) override { Ask("setPelmarDebug", debug); }
+    void BindAccount(const std::string& account) override { CallProvider("bindAccount", account); }
+    void UnBindAccount(const std::string& account) override { CallProvider("delAccount", account); }
+    void BindTag(const std::string& tag) override { CallProvider("setTag", tag); }
+    void UnBindTag(const std::string& tag) override { CallProvider("deleteTag", tag); }
+    void SetMiPushAppId(const std::string& id) override { CallProvider("setMiPushAppId", id); }
+    void SetMiPushAppKey(const std::string& key) override { CallProvider("setMiPushAppKey", key); }
+    void SetMzPushAppId(const std::string& id) override { CallProvider("setMzPushAppId", id); }
+    void SetMzPushAppKey(const std::string& key) override { CallProvider("setMzPushAppKey", key); }
+    void SetInstallChannel(const std::string& channel) override { CallProvider("setInstallChannel", channel); }
+    std::string GetInstallChannel() override { return CallForText("getInstallChannel"); }
+    void SetPelmarDebug(bool debug) override { CallProvider("setPelmarDebug", debug); }
 
 private:
     template <class... A>
-    engine::Value Ask(const char* method, const A&... arguments) {
+    engine::Value CallProvider(const char* method, const A&... arguments) {
         const engine::Value values[] = {engine::ToValue(arguments)..., {}};
         return Call(method, {values, sizeof...(A)});
     }
     engine::Value Call(const char* method, std::span<const engine::Value> arguments);
-    std::string Text(const char* method) { return engine::HostResult<std::string>(Ask(method)); }
+    std::string CallForText(const char* method) { return engine::HostResult<std::string>(CallProvider(method)); }
 
     engine::Ptr<engine::HostObject> _androidPushManager;
     PushFinish onStartFinish, onStopFinish;

@@ -5,7 +5,7 @@
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/Hear.h"
+#include "data/RegisterHandler.h"
 #include "net/msg/Login.h"
 #include "platform/KestrupSDK.h"
 #include "platform/NoneSDK.h"
@@ -48,7 +48,7 @@ void Describe(engine::Type<OPERATE_DATA_TYPE>& type) {
 
 void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
     type.StaticProperties<&SDKMgr::Instance>()
-        .States<&SDKMgr::bSDK, &SDKMgr::clickTime, &SDKMgr::PartnerId>()
+        .ScriptOnlyFields<&SDKMgr::bSDK, &SDKMgr::clickTime, &SDKMgr::PartnerId>()
         .Methods<&SDKMgr::Init, &SDKMgr::Login, &SDKMgr::Logout, &SDKMgr::Pay, &SDKMgr::Exit, &SDKMgr::IsLogin,
                  &SDKMgr::GetSDKUserId, &SDKMgr::GetSDKToken, &SDKMgr::GetSDKParams, &SDKMgr::GetOrderId,
                  &SDKMgr::GetSdk, &SDKMgr::GetSdkType, &SDKMgr::IsMultyPlatform, &SDKMgr::GetPlatformId,
@@ -61,7 +61,7 @@ void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
                  &SDKMgr::getPlayingFriends, &SDKMgr::inviteFriends, &SDKMgr::ShowPlatformBtn, &SDKMgr::FacebookShare,
                  &SDKMgr::appversion, &SDKMgr::GetStrCurrency, &SDKMgr::GetStrCurrencyMark, &SDKMgr::GetAmount,
                  &SDKMgr::IsShowGameSpiritButton>();
-    DescribeHeard<&SDKMgr::GE_SC_CREATE_ROLE>(type);
+    DescribeHandlers<&SDKMgr::GE_SC_CREATE_ROLE>(type);
     // No channel needs these events.
     for (const char* name :
          {"GE_BEGIN_LOADSCENE_CREATE_ROLE", "GE_THIRDPARTY_LOGOUT", "GE_LEAVEROLESCENE_TO_LOGIN", "GE_PLAYER_INFO"})
@@ -71,7 +71,7 @@ void SDKMgr::Describe(engine::Type<SDKMgr>& type) {
 
 SDKMgr& SDKMgr::Instance() {
     auto& hub = engine::Shared<SDKMgr>();
-    hub.Listen();
+    hub.RegisterHandlers();
     return hub;
 }
 

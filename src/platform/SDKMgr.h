@@ -129,12 +129,12 @@ public:
     bool IsShowGameSpiritButton() const { return false; }
 
 private:
-    void Listen();
+    void RegisterHandlers();
     void submitData(int32_t submitType);
     // Reports the event only once for each role on this device.
-    void TrackOnce(const char* mark, const char* event);
+    void TrackOnce(const char* keyPrefix, const char* event);
 
-    bool m_listens = false;
+    bool m_hasRegisteredHandlers = false;
     engine::Ref<SdkBase> thirdPartySDK;
     SDK_TYPE mSKDType = SDK_TYPE::NONE;
     std::string orderId;

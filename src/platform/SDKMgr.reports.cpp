@@ -3,8 +3,8 @@
 #include "actor/ActorMgr.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
-#include "data/Hear.h"
 #include "data/PlayerData.h"
+#include "data/RegisterHandler.h"
 #include "engine/base/Find.h"
 #include "engine/io/Preferences.h"
 #include "engine/text/Format.h"
@@ -14,10 +14,14 @@
 namespace QEND {
 namespace {
 
-constexpr HostField reportedRole[] = {{"roleId", facts::RoleId},         {"roleName", facts::RoleName},
-                                      {"roleLevel", facts::ListedLevel}, {"vipLevel", facts::ListedVipLevel},
-                                      {"ServerId", facts::ServerId},     {"serverName", facts::ServerName},
-                                      {"GuildName", facts::GuildName},   {"roleCreateTime", facts::RoleCreateTime}};
+constexpr HostField reportedRole[] = {{"roleId", facts::RoleId},
+                                      {"roleName", facts::RoleName},
+                                      {"roleLevel", facts::LoginRoleLevel},
+                                      {"vipLevel", facts::LoginRoleVipLevel},
+                                      {"ServerId", facts::ServerId},
+                                      {"serverName", facts::ServerName},
+                                      {"GuildName", facts::GuildName},
+                                      {"roleCreateTime", facts::RoleCreateTime}};
 
 constexpr int32_t trackedLevels[] = {33, 51, 63, 68, 79, 90, 118};
 
@@ -28,17 +32,17 @@ constexpr int32_t NotableEquipPower = 10500;
 
 }  // namespace
 
-void SDKMgr::Listen() {
-    if (m_listens) return;
-    m_listens = true;
-    Hear<&SDKMgr::GE_PLAYER_LV>(GameEvent::GE_PLAYER_LV);
-    Hear<&SDKMgr::GE_PLAYER_POWER>(GameEvent::GE_PLAYER_POWER);
-    Hear<&SDKMgr::GE_MODLE_POWER_CHANGE>(GameEvent::GE_MODLE_POWER_CHANGE);
-    Hear<&SDKMgr::GE_SC_CREATE_ROLE>(GameEvent::GE_SC_CREATE_ROLE);
-    Hear<&SDKMgr::GE_MEINFO>(GameEvent::GE_MEINFO);
-    Hear<&SDKMgr::GE_PLAYER_VIP>(GameEvent::GE_PLAYER_VIP);
-    Hear<&SDKMgr::GE_GUILD_APPLY>(GameEvent::GE_GUILD_APPLY);
-    Hear<&SDKMgr::GE_GUILD_CREATE>(GameEvent::GE_GUILD_CREATE);
+void SDKMgr::RegisterHandlers() {
+    if (m_hasRegisteredHandlers) return;
+    m_hasRegisteredHandlers = true;
+    RegisterHandler<&SDKMgr::GE_PLAYER_LV>(GameEvent::GE_PLAYER_LV);
+    RegisterHandler<&SDKMgr::GE_PLAYER_POWER>(GameEvent::GE_PLAYER_POWER);
+    RegisterHandler<&SDKMgr::GE_MODLE_POWER_CHANGE>(GameEvent::GE_MODLE_POWER_CHANGE);
+    RegisterHandler<&SDKMgr::GE_SC_CREATE_ROLE>(GameEvent::GE_SC_CREATE_ROLE);
+    RegisterHandler<&SDKMgr::GE_MEINFO>(GameEvent::GE_MEINFO);
+    RegisterHandler<&SDKMgr::GE_PLAYER_VIP>(GameEvent::GE_PLAYER_VIP);
+    RegisterHandler<&SDKMgr::GE_GUILD_APPLY>(GameEvent::GE_GUILD_APPLY);
+    RegisterHandler<&SDKMgr::GE_GUILD_CREATE>(GameEvent::GE_GUILD_CREATE);
 }
 
 // Each channel has its own numbers for the submit types.

@@ -15,7 +15,7 @@ namespace QEND {
 namespace {
 
 // Returns what the method returns, or nothing after a failure, which is logged.
-std::optional<engine::Value> AskActivity(std::string_view method, const std::vector<engine::Value>& arguments) {
+std::optional<engine::Value> CallActivity(std::string_view method, const std::vector<engine::Value>& arguments) {
     try {
         auto activity = engine::Shared<engine::Host>().Activity();
         if (!activity) throw engine::HostError("there is no host application");
@@ -39,7 +39,7 @@ void SdkBase::Describe(engine::Type<SdkBase>& type) {
         .Defaults(std::vector<engine::Value>())
         .Methods<&Self::CallHostWithReturn>()
         .Defaults(std::vector<engine::Value>())
-        .States<&Self::isCreateRole>();
+        .ScriptOnlyFields<&Self::isCreateRole>();
 }
 
 void SdkBase::Raise(int32_t event, int32_t result, const std::string& text) {
@@ -51,11 +51,11 @@ void SdkBase::Raise(int32_t event, int32_t result, const std::string& text) {
 // --- The host
 
 bool SdkBase::CallHost(std::string_view method, const std::vector<engine::Value>& arguments) {
-    return AskActivity(method, arguments).has_value();
+    return CallActivity(method, arguments).has_value();
 }
 
 std::string SdkBase::CallHostWithReturn(std::string_view method, const std::vector<engine::Value>& arguments) {
-    return AskActivity(method, arguments).value_or(engine::Value()).ToText();
+    return CallActivity(method, arguments).value_or(engine::Value()).ToText();
 }
 
 // --- Start
@@ -108,7 +108,7 @@ void SdkBase::LoginOut() {
     log::Info("调用SDK 登出");
     if (isLogin && CallHost("logout")) return;  // the host calls LoginOutCallback then
     // The channel has no session any more, or can't end it. The player gets to the login all the same.
-    if (isLogin || CurrentMap::Instance().CurPlace() > CurrentMap::AtLogin)
+    if (isLogin || CurrentMap::Instance().CurrentPhase() > CurrentMap::AtLogin)
         LoginOutCallback(std::string(RESULT_SUCCESS));
 }
 
@@ -127,11 +127,11 @@ void SdkBase::SdkPay(const std::string&, int32_t, const std::string&) {}
 void SdkBase::Pay(const PayRequest& request, const std::string& orderId, int32_t payId, const std::string& extra) {
     log::Info("调用SDK支付：：：：{0}", payId);
     bool asked = false;
-    engine::Guard("a payment", [&] {
+    engine::RunAndLogFailure("a payment", [&] {
         auto table = CoreEntry::gLuaMgr()->Globals()->Get<engine::Ptr<engine::ScriptTable>>(request.table);
         Order order{.id = orderId, .extra = extra};
         if (table) order.goods = table->Get<engine::Ptr<engine::ScriptTable>>(payId);
-        if (!order.goods) return log::Error(table ? request.noGoods : request.noTable, payId);
+        if (!order.goods) return log::Error(table ? request.noGoodsMessage : request.noTableMessage, payId);
         engine::Json json = engine::Json::Object();
         AddFields(json, request.fields, order);
         asked = CallHost("pay", {json.Write()});

@@ -56,9 +56,10 @@ protected:
 
     // The form of a channel's payment.
     struct PayRequest {
-        const char* table;    // the scripts' table with the goods by their ids
-        const char* noTable;  // logged when the table is missing, and `noGoods` when the row is; {0} stands for the id
-        const char* noGoods;
+        const char* table;           // the scripts' table with the goods by their ids
+        const char* noTableMessage;  // logged when the table is missing, and `noGoodsMessage` when the row is; {0}
+                                     // stands for the id
+        const char* noGoodsMessage;
         std::span<const HostField> fields;
     };
     // Starts a payment. When the goods don't exist or the host can't be called, it ends as a failed payment.

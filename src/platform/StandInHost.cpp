@@ -11,13 +11,13 @@
 namespace QEND {
 namespace {
 
-constexpr const char* preference = "StandInHost.Account";
+constexpr const char* accountPreference = "StandInHost.Account";
 constexpr const char* secretPreference = "StandInHost.Secret";
 
-struct Duty {
+struct HostState {
     bool serves = false;
     std::string cutout;
-    engine::ScriptedHost::Manner manner = engine::ScriptedHost::Manner::AsTold;
+    engine::ScriptedHost::ReplyMode manner = engine::ScriptedHost::ReplyMode::AsScripted;
 };
 
 // The server recognises the player of an account by this secret, which each installation has once. Without it the
@@ -50,48 +50,48 @@ void StandInHost::Describe(engine::Type<StandInHost>& type) {
 
 void StandInHost::OnCreated() {
     auto& host = engine::Shared<engine::Host>();
-    if (host.activity || !answers) return;
-    engine::ScriptedHost::Start(host, answers->Text())->manner = engine::Shared<Duty>().manner;
-    engine::Shared<Duty>().serves = true;
+    if (host.findActivity || !answers) return;
+    engine::ScriptedHost::Start(host, answers->Text())->manner = engine::Shared<HostState>().manner;
+    engine::Shared<HostState>().serves = true;
     Owner().SurviveSceneLoads();
 }
 
-bool StandInHost::Serves() { return engine::Shared<Duty>().serves; }
+bool StandInHost::Serves() { return engine::Shared<HostState>().serves; }
 
-std::string StandInHost::Account() { return engine::Shared<engine::Preferences>().GetText(preference); }
+std::string StandInHost::Account() { return engine::Shared<engine::Preferences>().GetText(accountPreference); }
 
 void StandInHost::SetAccount(const std::string& name) {
     std::string account = name;
     std::erase(account, ',');  // commas separate the fields of the answer
-    engine::Shared<engine::Preferences>().SetText(preference, account);
+    engine::Shared<engine::Preferences>().SetText(accountPreference, account);
 }
 
 void StandInHost::LogIn(const std::string& listener) {
     std::string account = Account();
-    engine::Shared<engine::Host>().Send(listener, "LoginCallback",
-                                        account.empty() ? "1" : "0," + account + ',' + Secret());
+    engine::Shared<engine::Host>().SendToGame(listener, "LoginCallback",
+                                              account.empty() ? "1" : "0," + account + ',' + Secret());
 }
 
 void StandInHost::LogOut(const std::string& listener) {
     SetAccount("");
-    engine::Shared<engine::Host>().Send(listener, "LoginOutCallback", "0");
+    engine::Shared<engine::Host>().SendToGame(listener, "LoginOutCallback", "0");
 }
 
-void StandInHost::SetCutout(const std::string& size) { engine::Shared<Duty>().cutout = size; }
+void StandInHost::SetCutout(const std::string& size) { engine::Shared<HostState>().cutout = size; }
 
-bool StandInHost::SetManner(const std::string& manner) {
-    using Manner = engine::ScriptedHost::Manner;
+bool StandInHost::SetReplyMode(const std::string& manner) {
+    using Manner = engine::ScriptedHost::ReplyMode;
     constexpr std::pair<std::string_view, Manner> manners[] = {
-        {"", Manner::AsTold}, {"late", Manner::Late}, {"silent", Manner::Silent}, {"odd", Manner::Odd}};
+        {"", Manner::AsScripted}, {"late", Manner::Late}, {"silent", Manner::Silent}, {"odd", Manner::Garbled}};
     const auto found = std::ranges::find(manners, manner, &std::pair<std::string_view, Manner>::first);
     if (found == std::end(manners)) return false;
-    engine::Shared<Duty>().manner = found->second;
+    engine::Shared<HostState>().manner = found->second;
     return true;
 }
 
 void StandInHost::MeasureCutout(const std::string& listener) {
-    const std::string& cutout = engine::Shared<Duty>().cutout;
-    if (!cutout.empty()) engine::Shared<engine::Host>().Send(listener, "ScreenAdapation", cutout);
+    const std::string& cutout = engine::Shared<HostState>().cutout;
+    if (!cutout.empty()) engine::Shared<engine::Host>().SendToGame(listener, "ScreenAdapation", cutout);
 }
 
 }  // namespace QEND

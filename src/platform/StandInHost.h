@@ -35,7 +35,7 @@ public:
     static void SetCutout(const std::string& size);
     // Sets how the played phone answers, except to calls of the channel: "late", "silent" (never) or "odd" (nonsense);
     // empty = as it should. Returns false for any other word.
-    static bool SetManner(const std::string& manner);
+    static bool SetReplyMode(const std::string& manner);
 
     void OnCreated() override;
 };

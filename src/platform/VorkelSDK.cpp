@@ -3,12 +3,19 @@
 namespace QEND {
 namespace {
 
-constexpr HostField vorkelPayment[] = {
-    {"orderId", facts::OrderId},         {"serverId", facts::ServerId},      {"productId", facts::ProductId},
-    {"productName", facts::ProductName}, {"productDes", facts::ProductText}, {"payMoney", facts::WholePrice},
-    {"roleId", facts::RoleId},           {"roleName", facts::RoleName},      {"roleLevel", facts::ListedLevel},
-    {"vipLevel", facts::ListedVipLevel}, {"serverName", facts::ServerName},  {"GuildName", facts::GuildName},
-    {"PartnerId", facts::PartnerId}};
+constexpr HostField vorkelPayment[] = {{"orderId", facts::OrderId},
+                                       {"serverId", facts::ServerId},
+                                       {"productId", facts::ProductId},
+                                       {"productName", facts::ProductName},
+                                       {"productDes", facts::ProductText},
+                                       {"payMoney", facts::WholePrice},
+                                       {"roleId", facts::RoleId},
+                                       {"roleName", facts::RoleName},
+                                       {"roleLevel", facts::LoginRoleLevel},
+                                       {"vipLevel", facts::LoginRoleVipLevel},
+                                       {"serverName", facts::ServerName},
+                                       {"GuildName", facts::GuildName},
+                                       {"PartnerId", facts::PartnerId}};
 
 }  // namespace
 

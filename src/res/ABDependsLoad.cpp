@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "core/CheckedGamePath.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
-#include "core/OwnPath.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Find.h"
 #include "engine/io/Files.h"
@@ -26,7 +26,7 @@ ABFileState StateOf(const std::string& name) { return ABFileMgr::Instance().GetA
 
 // Returns the compressed file in the package.
 std::string PackagedFile(const std::string& name) {
-    const std::string file = BundleCommon::StreamPath() + '/' + name + std::string(BundleCommon::Compressed);
+    const std::string file = BundleCommon::StreamPath() + '/' + name + std::string(BundleCommon::CompressedSuffix);
     return QEND::LocalFile(file).value_or(file);
 }
 
@@ -40,7 +40,7 @@ std::string FileOf(const std::string& name) {
 }
 
 void Fetch(const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finish) {
-    const std::string compressed = config->RelativePath + std::string(BundleCommon::Compressed);
+    const std::string compressed = config->RelativePath + std::string(BundleCommon::CompressedSuffix);
     QEND::CoreEntry::gHttpDownloadMgr()->PushDownloadFile(BundleCommon::RemoteUrl() + compressed,
                                                           BundleCommon::OutPath(compressed), config, std::move(finish));
 }
@@ -59,8 +59,8 @@ void DropDamaged(const std::string& name, const std::string& file) {
 
 void AssetBundleData::Describe(engine::Type<AssetBundleData>& type) {
     type.Constructor<std::string>()
-        .States<&AssetBundleData::mPath, &AssetBundleData::mAssetBundle, &AssetBundleData::mLastUsedTime,
-                &AssetBundleData::mDependABs>()
+        .ScriptOnlyFields<&AssetBundleData::mPath, &AssetBundleData::mAssetBundle, &AssetBundleData::mLastUsedTime,
+                          &AssetBundleData::mDependABs>()
         .Methods<&AssetBundleData::UpdateUsedTime, &AssetBundleData::Release>();
 }
 
@@ -111,9 +111,9 @@ const ABDependsLoad::Build* ABDependsLoad::BuildOf(const std::string& bundlePath
 engine::Ptr<AssetBundleData> ABDependsLoad::Open(const std::string& name) {
     auto& loaded = abLoadDict[name];
     for (int tries = 0; tries < 2 && !loaded && StateOf(name) != ABFileState::NONE; ++tries) {
-        engine::Guard(name, [&] {
+        engine::RunAndLogFailure(name, [&] {
             const std::string file = FileOf(name);
-            auto bundle = QEND::FileHelper::IsSound(file) ? engine::Bundle::Open(file) : nullptr;
+            auto bundle = QEND::FileHelper::IsIntact(file) ? engine::Bundle::Open(file) : nullptr;
             if (!bundle) return DropDamaged(name, file);
             loaded = engine::New<AssetBundleData>(name);
             loaded->mAssetBundle = bundle;
@@ -157,7 +157,7 @@ engine::Task ABDependsLoad::GetAssetBundleAsync(std::string bundlePath, AssetBun
 engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDependDelegate callback) {
     log::Info("ABDependsLoad LoadAssetBundleAsync dictKey /" + bundlePath);
     struct Wait {
-        int open = 0;
+        int pendingDownloads = 0;
         bool failed = false;
     };
     auto wait = std::make_shared<Wait>();
@@ -176,13 +176,13 @@ engine::Task ABDependsLoad::LoadAssetBundleAsync(std::string bundlePath, ABDepen
                 wait->failed = true;
                 break;
             }
-            ++wait->open;
+            ++wait->pendingDownloads;
             Fetch(config, [wait](bool success) {
-                --wait->open;
+                --wait->pendingDownloads;
                 wait->failed |= !success;
             });
         }
-        while (wait->open > 0 && !wait->failed) co_await engine::NextFrame();
+        while (wait->pendingDownloads > 0 && !wait->failed) co_await engine::NextFrame();
         if (!wait->failed) data = LoadAssetBundle(bundlePath);
     }
     if (callback) callback(data);
@@ -217,7 +217,7 @@ void ABDependsLoad::ReleaseAssetBundle(const std::string& bundleName) {
 
 void ABDependsLoad::ReleaseAllAssetBundle() {
     for (auto& [name, data] : std::exchange(abLoadDict, {})) data->Release();
-    engine::Shared<engine::Assets>().Sweep();
+    engine::Shared<engine::Assets>().UnloadUnused();
 }
 
 engine::Task ABDependsLoad::ReleaseIdle() {
@@ -235,7 +235,7 @@ engine::Task ABDependsLoad::ReleaseIdle() {
             entry.second->Release();
             return true;
         });
-        if (gone > 0) engine::Shared<engine::Assets>().Sweep();
+        if (gone > 0) engine::Shared<engine::Assets>().UnloadUnused();
     }
 }
 

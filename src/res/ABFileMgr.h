@@ -45,11 +45,11 @@ public:
     void SetAllState(ABFileState state);
 
 private:
-    struct Known {
+    struct KnownBundle {
         engine::Ptr<AssetBundleConfig> config;
         ABFileState state = ABFileState::NONE;
     };
-    std::unordered_map<std::string, Known> m_bundles;
+    std::unordered_map<std::string, KnownBundle> m_bundles;
 };
 
 }  // namespace Bundle

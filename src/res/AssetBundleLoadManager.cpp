@@ -28,12 +28,13 @@ const engine::TypeInfo& Stored(const engine::TypeInfo& type) {
     return &type == &engine::TypeOf<engine::SceneObject>() ? engine::TypeOf<engine::Template>() : type;
 }
 
-engine::Ptr<engine::Asset> BuiltIn(const std::string& resPath, const engine::TypeInfo& type) {
+engine::Ptr<engine::Asset> LoadBuiltIn(const std::string& resPath, const engine::TypeInfo& type) {
     return engine::Shared<engine::Assets>().Resource(resPath, Stored(type));
 }
 
 // Returns the first asset whose name contains the last part of the path.
-engine::Ptr<engine::Asset> TakeOut(engine::Bundle& bundle, const std::string& resPath, const engine::TypeInfo& type) {
+engine::Ptr<engine::Asset> LoadFromBundle(engine::Bundle& bundle, const std::string& resPath,
+                                          const engine::TypeInfo& type) {
     if (bundle.HoldsScene()) return nullptr;
     std::string wanted = engine::LowerCase(engine::FileName(resPath));
     for (const std::string& name : bundle.AssetNames()) {
@@ -50,7 +51,7 @@ void AssetBundleLoadManager::Describe(engine::Type<AssetBundleLoadManager>& type
     using Self = AssetBundleLoadManager;
     using Load = engine::Ptr<engine::Asset> (Self::*)(const std::string&, const engine::TypeInfo&, bool);
     type.StaticProperties<&Self::Instance, &Self::IsTestMode>()
-        .StaticState<&Self::IsUsingNewAssetBundle>("IsUsingNewAssetBundle")
+        .StaticField<&Self::IsUsingNewAssetBundle>("IsUsingNewAssetBundle")
         .Methods<&Self::UpdateBundleConfigData, &Self::ReleaseAllAssetBundle>()
         .Method("Load", static_cast<Load>(&Self::Load))
         .Defaults(false)
@@ -104,22 +105,22 @@ std::string AssetBundleLoadManager::GetAssetBundleName(const engine::TypeInfo& t
 
 engine::Ptr<engine::Asset> AssetBundleLoadManager::Load(const std::string& resPath, const engine::TypeInfo& resType,
                                                         bool isScene) {
-    if (IsTestMode()) return BuiltIn(resPath, resType);
+    if (IsTestMode()) return LoadBuiltIn(resPath, resType);
     auto bundle = mABDependsLoader->GetAssetBundle(BundleName(resPath, resType, isScene));
-    if (bundle) return TakeOut(*bundle, resPath, resType);
-    return isScene ? nullptr : BuiltIn(resPath, resType);
+    if (bundle) return LoadFromBundle(*bundle, resPath, resType);
+    return isScene ? nullptr : LoadBuiltIn(resPath, resType);
 }
 
 engine::Task AssetBundleLoadManager::LoadAsync(std::string resPath, const engine::TypeInfo& resType, bool isScene,
                                                ResourceAsyncDelegate callback) {
-    if (IsTestMode()) co_return callback(false, BuiltIn(resPath, resType));
+    if (IsTestMode()) co_return callback(false, LoadBuiltIn(resPath, resType));
     const std::string name = BundleName(resPath, resType, isScene);
     QEND::log::Info("AssetBundleLoadManager.LoadAsync " + name);
     engine::Task load = mABDependsLoader->GetAssetBundleAsync(name, nullptr);
     co_await load;
     auto bundle = mABDependsLoader->GetAssetBundle(name);
-    if (bundle) co_return callback(true, TakeOut(*bundle, resPath, resType));
-    callback(false, isScene ? nullptr : BuiltIn(resPath, resType));
+    if (bundle) co_return callback(true, LoadFromBundle(*bundle, resPath, resType));
+    callback(false, isScene ? nullptr : LoadBuiltIn(resPath, resType));
 }
 
 }  // namespace Bundle

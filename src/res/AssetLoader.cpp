@@ -24,11 +24,11 @@ void AssetLoader::Update() {
 
 engine::Ptr<engine::Asset> AssetLoader::Read() const {
     engine::Ptr<engine::Asset> asset;
-    engine::Guard(Path(), [&] {
+    engine::RunAndLogFailure(Path(), [&] {
         std::string bytes = engine::files::ReadText(Path());
         engine::AssetSource source{.path = Path(), .bytes = bytes};
-        source.find = [](std::string_view path) { return engine::Shared<engine::Assets>().Find(path); };
-        source.report = [](const std::string& problem) { log::Warning(problem); };
+        source.loadByPath = [](std::string_view path) { return engine::Shared<engine::Assets>().Find(path); };
+        source.onProblem = [](const std::string& problem) { log::Warning(problem); };
         asset = engine::Shared<engine::AssetReaders>().Read(source);
     });
     return asset && asset->RuntimeType()->Is(*m_assetType) ? asset : nullptr;

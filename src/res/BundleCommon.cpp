@@ -3,8 +3,8 @@
 #include <chrono>
 #include <cmath>
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/object/Runtime.h"
@@ -40,15 +40,15 @@ std::string Folder(const char* name) {
 void BundleCommon::Describe(engine::Type<BundleCommon>& type) {
     using Self = BundleCommon;
     type.StaticProperties<&Self::RootUrl>()
-        .StaticState<&Self::RootUrlVersion>("RootUrlVersion")
-        .StaticState<&Self::RootUrlVersionFileName>("RootUrlVersionFileName")
+        .StaticField<&Self::RootUrlVersion>("RootUrlVersion")
+        .StaticField<&Self::RootUrlVersionFileName>("RootUrlVersionFileName")
         .StaticProperties<&Self::RootUrlFileName>()
-        .StaticState<&Self::BaseUrl>("BaseUrl")
+        .StaticField<&Self::BaseUrl>("BaseUrl")
         .StaticProperties<&Self::RemoteUrl>()
         .StaticProperty(
             "StreamPath", &Self::StreamPath,
             +[](std::string path) {
-                QEND::OwnPath(path + '/' + MainVersionFile);
+                QEND::CheckedGamePath(path + '/' + MainVersionFile);
                 StreamPath() = std::move(path);
             })
         .StaticProperties<&Self::ResVersion, &Self::UserVersionPath, &Self::StreamUserVersionPath,
@@ -84,7 +84,7 @@ const std::string& BundleCommon::ResVersion() {
 std::string BundleCommon::UserVersionPath() { return Folder("Out/") + MainVersionFile; }
 std::string BundleCommon::StreamUserVersionPath() { return Folder("Inner/") + MainVersionFile; }
 std::string BundleCommon::StreamAssetVersionPath() {
-    return StreamPath() + '/' + MainVersionFile + std::string(Compressed);
+    return StreamPath() + '/' + MainVersionFile + std::string(CompressedSuffix);
 }
 std::string BundleCommon::UserVersionMd5FilePath() { return Folder(VersionMD5File); }
 

@@ -19,7 +19,7 @@ struct BundleCommon {
     static constexpr const char* MainVersionFile = "ABList";
     static constexpr const char* VersionMD5File = "VersionMd5File.txt";
     static constexpr const char* CsvFileRelativePath = "/GameConfig";
-    static constexpr std::string_view Compressed = "_Compress";
+    static constexpr std::string_view CompressedSuffix = "_Compress";
 
     static void Describe(engine::Type<BundleCommon>& type);
 

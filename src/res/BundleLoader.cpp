@@ -52,7 +52,7 @@ bool BundleLoader::IsAwaitedBy(const std::string& abName) const {
 void BundleLoader::ChildLoadEnd(const std::string& abName, const engine::Ptr<LoadedBundle>& child) {
     if (child)
         m_dependencies.push_back(child);
-    else if (LoadModule::Instance()->IsToCome(abName))
+    else if (LoadModule::Instance()->IsAwaitingDownload(abName))
         m_missing.push_back(abName);
     m_childs.erase(std::ranges::find(m_childs, abName));
     if (allChildsPassed && m_childs.empty()) StartLoad();
@@ -91,7 +91,7 @@ void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
     auto record = LoadedBundleCtrl::Instance().Find(m_abName);
     if (record) {
         record->SetReferencedCount(record->ReferencedCount() + count);
-        if (bundle && record->IsOutdated()) record->Renew(*made);
+        if (bundle && record->IsOutdated()) record->UpdateFrom(*made);
         made->UnloadDependencies();
     } else if (bundle) {
         double milliseconds = (RealTime() - m_startTime) * 1000;
@@ -103,7 +103,7 @@ void BundleLoader::OnLoaded(const engine::Ptr<engine::Bundle>& bundle) {
         made->UnloadDependencies();
     }
     for (const LoadedCallback& callback : callbacks) {
-        engine::Guard(m_abName, [&] { callback(engine::ToValue(record)); });
+        engine::RunAndLogFailure(m_abName, [&] { callback(engine::ToValue(record)); });
     }
     for (const auto& parent : parents) parent->ChildLoadEnd(m_abName, record);
 }

@@ -42,7 +42,7 @@ void CloseGroup(const std::string& file, bool withAssets) {
     if (found == State().groups.end()) return;
     for (const auto& bundle : found->second) bundle->Close(withAssets);
     State().groups.erase(found);
-    engine::Shared<engine::Assets>().Sweep();
+    engine::Shared<engine::Assets>().UnloadUnused();
 }
 
 // Returns the main asset of a bundle, and closes the bundle.
@@ -168,7 +168,7 @@ void BundleManager::ReleaseGroupBundle() {
 
 void BundleManager::ReleaseSingleBundle() {
     State().templates.clear();
-    engine::Shared<engine::Assets>().Sweep();
+    engine::Shared<engine::Assets>().UnloadUnused();
 }
 
 void BundleManager::ChangeShader(engine::Transform& obj) {

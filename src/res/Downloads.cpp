@@ -22,7 +22,7 @@ constexpr const char* digestRecord = "/Digests.ver";
 
 std::vector<std::string> LinesOf(const std::string& file) {
     std::vector<std::string> lines;
-    engine::Guard(file, [&] {
+    engine::RunAndLogFailure(file, [&] {
         if (files::IsFile(file)) lines = files::ReadLines(file);
     });
     return lines;
@@ -30,31 +30,31 @@ std::vector<std::string> LinesOf(const std::string& file) {
 
 // Returns whether all files of the list are there: the player or a cleaning program may have deleted some. Those that
 // exist are checked for damage in the background.
-bool TakeStock(const std::string& folder, const std::string& list) {
+bool CheckListedFiles(const std::string& folder, const std::string& list) {
     if (!files::IsFile(folder + list)) return false;  // without the list, nobody knows which files belong to it
     std::vector<std::string> paths = LinesOf(folder + list);
     for (std::string& path : paths) path.insert(0, folder);
-    FileHelper::CheckAhead(paths);
+    FileHelper::CheckInBackground(paths);
     return std::ranges::all_of(paths, &files::IsFile);
 }
 
 // Whether the folder holds only its record. Nothing was downloaded then: the packaged content has the recorded version.
-bool IsBare(const std::string& folder) { return files::List(folder).size() == 1; }
+bool HasOnlyRecord(const std::string& folder) { return files::List(folder).size() == 1; }
 
 }  // namespace
 
 Downloads& Downloads::Instance() { return engine::Shared<Downloads>(); }
 
 const std::string& Downloads::ProgramVersion() {
-    if (!m_program.empty() || m_asking) return m_program;
-    m_asking = true;
-    engine::Guard("the program's version", [&] {
+    if (!m_programVersion.empty() || m_isReadingSettings) return m_programVersion;
+    m_isReadingSettings = true;
+    engine::RunAndLogFailure("the program's version", [&] {
         auto packaged = engine::New<ClientSetting>();
         packaged->ReLoadClientSettingData();
-        m_program = packaged->GetStringValue("version").value_or("");
+        m_programVersion = packaged->GetStringValue("version").value_or("");
     });
-    m_asking = false;
-    return m_program;
+    m_isReadingSettings = false;
+    return m_programVersion;
 }
 
 void Downloads::Read() {
@@ -63,27 +63,28 @@ void Downloads::Read() {
     m_folder = folder;
     m_contentVersion = 0;
     m_packages = {};
-    m_foreign.clear();
+    m_otherVersionFolders.clear();
 
     std::vector<std::string> lines = LinesOf(folder + ContentFolder + '/' + ContentRecord), fields;
     if (!lines.empty()) fields = engine::Split(std::string(engine::Trim(lines[0])), ',');
-    if (!IsOwn(ContentFolder, fields))
-        m_foreign.push_back(ContentFolder);
-    else if (fields.size() > 1 && (IsBare(folder + ContentFolder) || TakeStock(folder + ContentFolder, ContentFiles)))
+    if (!IsOfThisVersion(ContentFolder, fields))
+        m_otherVersionFolders.push_back(ContentFolder);
+    else if (fields.size() > 1 &&
+             (HasOnlyRecord(folder + ContentFolder) || CheckListedFiles(folder + ContentFolder, ContentFiles)))
         m_contentVersion = engine::ParseOr<int32_t>(fields[1], 0);
     ReadPackages();
 }
 
 // Returns whether this version of the program has filled the folder: the record begins with its version. A folder
 // without a record may come from any version.
-bool Downloads::IsOwn(const char* folder, const std::vector<std::string>& record) {
+bool Downloads::IsOfThisVersion(const char* folder, const std::vector<std::string>& record) {
     return record.empty() ? !files::IsFolder(m_folder + folder) : record[0] == ProgramVersion();
 }
 
 void Downloads::ReadPackages() {
     const std::string folder = m_folder + PackageFolder;
     std::vector<std::string> digests = LinesOf(folder + digestRecord);
-    if (!IsOwn(PackageFolder, digests)) return m_foreign.push_back(PackageFolder);
+    if (!IsOfThisVersion(PackageFolder, digests)) return m_otherVersionFolders.push_back(PackageFolder);
     for (const std::string& line : LinesOf(folder + packageRecord)) {
         std::vector<std::string> fields = engine::Split(std::string(line), ',');
         if (fields.size() < 3) continue;
@@ -96,7 +97,7 @@ void Downloads::ReadPackages() {
         if (comma != line.npos && package != m_packages.end()) package->second.digest = line.substr(comma + 1);
     }
     for (auto& [id, package] : m_packages) {
-        if (!TakeStock(folder, FilesOf(id))) package.digest = "incomplete";
+        if (!CheckListedFiles(folder, FileListName(id))) package.digest = "incomplete";
     }
 }
 
@@ -105,9 +106,9 @@ int32_t Downloads::ContentVersion() {
     return m_contentVersion;
 }
 
-std::vector<std::string> Downloads::Foreign() {
+std::vector<std::string> Downloads::OtherVersionFolders() {
     Read();
-    return m_foreign;
+    return m_otherVersionFolders;
 }
 
 bool Downloads::HasPackage(int32_t id, const std::string& digest) {
@@ -121,10 +122,10 @@ void Downloads::AddPackage(const CLoadedPackageInfo& package) {
     Read();
     m_packages[package.m_nID] = package;
     WritePackages();
-    TakeStock(m_folder + PackageFolder, FilesOf(package.m_nID));
+    CheckListedFiles(m_folder + PackageFolder, FileListName(package.m_nID));
 }
 
-std::vector<int32_t> Downloads::Packages() {
+std::vector<int32_t> Downloads::PackageIds() {
     Read();
     std::vector<int32_t> ids;
     for (const auto& entry : m_packages) ids.push_back(entry.first);
@@ -143,35 +144,36 @@ void Downloads::WritePackages() {
         packages += std::to_string(id) + ',' + std::to_string(loaded.m_nType) + ',' + loaded.m_nUrl + '\n';
     }
     for (const auto& [record, text] : {std::pair(digestRecord, digests), std::pair(packageRecord, packages)}) {
-        MakeWay(m_folder + PackageFolder + record);
-        files::Replace(m_folder + PackageFolder + record, text);
+        PrepareFilePlace(m_folder + PackageFolder + record);
+        files::WriteAtomically(m_folder + PackageFolder + record, text);
     }
 }
 
 void Downloads::DropContent() {
-    files::Replace(m_folder + ContentFolder + '/' + ContentRecord, ContentText(0));
+    files::WriteAtomically(m_folder + ContentFolder + '/' + ContentRecord, ContentRecordLine(0));
     m_contentVersion = 0;
 }
 
 void Downloads::DropPackagesWith(const std::string& path) {
-    std::vector<int32_t> damaged = Packages();
+    std::vector<int32_t> damaged = PackageIds();
     std::erase_if(damaged, [&](int32_t id) {
-        return !engine::Contains(LinesOf(m_folder + PackageFolder + FilesOf(id)), '/' + path);
+        return !engine::Contains(LinesOf(m_folder + PackageFolder + FileListName(id)), '/' + path);
     });
-    for (int32_t id : damaged.empty() ? Packages() : damaged) m_packages.erase(id);
+    for (int32_t id : damaged.empty() ? PackageIds() : damaged) m_packages.erase(id);
     WritePackages();
 }
 
-std::string Downloads::FilesOf(int32_t id) { return "/package_" + std::to_string(id) + ".files"; }
+std::string Downloads::FileListName(int32_t id) { return "/package_" + std::to_string(id) + ".files"; }
 
-std::string Downloads::Find(const std::string& path, const std::function<bool(const std::string& file)>& isSound) {
-    if (m_asking) return {};
+std::string Downloads::FindIntactFile(const std::string& path,
+                                      const std::function<bool(const std::string& file)>& isSound) {
+    if (m_isReadingSettings) return {};
     Read();
     for (const char* folder : {ContentFolder, PackageFolder}) {
         std::string file = m_folder + folder + '/' + path;
-        if (engine::Contains(m_foreign, folder) || !files::IsFile(file)) continue;
+        if (engine::Contains(m_otherVersionFolders, folder) || !files::IsFile(file)) continue;
         if (isSound(file)) return file;
-        engine::Guard(file, [&] {
+        engine::RunAndLogFailure(file, [&] {
             if (std::string_view(folder) == ContentFolder)
                 DropContent();
             else
@@ -190,7 +192,7 @@ void MakeFolderFor(const std::string& path) {
     files::CreateFolder(folder);
 }
 
-void MakeWay(const std::string& path) {
+void PrepareFilePlace(const std::string& path) {
     MakeFolderFor(path);
     if (files::IsFolder(path)) files::DeleteFolder(path);
 }

@@ -31,7 +31,7 @@ public:
     // Returns the version in the program's own settings, whatever the downloaded settings say.
     const std::string& ProgramVersion();
     // Returns the text for the record of newer content, such as "1.5,1001".
-    std::string ContentText(int32_t version) { return ProgramVersion() + ',' + std::to_string(version); }
+    std::string ContentRecordLine(int32_t version) { return ProgramVersion() + ',' + std::to_string(version); }
     // Returns the version of the newer content; 0 when there is none, or when files are missing.
     int32_t ContentVersion();
 
@@ -39,24 +39,24 @@ public:
     // of the game.
     bool HasPackage(int32_t id, const std::string& digest);
     void AddPackage(const CLoadedPackageInfo& package);
-    std::vector<int32_t> Packages();
+    std::vector<int32_t> PackageIds();
     // Returns the name of the list of a package's files, in the folder of packages. Its lines begin with "/".
-    static std::string FilesOf(int32_t id);
+    static std::string FileListName(int32_t id);
     // Removes the package from the record. Delete its files first.
     void RemovePackage(int32_t id);
 
-    // Returns the downloaded file with this path below one of the folders; empty when there is none. `isSound` checks
+    // Returns the downloaded file with this path below one of the folders; empty when there is none. `isIntact` checks
     // the file. A damaged one is deleted, and the content or the package to which it belongs will be downloaded again.
-    std::string Find(const std::string& path, const std::function<bool(const std::string& file)>& isSound);
+    std::string FindIntactFile(const std::string& path, const std::function<bool(const std::string& file)>& isIntact);
 
     // Returns the folders that another version of the program has filled. Their files aren't used, and may be deleted.
-    std::vector<std::string> Foreign();
+    std::vector<std::string> OtherVersionFolders();
     // Reads the records again at the next call. Call it after a change of the folders.
-    void Reread() { m_folder.clear(); }
+    void ReloadOnNextUse() { m_folder.clear(); }
 
 private:
     void Read();
-    bool IsOwn(const char* folder, const std::vector<std::string>& record);
+    bool IsOfThisVersion(const char* folder, const std::vector<std::string>& record);
     void ReadPackages();
     void WritePackages();
     void DropContent();
@@ -65,16 +65,16 @@ private:
     void DropPackagesWith(const std::string& path);
 
     std::string m_folder;  // the folder from which the fields below were read
-    std::string m_program;
-    bool m_asking = false;  // true while ProgramVersion reads the program's settings
+    std::string m_programVersion;
+    bool m_isReadingSettings = false;  // true while ProgramVersion reads the program's settings
     int32_t m_contentVersion = 0;
     engine::OrderedMap<int32_t, CLoadedPackageInfo> m_packages;
-    std::vector<std::string> m_foreign;
+    std::vector<std::string> m_otherVersionFolders;
 };
 
 // Both make the folder for the file `path`, on any thread, and delete a file that stands in the place of a folder.
-// MakeWay also deletes a folder that stands in the place of the file.
+// PrepareFilePlace also deletes a folder that stands in the place of the file.
 void MakeFolderFor(const std::string& path);
-void MakeWay(const std::string& path);
+void PrepareFilePlace(const std::string& path);
 
 }  // namespace QEND

@@ -9,8 +9,8 @@
 #include <unordered_map>
 
 #include "core/AppConst.h"
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "core/Util.h"
 #include "engine/assets/BundleFile.h"
 #include "engine/assets/BundleNames.h"
@@ -40,25 +40,25 @@ public:
     void Check(const std::stop_token& stop = {}) {
         std::lock_guard reading(m_lock);
         const auto written = std::filesystem::last_write_time(m_path);
-        if (m_sound == written) return;
+        if (m_intactWriteTime == written) return;
         engine::BundleFile bundle(m_path);
         for (const auto& entry : bundle.Entries()) {
             if (stop.stop_requested()) return;
             (void)bundle.Read(entry);
         }
-        m_sound = written;
+        m_intactWriteTime = written;
     }
 
 private:
     const std::string m_path;
     std::mutex m_lock;
     // When the file was last written, as of the check that found it sound; if it is written again, it is checked again.
-    std::optional<std::filesystem::file_time_type> m_sound;
+    std::optional<std::filesystem::file_time_type> m_intactWriteTime;
 };
 
 struct DownloadChecks {
     // Called on the game's thread only.
-    const std::shared_ptr<Download>& Of(const std::string& path) {
+    const std::shared_ptr<Download>& FindOrAdd(const std::string& path) {
         auto& file = files[path];
         if (!file) file = std::make_shared<Download>(path);
         return file;
@@ -76,17 +76,16 @@ void FileHelper::Describe(engine::Type<FileHelper>& type) {
             "SearchFilePath",
             +[](const std::string& manifest, const std::string& subpath) {
                 // Checked first, since SearchFilePath deletes damaged files.
-                OwnPath(Util::DataPath() + manifest + "/" + subpath);
+                CheckedGamePath(Util::DataPath() + manifest + "/" + subpath);
                 return SearchFilePath(manifest, subpath);
             })
         .Statics<&FileHelper::GetAPKPath, &FileHelper::GetWWWPath>()
         .Static(
-            "CheckFileExist",
-            +[](OwnFile path, bool isFile) { return CheckFileExist(path, isFile); })
+            "CheckFileExist", +[](GameFile path, bool isFile) { return CheckFileExist(path, isFile); })
         .Static(
-            "LoadFile", +[](OwnFile path) { return LoadFile(path); })
+            "LoadFile", +[](GameFile path) { return LoadFile(path); })
         .Static(
-            "LoadFileBytes", +[](OwnFile path) { return LoadFileBytes(path); });
+            "LoadFileBytes", +[](GameFile path) { return LoadFileBytes(path); });
 }
 
 void FileHelper::AddBigBundleName(const std::string& name) {
@@ -107,9 +106,9 @@ std::string FileHelper::CheckBundleName(const std::string& path) {
     return engine::BundleOf(CheckInBigBundles(path));
 }
 
-bool FileHelper::IsSound(const std::string& path) {
+bool FileHelper::IsIntact(const std::string& path) {
     try {
-        engine::Shared<DownloadChecks>().Of(path)->Check();
+        engine::Shared<DownloadChecks>().FindOrAdd(path)->Check();
         return true;
     } catch (const std::exception& failure) {
         log::Error(path + " is damaged and will be fetched again: " + failure.what());
@@ -117,11 +116,11 @@ bool FileHelper::IsSound(const std::string& path) {
     }
 }
 
-void FileHelper::CheckAhead(const std::vector<std::string>& paths) {
+void FileHelper::CheckInBackground(const std::vector<std::string>& paths) {
     if (paths.empty()) return;
     auto& checks = engine::Shared<DownloadChecks>();
     std::vector<std::shared_ptr<Download>> files;
-    for (const std::string& path : paths) files.push_back(checks.Of(path));
+    for (const std::string& path : paths) files.push_back(checks.FindOrAdd(path));
     // Without a thread, the game's thread checks each file when it needs it.
     std::ignore = checks.thread.Post([files = std::move(files)](const std::stop_token& stop) {
         for (const auto& file : files) {
@@ -142,7 +141,7 @@ std::string FileHelper::SearchFilePath(const std::string& manifest, const std::s
         return {};
     }
     const std::string file = manifest + "/" + subpath, data = Util::DataPath();
-    if (std::string path = Downloads::Instance().Find(file, &IsSound); !path.empty()) {
+    if (std::string path = Downloads::Instance().FindIntactFile(file, &IsIntact); !path.empty()) {
         log::Info("SearchFilePath: {0}", path);
         return path;
     }

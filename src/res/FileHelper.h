@@ -25,10 +25,10 @@ public:
     static std::string SearchFilePath(const std::string& manifest, const std::string& subpath);
     // Returns whether a downloaded bundle is undamaged. The first call reads the whole file, so that damage is found
     // before the game relies on this copy in place of the packaged one.
-    static bool IsSound(const std::string& path);
-    // Has a thread check files that were just downloaded or found, so that IsSound can answer quickly when the game
+    static bool IsIntact(const std::string& path);
+    // Has a thread check files that were just downloaded or found, so that IsIntact can answer quickly when the game
     // needs them. There may be files among them that are no bundles.
-    static void CheckAhead(const std::vector<std::string>& paths);
+    static void CheckInBackground(const std::vector<std::string>& paths);
     // Returns the address by which the engine opens a path of the package.
     static std::string GetAPKPath(const std::string& path);
     // Returns the address by which the engine opens a path.

@@ -34,7 +34,7 @@ void GameObjPoolMgr::OnFirstFrame() { StartTask(AutoReleaseTick()); }
 
 engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) {
     auto source = m_sources.find(prefabName);
-    if (source == m_sources.end() || !source->second.whole) {
+    if (source == m_sources.end() || !source->second.hasAllDependencies) {
         auto found = CoreEntry::gResLoader()->LoadResource(prefabName);
         if (!found) {
             log::Info("GameObjPoolMgr:Instantiate 加载出错！ prefab: " +
@@ -43,14 +43,14 @@ engine::SceneObject* GameObjPoolMgr::Instantiate(const std::string& prefabName) 
         }
         source = m_sources.try_emplace(prefabName).first;
         auto& [made, pool, whole] = source->second;
-        whole = LoadModule::Instance()->IsWhole(prefabName);
+        whole = LoadModule::Instance()->HasAllDependencies(prefabName);
         if (made != found) {
             made = found;
             pool += prefabName;  // a new name: the old pool stays, for the instances that are in use
-            spawnPool->CreatePool(*made->Root(), {.madeInAdvance = 1, .limit = 300}, pool);
+            spawnPool->CreatePool(*made->Root(), {.preparedCount = 1, .limit = 300}, pool);
         }
     }
-    engine::SceneObject* instance = spawnPool->Spawn(source->second.pool);
+    engine::SceneObject* instance = spawnPool->Spawn(source->second.poolName);
     if (!instance) {
         log::Error("GameObjPoolMgr:Instantiate Spawn fail！ prefab: " + prefabName);
         return nullptr;
@@ -99,7 +99,7 @@ void GameObjPoolMgr::Destroy(const engine::Ref<engine::SceneObject>& instance) {
     spawnPool->Despawn(instance);
 }
 
-void GameObjPoolMgr::End(const engine::Ref<engine::SceneObject>& effect) {
+void GameObjPoolMgr::EndEffect(const engine::Ref<engine::SceneObject>& effect) {
     Destroy(effect);
     if (effect && effect->ActiveSelf()) engine::Runtime::Current().Destroy(effect);
 }

@@ -35,11 +35,11 @@ public:
     void Destroy(const engine::Ref<engine::SceneObject>& instance);
     // As Destroy(), but an effect that the pools no longer know is destroyed: they are emptied while a map loads, and
     // an effect on a panel outlives that.
-    void End(const engine::Ref<engine::SceneObject>& effect);
+    void EndEffect(const engine::Ref<engine::SceneObject>& effect);
     // Returns all instances that hang somewhere below the object to their pools.
     void DestroyBelow(const engine::SceneObject& object);
     // Creates an instance in advance, so that the first use is quick.
-    void Warm(const std::string& prefabName) { Destroy(Instantiate(prefabName)); }
+    void CreateInAdvance(const std::string& prefabName) { Destroy(Instantiate(prefabName)); }
 
     // Empties the pools. Instances that are in use now no longer belong to them.
     void ClearPool();
@@ -50,9 +50,10 @@ public:
 
 private:
     struct Source {
-        engine::Ptr<engine::Template> made{};
-        std::string pool{};
-        bool whole = false;  // false: a dependency was missing, so the template is loaded again at the next use
+        engine::Ptr<engine::Template> loadedTemplate{};
+        std::string poolName{};
+        bool hasAllDependencies =
+            false;  // false: a dependency was missing, so the template is loaded again at the next use
     };
 
     engine::Task AutoReleaseTick();

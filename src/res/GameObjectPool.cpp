@@ -46,11 +46,11 @@ GameObjectPool::GameObjectPool(const engine::Ptr<engine::Template>& objectToCopy
 engine::SceneObject* GameObjectPool::AllocatePoolItem() {
     if (!_objectToCopy) return nullptr;
     auto& runtime = engine::Runtime::Current();
-    engine::SceneObject* made = runtime.CopyApart(_objectToCopy.Get());
+    engine::SceneObject* made = runtime.CopyDetached(_objectToCopy.Get());
     made->GetTransform().SetPosition({});
     made->GetTransform().SetRotation({});
     engine::PoolSnapshot::Remember(*made);
-    runtime.Join(*made);
+    runtime.AddToGame(*made);
     made->SetActive(false);
     // The copy's components have just been enabled, and will be again when it is used: this undoes what they did.
     engine::PoolSnapshot::Restore(*made);

@@ -37,7 +37,7 @@ void LevelLoader::Update() {
 void LevelLoader::OnLoadProgress(float rate) {
     log::Info("scene pro {0}", rate);
     for (const AsyncLoading& listener : std::vector(OnAsyncLoading()))
-        engine::Guard("scene progress", [&] { listener(m_request, rate); });
+        engine::RunAndLogFailure("scene progress", [&] { listener(m_request, rate); });
 }
 
 void LevelLoader::OnLoadCompleted(const engine::Value& data) {

@@ -1,7 +1,7 @@
 #include "res/LoadBundle.h"
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/assets/BundleRequest.h"
 #include "engine/io/Files.h"
 #include "engine/network/HttpFetch.h"
@@ -15,11 +15,11 @@ void LoadBundle::Describe(engine::Type<LoadBundle>& type) {
 void LoadBundle::OnCreated() { Owner().SurviveSceneLoads(); }
 
 engine::Task LoadBundle::CopyFile(std::string res, std::string target, engine::Callback<void()> callBack) {
-    const std::string to = QEND::OwnPath(target), from = QEND::OwnAddress(res);
+    const std::string to = QEND::CheckedGamePath(target), from = QEND::CheckedGameAddress(res);
     auto fetch = engine::HttpFetch::Start(from);
     co_await fetch;
     QEND::log::Info(fetch->Error() + "," + res);
-    if (fetch->Error().empty()) engine::files::Replace(to, fetch->Bytes());
+    if (fetch->Error().empty()) engine::files::WriteAtomically(to, fetch->Bytes());
     if (callBack) callBack();
 }
 

@@ -53,8 +53,8 @@ void LoadModule::Describe(engine::Type<LoadModule>& type) {
         .Methods<&Self::LoadAsset>()
         .Statics<&Self::GetExtOfAsset>()
         .Methods<&Self::LoadScene>()
-        .Method("LoadAssetBundle",
-                static_cast<Request (LoadModule::*)(const std::string&, LoadedCallback, bool)>(&Self::LoadAssetBundle))
+        .Method("LoadAssetBundle", static_cast<RequestResult (LoadModule::*)(const std::string&, LoadedCallback, bool)>(
+                                       &Self::LoadAssetBundle))
         .Methods<&Self::StartLoad, &Self::Clear>();
 }
 
@@ -128,13 +128,13 @@ std::string LoadModule::FileOf(const std::string& abName) const {
     return FileHelper::SearchFilePath(ManifestName(GetManifestType(abName)), abName);
 }
 
-bool LoadModule::IsToCome(const std::string& abName) const {
+bool LoadModule::IsAwaitingDownload(const std::string& abName) const {
     return m_bundleNames.contains(abName) && !engine::files::IsFile(FileOf(abName));
 }
 
-bool LoadModule::IsWhole(const std::string& path) const {
+bool LoadModule::HasAllDependencies(const std::string& path) const {
     auto bundle = LoadedBundleCtrl::Instance().Find(FileHelper::CheckBundleName(path));
-    return !bundle || bundle->IsWhole();
+    return !bundle || bundle->HasAllDependencies();
 }
 
 std::vector<std::string> LoadModule::GetDependencies(const std::string& abName) const {
@@ -146,12 +146,12 @@ std::vector<std::string> LoadModule::GetDependencies(const std::string& abName) 
 
 // --- Bundles
 
-LoadModule::Request LoadModule::LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async) {
+LoadModule::RequestResult LoadModule::LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async) {
     return LoadAssetBundle(path, std::move(onLoaded), async, nullptr);
 }
 
-LoadModule::Request LoadModule::LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async,
-                                                const engine::Ptr<BundleLoader>& parent) {
+LoadModule::RequestResult LoadModule::LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async,
+                                                      const engine::Ptr<BundleLoader>& parent) {
     std::string name = FileHelper::CheckBundleName(path);
     bool known = ManifestHasBundleInfo(name);
     auto running = known ? BundleLoaderCtrl::Instance().GetBundleLoader(name) : nullptr;
@@ -202,7 +202,7 @@ void LoadModule::UpdateAssetBundleCache() {
     double now = UnscaledTime();
     if (now - m_lastClear < LoadedBundle::IdleTime) return;
     m_lastClear = now;
-    if (LoadedBundleCtrl::Instance().ClearNoneRefBundle(true) > 0) engine::Shared<engine::Assets>().Sweep();
+    if (LoadedBundleCtrl::Instance().ClearNoneRefBundle(true) > 0) engine::Shared<engine::Assets>().UnloadUnused();
 }
 
 void LoadModule::KeepBundle(const LoadedBundle& bundle) {
@@ -213,22 +213,22 @@ void LoadModule::Clear() {
     for (const std::string& name : std::exchange(m_handLoad, {}))
         LoadedBundleCtrl::Instance().UnReferenceLoadedBundle(name);
     LoadedBundleCtrl::Instance().ClearNoneRefBundle(false);
-    engine::Shared<engine::Assets>().Sweep();
+    engine::Shared<engine::Assets>().UnloadUnused();
 }
 
 // --- Scenes
 
 void LoadModule::LoadScene(const std::string& name, LoadedCallback onLoaded, bool async, bool enter) {
-    auto tell = [onLoaded](const engine::Value& data) {
+    auto callBack = [onLoaded](const engine::Value& data) {
         if (onLoaded) onLoaded(data);
     };
     std::string scene(engine::FileName(name));
     if (scene.empty()) {
         log::Warning("资源路径不能为空---");
-        return tell({});
+        return callBack({});
     }
-    if (!AppConst::UseAssetBundle) return enter ? __LoadScene(scene, onLoaded, async) : tell({});
-    auto ready = [this, scene, onLoaded, tell, async, enter](const engine::Value& data) {
+    if (!AppConst::UseAssetBundle) return enter ? __LoadScene(scene, onLoaded, async) : callBack({});
+    auto ready = [this, scene, onLoaded, callBack, async, enter](const engine::Value& data) {
         auto bundle = engine::FromValue<engine::Ptr<LoadedBundle>>(data);
         if (!bundle)
             log::Info("Load Scene Bundle Fail, name: " + scene);
@@ -236,7 +236,7 @@ void LoadModule::LoadScene(const std::string& name, LoadedCallback onLoaded, boo
             __LoadScene(scene, onLoaded, async);
         else
             KeepBundle(*bundle);
-        tell(data);
+        callBack(data);
     };
     LoadAssetBundle("Scenes/" + scene, ready, async);
 }

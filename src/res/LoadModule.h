@@ -55,7 +55,7 @@ public:
 
     // The result of a request for a bundle: it is in no manifest, it is being loaded already, it is in memory, or its
     // load has been started.
-    enum Request : int32_t { Unknown = 0, Joined = 1, Ready = 2, Started = 3 };
+    enum RequestResult : int32_t { Unknown = 0, Joined = 1, Ready = 2, Started = 3 };
 
     static void Describe(engine::Type<LoadModule>& type);
 
@@ -77,10 +77,10 @@ public:
     // downloaded yet.
     bool IsOnDevice(const std::string& path) const;
     // Returns whether this bundle is in a manifest, but not yet on this device.
-    bool IsToCome(const std::string& abName) const;
+    bool IsAwaitingDownload(const std::string& abName) const;
     // Returns false when the bundle for a path was loaded without a dependency. Then it is worth loading its assets
     // again later.
-    bool IsWhole(const std::string& path) const;
+    bool HasAllDependencies(const std::string& path) const;
     // Returns the direct dependencies of a bundle.
     std::vector<std::string> GetDependencies(const std::string& abName) const;
 
@@ -120,10 +120,10 @@ public:
 
     // Loads a bundle. The callback gets a LoadedBundle with one reference, which has to be returned to
     // LoadedBundleCtrl.
-    Request LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async);
+    RequestResult LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async);
     // Loads a bundle on which the bundle of `parent` depends.
-    Request LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async,
-                            const engine::Ptr<BundleLoader>& parent);
+    RequestResult LoadAssetBundle(const std::string& path, LoadedCallback onLoaded, bool async,
+                                  const engine::Ptr<BundleLoader>& parent);
     // Starts a loader. Asynchronous loads run one after the other, all others at once.
     void StartLoad(const engine::Ptr<Loader>& loader, bool async);
 

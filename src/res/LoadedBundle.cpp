@@ -27,39 +27,40 @@ LoadedBundle::LoadedBundle(std::string abName, engine::Ptr<engine::Bundle> bundl
       m_bundle(std::move(bundle)),
       m_referencedCount(refCount),
       m_missing(std::move(missing)) {
-    for (const auto& other : dependencies) m_dependencies.push_back({other, other->m_reading});
+    for (const auto& other : dependencies) m_dependencies.push_back({other, other->m_revision});
 }
 
-void LoadedBundle::Touch() { m_unloadTime = UnscaledTime(); }
+void LoadedBundle::MarkUsed() { m_unloadTime = UnscaledTime(); }
 
 bool LoadedBundle::IsTimeOut() const { return UnscaledTime() - m_unloadTime >= IdleTime; }
 
-bool LoadedBundle::IsWhole() const {
+bool LoadedBundle::HasAllDependencies() const {
     return m_missing.empty() && std::ranges::all_of(m_dependencies, [](const auto& other) {
-               return other.reading == other.bundle->m_reading && other.bundle->IsWhole();
+               return other.revision == other.bundle->m_revision && other.bundle->HasAllDependencies();
            });
 }
 
 bool LoadedBundle::IsOutdated() const {
-    return std::ranges::any_of(m_missing, [](const auto& name) { return !LoadModule::Instance()->IsToCome(name); }) ||
+    return std::ranges::any_of(m_missing,
+                               [](const auto& name) { return !LoadModule::Instance()->IsAwaitingDownload(name); }) ||
            std::ranges::any_of(m_dependencies, [](const auto& other) {
-               return other.reading != other.bundle->m_reading || other.bundle->IsOutdated();
+               return other.revision != other.bundle->m_revision || other.bundle->IsOutdated();
            });
 }
 
-void LoadedBundle::Renew(LoadedBundle& later) {
+void LoadedBundle::UpdateFrom(LoadedBundle& later) {
     if (m_bundle) m_bundle->Close();
     m_bundle = std::exchange(later.m_bundle, nullptr);
     UnloadDependencies();
     m_dependencies = std::exchange(later.m_dependencies, {});
     m_missing = std::move(later.m_missing);
     m_dicAssetCache.clear();
-    ++m_reading;
+    ++m_revision;
 }
 
 void LoadedBundle::SetReferencedCount(int32_t count) {
     m_referencedCount = count;
-    Touch();
+    MarkUsed();
     if (count < 0) log::Error(m_abName + " 引用计数为负   " + std::to_string(count));
 }
 
@@ -81,7 +82,7 @@ engine::Ptr<engine::Asset> LoadedBundle::LoadAsset(const std::string& name, cons
         LogClosed(key);
         return nullptr;
     }
-    Touch();
+    MarkUsed();
     if (loaded) return *loaded;
     return m_dicAssetCache[key] = m_bundle->Load(name, type);
 }
@@ -90,12 +91,12 @@ engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeIn
     engine::Ptr<LoadedBundle> self(this);  // keeps this bundle until the task ends
     AssetKey key(engine::LowerCase(name), &type);
     while (!FindLoaded(key) && m_bundle) {
-        const int32_t reading = m_reading;
+        const int32_t reading = m_revision;
         engine::Ptr<engine::AssetRequest> request = m_bundle->LoadInBackground(key.first, type);
         co_await request;
         // A synchronous load may have brought the asset by now. If the bundle was opened anew meanwhile, the asset is
         // loaded again from there; if it has been closed, the old asset will do.
-        if (!FindLoaded(key) && (reading == m_reading || !m_bundle)) m_dicAssetCache[key] = request->Result();
+        if (!FindLoaded(key) && (reading == m_revision || !m_bundle)) m_dicAssetCache[key] = request->Result();
     }
     engine::Ptr<engine::Asset> asset;
     if (const auto* loaded = FindLoaded(key)) {
@@ -104,7 +105,7 @@ engine::Task LoadedBundle::LoadAssetAsync(std::string name, const engine::TypeIn
         LogClosed(key);
         co_await engine::NextFrame();
     }
-    Touch();
+    MarkUsed();
     onLoaded(engine::ToValue(asset));
 }
 

@@ -39,12 +39,12 @@ public:
     // Returns whether the bundle has been unused for IdleTime.
     bool IsTimeOut() const;
     // Returns whether all dependencies were there when the bundle was opened.
-    bool IsWhole() const;
+    bool HasAllDependencies() const;
     // Returns whether a missing dependency has arrived since: then the bundle has to be read again.
     bool IsOutdated() const;
-    // Takes over the file and the dependencies of `later`, a newer reading of the same bundle. Assets that were handed
-    // out stay as they are.
-    void Renew(LoadedBundle& later);
+    // Takes over the file and the dependencies of `newerBundle`, a newer reading of the same bundle. Assets that were
+    // handed out stay as they are.
+    void UpdateFrom(LoadedBundle& newerBundle);
 
     // Returns null when the bundle has no such asset. It isn't searched again then.
     engine::Ptr<engine::Asset> LoadAsset(const std::string& name, const engine::TypeInfo& type);
@@ -65,20 +65,20 @@ public:
 private:
     struct Dependency {
         engine::Ptr<LoadedBundle> bundle;
-        int32_t reading;  // the dependency's m_reading when this bundle was read
+        int32_t revision;  // the dependency's m_revision when this bundle was read
     };
     using AssetKey = std::pair<std::string, const engine::TypeInfo*>;  // the name in lower case
 
     const engine::Ptr<engine::Asset>* FindLoaded(const AssetKey& key) const;
     void LogClosed(const AssetKey& key) const;
-    void Touch();
+    void MarkUsed();
 
     std::string m_abName;
     engine::Ptr<engine::Bundle> m_bundle;
     int32_t m_referencedCount;
     std::vector<Dependency> m_dependencies;
     std::vector<std::string> m_missing;
-    int32_t m_reading = 0;    // how often Renew was called
+    int32_t m_revision = 0;   // how often UpdateFrom was called
     double m_unloadTime = 0;  // the time of the last use, in UnscaledTime
     bool m_persistent = false;
     std::map<AssetKey, engine::Ptr<engine::Asset>> m_dicAssetCache;

@@ -13,7 +13,7 @@ void Loader::Init(std::string path, LoadedCallback onloaded, bool async) {
 
 void Loader::OnLoadCompleted(const engine::Value& data) {
     m_state = FINISHED;
-    if (m_onloaded) engine::Guard("end of a load", [&] { m_onloaded(data); });
+    if (m_onloaded) engine::RunAndLogFailure("end of a load", [&] { m_onloaded(data); });
 }
 
 void Loader::Reset() {

@@ -3,12 +3,12 @@
 
 #include <vector>
 
-#include "engine/object/MadeOnce.h"
+#include "engine/object/NotReusable.h"
 #include "engine/object/SceneObject.h"
 
 namespace QEND {
 
-class NoUsePool : public engine::Component, public engine::MadeOnce {
+class NoUsePool : public engine::Component, public engine::NotReusable {
 public:
     static void Describe(engine::Type<NoUsePool>& type) { type.Base<engine::Component>(); }
 

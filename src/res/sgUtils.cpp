@@ -39,7 +39,7 @@ engine::SceneObject* sgUtils::GetInstance(const std::string& prefabName) {
 void sgUtils::CreatePrefabAndAttachParent(engine::SceneObject* parent, const std::string& prefabPath) {
     if (!parent) return;
     engine::SceneObject* child = Copy(LoadPrefab(prefabPath));
-    CommonTools::PutBelow(*child, parent);
+    CommonTools::AttachToParent(*child, parent);
     CommonTools::ResetTransform(child->GetTransform());
 }
 
@@ -53,7 +53,7 @@ engine::SceneObject* sgUtils::GetOrCreate(const std::string& goName,
 }
 
 std::string sgUtils::BytesToString(std::string_view bytes) {
-    return ByteToString::TextOf(bytes, ByteToString::Zeros::GoAtBothEnds);
+    return ByteToString::TextOf(bytes, ByteToString::ZeroByteRule::TrimEnds);
 }
 
 engine::Vec3 sgUtils::StringToVector3(std::string_view coordinate) {

@@ -29,8 +29,8 @@ public:
     // Returns the point of a text such as "(1.5, 2, -3)"; the origin unless there are three parts. Fails when a part is
     // no number.
     static engine::Vec3 StringToVector3(std::string_view coordinate);
-    // Returns true in one of `proba` cases on average; always for 1.
-    static bool RandomMatch(int32_t proba);
+    // Returns true in one of `oneIn` cases on average; always for 1.
+    static bool RandomMatch(int32_t oneIn);
 };
 
 }  // namespace QEND

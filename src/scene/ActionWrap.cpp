@@ -11,7 +11,7 @@ void ActionWrap::Describe(engine::Type<ActionWrap>& type) {
     using Self = ActionWrap;
     type.Base<engine::Component>()
         .Fields<&Self::m_anim>()
-        .States<&Self::oldParent>()
+        .ScriptOnlyFields<&Self::oldParent>()
         .Methods<&Self::PlayIdle, &Self::PlayDie001, &Self::PlayAttack001, &Self::PlayAction, &Self::boundModel,
                  &Self::releaseModel>();
 }
@@ -21,7 +21,7 @@ void ActionWrap::OnCreated() {
     m_anim = Owner().FindBelow<engine::ClipPlayer>();
     if (!m_anim) return;
     for (engine::Component* component : m_anim->Owner().Components()) {
-        if (!component->OfEngine() && component != this) component->SetEnabled(false);
+        if (!component->IsEngineComponent() && component != this) component->SetEnabled(false);
     }
 }
 
@@ -45,11 +45,11 @@ void ActionWrap::boundModel(engine::SceneObject* model) {
         if (auto* player = model->GetComponent<ActorObj>()) player->StopMove(false);
     }
     oldParent = model->GetTransform().Parent();
-    m_borrows = true;
+    m_isModelBorrowed = true;
 }
 
 void ActionWrap::OnFrame() {
-    if (!m_borrows || !m_anim) return;
+    if (!m_isModelBorrowed || !m_anim) return;
     engine::Transform& model = m_anim->GetTransform();
     model.SetParent(&GetTransform(), false);
     model.SetLocalPosition({});
@@ -58,7 +58,7 @@ void ActionWrap::OnFrame() {
 
 void ActionWrap::releaseModel() {
     CancelAllScheduled();
-    if (!std::exchange(m_borrows, false)) return;
+    if (!std::exchange(m_isModelBorrowed, false)) return;
     if (m_anim) {
         m_anim->GetTransform().SetParent(oldParent.Get());
         if (auto* agent = m_anim->GetComponent<engine::BehaviorAgent>()) agent->SetEnabled(true);

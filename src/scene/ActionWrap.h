@@ -33,7 +33,7 @@ public:
     void OnDestroyed() override { releaseModel(); }
 
 private:
-    bool m_borrows = false;
+    bool m_isModelBorrowed = false;
 };
 
 }  // namespace QEND

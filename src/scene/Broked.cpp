@@ -38,10 +38,10 @@ void Broked::OnFirstFrame() {
     m_audioSource = Owner().GetOrAddComponent<engine::AudioSource>();
     CommonTools::SetLayer(&Owner(), engine::LayerNumber("broked"));
     for (auto* piece : Owner().FindAllBelow<engine::MeshCollider>()) piece->SetConvex(true);
-    if (!m_isHadBroked) Rest();
+    if (!m_isHadBroked) StopPieces();
 }
 
-void Broked::Rest() {
+void Broked::StopPieces() {
     for (auto* piece : Owner().FindAllBelow<engine::RigidBody>()) {
         piece->SetKinematic(true);
         piece->SetUseGravity(false);
@@ -94,7 +94,7 @@ void Broked::StopSound() {
 
 void Broked::AutoCancelGravity() {
     CancelScheduled<&Broked::AutoCancelGravity>();
-    Rest();
+    StopPieces();
 }
 
 void Broked::AutoDisplay() { engine::Runtime::Current().Destroy(&Owner()); }

@@ -10,7 +10,7 @@ void CampObj::Describe(engine::Type<CampObj>& type) {
     type.Base<Entity>()
         .Constant("effect_mine", effect_mine)
         .Constant("effect_enmy", effect_enmy)
-        .States<&CampObj::EffectSize>()
+        .ScriptOnlyFields<&CampObj::EffectSize>()
         .Properties<&CampObj::CampObjType, &CampObj::CampEffect>()
         .Methods<&CampObj::ChangeType>();
 }

@@ -5,7 +5,7 @@
 #include "config/MapConfig.h"
 #include "core/CommonTools.h"
 #include "core/EventNames.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/object/Runtime.h"
 #include "res/GameObjPoolMgr.h"
 
@@ -16,7 +16,7 @@ void CollectionObj::Describe(engine::Type<CollectionObj>& type) {
         .Constant("effect_mine", effect_mine)
         .Constant("effect_enmy", effect_enmy)
         .Properties<&CollectionObj::Name, &CollectionObj::Type>()
-        .States<&CollectionObj::Flag>()
+        .ScriptOnlyFields<&CollectionObj::Flag>()
         .Methods<&CollectionObj::Change, &CollectionObj::SelectTarget>();
 }
 
@@ -25,7 +25,7 @@ std::string CollectionObj::Name() const {
     return Column<std::string>(ConfigManager::Instance().Map().GetCollectionConfig(ConfigID), "name");
 }
 
-void CollectionObj::Tell(GameEvent event) {
+void CollectionObj::RaiseCollectionEvent(GameEvent event) {
     auto parameter = EventParameter::Get();
     parameter->objParameter = engine::ToValue(this);
     // The event manager is gone already when the whole game ends.
@@ -39,14 +39,14 @@ void CollectionObj::Init(int32_t resID, int32_t configID, int64_t serverID, cons
     m_Type = CollectionType::NONE;
     m_Childs.clear();
     for (engine::Transform* child : GetTransform().Children()) m_Childs.push_back(child);
-    Tell(GE_COLLECT_INFO_CREATE);
+    RaiseCollectionEvent(GE_COLLECT_INFO_CREATE);
 }
 
 // An object that comes out of its pool has no id yet: Init raises the event for it.
 void CollectionObj::OnEnabled() {
-    if (ServerID != 0) Tell(GE_COLLECT_INFO_CREATE);
+    if (ServerID != 0) RaiseCollectionEvent(GE_COLLECT_INFO_CREATE);
 }
-void CollectionObj::OnDisabled() { Tell(GE_COLLECT_INFO_DESTORY); }
+void CollectionObj::OnDisabled() { RaiseCollectionEvent(GE_COLLECT_INFO_DESTORY); }
 
 void CollectionObj::Change(CollectionType type) {
     if (type == m_Type) return;

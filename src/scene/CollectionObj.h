@@ -29,7 +29,7 @@ public:
     void OnDisabled() override;
 
 protected:
-    void Tell(GameEvent event);
+    void RaiseCollectionEvent(GameEvent event);
 
     CollectionType m_Type = CollectionType::NONE;
     std::vector<engine::Ref<engine::Transform>> m_Childs;

@@ -12,7 +12,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/BossFuBenDataMgr.h"
-#include "data/Hear.h"
+#include "data/RegisterHandler.h"
 #include "data/ResLevelData.h"
 #include "data/RideData.h"
 #include "data/RoleUtility.h"
@@ -58,7 +58,7 @@ void CutSceneManager::Describe(engine::Type<CutSceneManager>& type) {
     using Self = CutSceneManager;
     type.StaticProperties<&Self::Instance>()
         .Properties<&Self::CurID>()
-        .States<&Self::m_CurAni, &Self::m_CacheUI>()
+        .ScriptOnlyFields<&Self::m_CurAni, &Self::m_CacheUI>()
         .Methods<&Self::RegisterGameEventListener, &Self::SkipCutScene, &Self::TryPlayerCutScene, &Self::IsHavePlay,
                  &Self::SetHavePlay>()
         .Statics<&Self::GetDungeonID>()
@@ -68,7 +68,7 @@ void CutSceneManager::Describe(engine::Type<CutSceneManager>& type) {
 }
 
 CutSceneManager::CutSceneManager() {
-    BuildIndex("Animation", ConfigManager::Instance().Common().Animations(), [&](int32_t, const ConfigRow& row) {
+    ForEachRowOrLog("Animation", ConfigManager::Instance().Common().Animations(), [&](int32_t, const ConfigRow& row) {
         auto add = [&](Index& index, const char* column) { AddAnimation(index, row->Get<int32_t>(column), row); };
         add(m_CacheMapAnimation, "sceneid");
         add(m_CacheTaskAnimation, "questid");
@@ -83,28 +83,28 @@ void CutSceneManager::AddAnimation(Index& index, int32_t key, const ConfigRow& r
 
 void CutSceneManager::RegisterGameEventListener() {
     using Self = CutSceneManager;
-    Hear<&Self::OnGameEventEnterScene>(GE_AFTER_LOADSCENE);
-    Hear<&Self::OnGameEventMovePosition>(GE_PLAYER_MOVE_POSITION);
-    Hear<&Self::OnGameEventMonsterLoad>(GE_MONSTER_LOADED);
-    Hear<&Self::OnGameEventMonsterDeath>(GE_MONSTER_DEATH);
-    Hear<&Self::OnGameEventTaskUpdate>(GE_CC_TaskUpdate);
-    Hear<&Self::OnGameEventDungeonEnter>(GE_AFTER_LOADSCENE);
-    Hear<&Self::OnGameEventTaskDungeonUpdate>(GE_CC_DungeonQuestUpdate);
-    Hear<&Self::OnGameEventResLevelEnd>(GE_RESLEVEL_END);
+    RegisterHandler<&Self::OnGameEventEnterScene>(GE_AFTER_LOADSCENE);
+    RegisterHandler<&Self::OnGameEventMovePosition>(GE_PLAYER_MOVE_POSITION);
+    RegisterHandler<&Self::OnGameEventMonsterLoad>(GE_MONSTER_LOADED);
+    RegisterHandler<&Self::OnGameEventMonsterDeath>(GE_MONSTER_DEATH);
+    RegisterHandler<&Self::OnGameEventTaskUpdate>(GE_CC_TaskUpdate);
+    RegisterHandler<&Self::OnGameEventDungeonEnter>(GE_AFTER_LOADSCENE);
+    RegisterHandler<&Self::OnGameEventTaskDungeonUpdate>(GE_CC_DungeonQuestUpdate);
+    RegisterHandler<&Self::OnGameEventResLevelEnd>(GE_RESLEVEL_END);
     // These events end a cutscene.
-    Hear<&Self::OnPlayerLeaves>(GE_BEFORE_LOADSCENE);
-    Hear<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE);
-    Hear<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE_LOGIN);
-    Hear<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE_CREATE_ROLE);
-    Hear<&Self::OnPlayerDeath>(GE_PLAYER_DEATH);
-    Hear<&Self::OnPanelOpens>(GE_UI_OPEN);
-    Hear<&Self::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
+    RegisterHandler<&Self::OnPlayerLeaves>(GE_BEFORE_LOADSCENE);
+    RegisterHandler<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE);
+    RegisterHandler<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE_LOGIN);
+    RegisterHandler<&Self::OnPlayerLeaves>(GE_BEGIN_LOADSCENE_CREATE_ROLE);
+    RegisterHandler<&Self::OnPlayerDeath>(GE_PLAYER_DEATH);
+    RegisterHandler<&Self::OnPanelOpens>(GE_UI_OPEN);
+    RegisterHandler<&Self::OnCleanupUserData>(GE_CLEANUP_USER_DATA);
 }
 
 // --- What starts a cutscene
 
 template <class Fits>
-void CutSceneManager::TryFirst(const Index& index, int32_t key, Fits&& fits) {
+void CutSceneManager::PlayFirstFitting(const Index& index, int32_t key, Fits&& fits) {
     if (const ConfigRow row = FindFirst(index, key, fits)) TryPlayerCutScene(row);
 }
 
@@ -115,24 +115,24 @@ ConfigRow CutSceneManager::FindFirst(const Index& index, int32_t key, Fits&& fit
     return row ? *row : ConfigRow();
 }
 
-ConfigRow CutSceneManager::OfEntering() const {
+ConfigRow CutSceneManager::FindEntryCutscene() const {
     return FindFirst(m_CacheMapAnimation, MapMgr::Instance().EnterMapId,
                      [](const ConfigRow& row) { return row->Get<int32_t>("scene") == SCENE_TYPE_ENTER; });
 }
 
 void CutSceneManager::Prepare() {
-    const ConfigRow row = OfEntering();
+    const ConfigRow row = FindEntryCutscene();
     if (row && !IsOver(row)) CoreEntry::gResLoader()->Load(row->Get<std::string>("animation"));
 }
 
 void CutSceneManager::OnGameEventEnterScene(GameEvent, EventParameter*) {
-    if (const ConfigRow row = OfEntering()) TryPlayerCutScene(row);
+    if (const ConfigRow row = FindEntryCutscene()) TryPlayerCutScene(row);
 }
 
 void CutSceneManager::OnGameEventMovePosition(GameEvent, EventParameter* parameter) {
     if (!parameter || parameter->objParameter.IsNone()) return;
     const auto place = engine::FromValue<engine::Vec3>(parameter->objParameter);
-    TryFirst(m_CacheMapAnimation, MapMgr::Instance().EnterMapId, [&](const ConfigRow& row) {
+    PlayFirstFitting(m_CacheMapAnimation, MapMgr::Instance().EnterMapId, [&](const ConfigRow& row) {
         return row->Get<int32_t>("scene") == SCENE_TYPE_POSITION && IsAt(row, place);
     });
 }
@@ -141,7 +141,7 @@ void CutSceneManager::OnGameEventMonsterLoad(GameEvent, EventParameter* paramete
     if (!parameter || parameter->objParameter.IsNone()) return;
     const auto* monster = engine::FromValue<MonsterObj*>(parameter->objParameter);
     if (!monster) return;
-    TryFirst(m_CacheMonsterAnimation, monster->Kind(), [](const ConfigRow& row) {
+    PlayFirstFitting(m_CacheMonsterAnimation, monster->SharedConfigID(), [](const ConfigRow& row) {
         return row->Get<int32_t>("monster") == MONSTER_TYPE_BORN && IsOnThisMap(row);
     });
 }
@@ -150,8 +150,9 @@ void CutSceneManager::OnGameEventMonsterDeath(GameEvent, EventParameter* paramet
     if (!parameter || !parameter->goParameter) return;
     const auto* monster = parameter->goParameter->GetComponent<MonsterObj>();
     if (!monster) return;
-    TryFirst(m_CacheMonsterAnimation, monster->Kind(),
-             [](const ConfigRow& row) { return row->Get<int32_t>("monster") == MONSTER_TYPE_DIE && IsOnThisMap(row); });
+    PlayFirstFitting(m_CacheMonsterAnimation, monster->SharedConfigID(), [](const ConfigRow& row) {
+        return row->Get<int32_t>("monster") == MONSTER_TYPE_DIE && IsOnThisMap(row);
+    });
 }
 
 void CutSceneManager::OnGameEventTaskUpdate(GameEvent, EventParameter* parameter) {
@@ -164,13 +165,13 @@ void CutSceneManager::OnGameEventTaskUpdate(GameEvent, EventParameter* parameter
         if (quest && quest->state == TaskMgr::Done) wanted = TASK_TYPE_COMPLETE;
     }
     if (wanted == 0) return;
-    TryFirst(m_CacheTaskAnimation, parameter->intParameter1,
-             [&](const ConfigRow& row) { return row->Get<int32_t>("quest") == wanted; });
+    PlayFirstFitting(m_CacheTaskAnimation, parameter->intParameter1,
+                     [&](const ConfigRow& row) { return row->Get<int32_t>("quest") == wanted; });
 }
 
 void CutSceneManager::OnGameEventDungeonEnter(GameEvent, EventParameter*) {
     CheckDungeon(DUNGEON_TYPE_ENTER);
-    if (m_waits && !m_CurAni) TryPlayerCutScene(std::exchange(m_waits, {}));
+    if (m_nextMapCutscene && !m_CurAni) TryPlayerCutScene(std::exchange(m_nextMapCutscene, {}));
 }
 
 void CutSceneManager::OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestStateUpdate& goal) {
@@ -178,7 +179,7 @@ void CutSceneManager::OnGameEventTaskDungeonUpdate(const MsgData_sDungeonQuestSt
 }
 
 void CutSceneManager::OnGameEventResLevelEnd(GameEvent, EventParameter* parameter) {
-    if (parameter && parameter->intParameter == 1) TryDungeon(DUNGEON_TYPE_COMPLETE, parameter->intParameter1);
+    if (parameter && parameter->intParameter == 1) PlayDungeonCutscene(DUNGEON_TYPE_COMPLETE, parameter->intParameter1);
 }
 
 int32_t CutSceneManager::GetDungeonID(int32_t mapType) {
@@ -194,24 +195,24 @@ int32_t CutSceneManager::GetDungeonID(int32_t mapType) {
     }
 }
 
-void CutSceneManager::CheckDungeon(int32_t trigger) { TryDungeon(trigger, ResLevelData::Instance().mCurID); }
+void CutSceneManager::CheckDungeon(int32_t trigger) { PlayDungeonCutscene(trigger, ResLevelData::Instance().mCurID); }
 
-void CutSceneManager::TryDungeon(int32_t trigger, int32_t stage) {
+void CutSceneManager::PlayDungeonCutscene(int32_t trigger, int32_t stage) {
     const ConfigRow& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
     if (!map) return;
     const auto type = map->Get<int32_t>("type");
     const int32_t fought = type == SCENE_TYPE_ZHIYUANFB ? stage : GetDungeonID(type);
-    TryFirst(m_CacheDungeonAnimation, type + 1000 * fought,
-             [&](const ConfigRow& row) { return row->Get<int32_t>("dungeontype") == trigger; });
+    PlayFirstFitting(m_CacheDungeonAnimation, type + 1000 * fought,
+                     [&](const ConfigRow& row) { return row->Get<int32_t>("dungeontype") == trigger; });
 }
 
 // --- From its start to its end
 
 void CutSceneManager::TryPlayerCutScene(const ConfigRow& row) {
-    if (MapMgr::Instance().Entering() || IsAsked()) {
+    if (MapMgr::Instance().IsChangingMap() || IsAsked()) {
         // The player would not see the cutscene. A quest's cutscene plays in the next map; the others fit only this
         // moment.
-        if (row->Get<int32_t>("questid") != 0) m_waits = row;
+        if (row->Get<int32_t>("questid") != 0) m_nextMapCutscene = row;
         return;
     }
     if (RealTime() < m_LastPlayStopTime) return;
@@ -244,13 +245,13 @@ void CutSceneManager::OnAniStart(engine::Sequencer& sequence) {
     RideData::Instance().SendChangeRideStateRequest(0);
     SetJoystickEnable(false);
     OpenUI();
-    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->Hold(AutoAIMgr::Film, true);
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetPaused(AutoAIMgr::Film, true);
     if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) {
         // Ends whatever holds the player: frightened, he would run about in the film.
-        if (auto* hold = dynamic_cast<HoldingState*>(player->mActorState().Get())) hold->TimeOver();
+        if (auto* hold = dynamic_cast<HoldingState*>(player->mActorState().Get())) hold->OnTimeOver();
         player->StopMove(true);
     }
-    Tell(GE_CC_StoryStart);
+    RaiseEvent(GE_CC_StoryStart);
     if (m_CurAni != &sequence) return;  // a handler of GE_CC_StoryStart has skipped it
     // The first events of the sequence may end it at once.
     sequence.Play();
@@ -266,8 +267,8 @@ void CutSceneManager::OnAniEnd(engine::Ref<engine::Sequencer> sequence) {
     if (!CoreEntry::gEventMgr()) return;  // the whole game ends
     SetJoystickEnable(true);
     CloseUI();
-    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->Hold(AutoAIMgr::Film, false);
-    Tell(GE_CC_StoryEnd);
+    if (auto fighter = CoreEntry::gAutoAIMgr()) fighter->SetPaused(AutoAIMgr::Film, false);
+    RaiseEvent(GE_CC_StoryEnd);
 }
 
 void CutSceneManager::SkipCutScene() { OnAniEnd(m_CurAni); }
@@ -282,7 +283,7 @@ void CutSceneManager::OnPanelOpens(GameEvent, EventParameter*) {
     if (m_CurID != 0 && IsAsked()) SkipCutScene();
 }
 
-void CutSceneManager::SetJoystickEnable(bool enable) { Tell(GE_JOYSTICK_STATE, enable ? 0 : 1, 1); }
+void CutSceneManager::SetJoystickEnable(bool enable) { RaiseEvent(GE_JOYSTICK_STATE, enable ? 0 : 1, 1); }
 
 void CutSceneManager::OpenUI() {
     if (!m_CacheUI) m_CacheUI = CommonTools::AddSubChild(nullptr, UI_PATH);
@@ -312,7 +313,7 @@ void CutSceneManager::OnCleanupUserData(GameEvent, EventParameter*) {
     SkipCutScene();
     m_PlayerAni.clear();
     m_LastPlayStopTime = 0;
-    m_waits = {};
+    m_nextMapCutscene = {};
 }
 
 }  // namespace QEND

@@ -62,13 +62,13 @@ private:
     static void AddAnimation(Index& index, int32_t key, const ConfigRow& row);
     // Plays the first row under `key` for which `fits` returns true.
     template <class Fits>
-    void TryFirst(const Index& index, int32_t key, Fits&& fits);
+    void PlayFirstFitting(const Index& index, int32_t key, Fits&& fits);
     template <class Fits>
     static ConfigRow FindFirst(const Index& index, int32_t key, Fits&& fits);
     // Plays the cutscene for the beginning or the end (`trigger`) of the fight in this map. `stage` is needed for the
     // end: ResLevelData has reset its own id by then.
-    void TryDungeon(int32_t trigger, int32_t stage);
-    ConfigRow OfEntering() const;
+    void PlayDungeonCutscene(int32_t trigger, int32_t stage);
+    ConfigRow FindEntryCutscene() const;
     bool IsOver(const ConfigRow& row);  // Returns whether the cutscene plays only once and the role has seen it.
 
     void OnAniStart(engine::Sequencer& sequence);
@@ -89,7 +89,7 @@ private:
 
     Index m_CacheMapAnimation, m_CacheTaskAnimation, m_CacheMonsterAnimation, m_CacheDungeonAnimation;
     double m_LastPlayStopTime = 0;  // real time in seconds before which no cutscene starts
-    ConfigRow m_waits;              // a quest's cutscene that plays when the next map has been loaded
+    ConfigRow m_nextMapCutscene;    // a quest's cutscene that plays when the next map has been loaded
     engine::Ref<engine::SceneObject> m_CacheUI;
     int32_t m_CurID = 0;
     engine::Ref<engine::Sequencer> m_CurAni;

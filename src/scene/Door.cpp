@@ -27,7 +27,7 @@ void Door::OnFirstFrame() {
     obstacle->GetTransform().SetParent(&GetTransform(), false);
     m_navObs = obstacle->AddComponent<engine::NavigationObstacle>();
     m_navObs->radius = 1;
-    if (isUsed) BarTheWay();
+    if (isUsed) BlockWalkGrid();
     if (!m_beginEfxPrefab || !m_holdEfxPrefab || !m_overEfxPrefab) return;
     auto copy = [&](const Effect& effect, const char* name) -> engine::SceneObject* {
         if (const engine::SceneObject* root = effect->Root())
@@ -44,12 +44,12 @@ void Door::OnFirstFrame() {
 
 void Door::OnEnabled() {
     if (!isUsed) return Open();
-    if (m_navObs) BarTheWay();  // before the first frame, OnFirstFrame does this
+    if (m_navObs) BlockWalkGrid();  // before the first frame, OnFirstFrame does this
 }
 
-void Door::OnDisabled() { SceneDataMgr::Instance().Release(Owner()); }
+void Door::OnDisabled() { SceneDataMgr::Instance().UnblockArea(Owner()); }
 
-void Door::BarTheWay() {
+void Door::BlockWalkGrid() {
     const engine::Vec3 middle = GetTransform().Position();
     const float reach = m_navObs->radius;
     engine::Mesh form;
@@ -59,7 +59,7 @@ void Door::BarTheWay() {
     for (const auto* collider : Owner().FindAllBelow<engine::Collider>()) {
         if (!collider->IsTrigger()) collider->AddTo(form);
     }
-    SceneDataMgr::Instance().Bar(Owner(), engine::FootprintOf(form.positions));
+    SceneDataMgr::Instance().BlockArea(Owner(), engine::FootprintOf(form.positions));
 }
 
 void Door::OnFrame() {

@@ -31,7 +31,7 @@ public:
     void OnFrame() override;
 
 private:
-    void BarTheWay();
+    void BlockWalkGrid();
     void Show(const engine::SceneObject* effect);
 
     engine::Ref<engine::SceneObject> m_beginEfxObj, m_holdEfxObj, m_overEfxObj;

@@ -16,7 +16,7 @@ namespace QEND {
 
 void DropItem::Describe(engine::Type<DropItem>& type) {
     type.Base<engine::Component>()
-        .States<&DropItem::CanPick>()
+        .ScriptOnlyFields<&DropItem::CanPick>()
         .Methods<&DropItem::Init, &DropItem::PlayStayEfxObj, &DropItem::SetCanPick>();
 }
 
@@ -76,7 +76,7 @@ void DropBuffItem::Describe(engine::Type<DropBuffItem>& type) {
 }
 
 void DropBuffItem::OnTriggerEnter(engine::Collider& other) {
-    const ActorObj* actor = ActorObj::Of(other);
+    const ActorObj* actor = ActorObj::FindByComponent(other);
     if (actor && actor->IsMainPlayer()) AutoEnd();
 }
 

@@ -5,7 +5,6 @@
 #include "config/ClientSetting.h"
 #include "config/ConfigManager.h"
 #include "config/ConstsConfig.h"
-#include "core/Choice.h"
 #include "core/Clock.h"
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
@@ -13,10 +12,11 @@
 #include "core/EventToUI.h"
 #include "core/Log.h"
 #include "core/ModuleServer.h"
+#include "core/ScriptSetting.h"
 #include "data/BagData.h"
-#include "data/Hear.h"
+#include "data/RaiseEvent.h"
+#include "data/RegisterHandler.h"
 #include "data/RoleUtility.h"
-#include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "engine/text/Format.h"
@@ -73,8 +73,8 @@ std::vector<std::string> LookOf(const ConfigRow& row, int32_t id) {
 void DropMgr::Describe(engine::Type<DropMgr>& type) {
     type.Base<IModule>()
         .Constant("DROP_TYPE", &engine::TypeOf<DROP_TYPE>())
-        .StaticState<&Choice<&DropEffects::falls>>("m_ItemEftFalls")
-        .StaticState<&Choice<&DropEffects::glows>>("QualitEftDict")
+        .StaticField<&ScriptSetting<&DropEffects::falls>>("m_ItemEftFalls")
+        .StaticField<&ScriptSetting<&DropEffects::glows>>("QualitEftDict")
         .Statics<&DropMgr::Newer>()
         .Methods<&DropMgr::InitDropInfoData, &DropMgr::PlayPickTips, &DropMgr::PickDropItem,
                  &DropMgr::ReleaseDropItem>()
@@ -93,13 +93,13 @@ void DropMgr::OnCreated() {
 void DropMgr::InitializeSrv() {
     constexpr int32_t reach = 420;
     pickMaxDistance = ConfigManager::Instance().Consts().GetValue<float>(reach, "fval");
-    Hear<&DropMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
-    Hear<&DropMgr::OnItemEnter>(GE_OBJ_ITEM_ENTER, *this);
-    Hear<&DropMgr::OnItemLeave>(GE_OBJ_ITEM_LEAVE, *this);
-    Hear<&DropMgr::OnItemPickUp>(GE_ITEM_PICKUP, *this);
-    Hear<&DropMgr::OnEffectPickUp>(GE_EFFECT_PICKUP, *this);
-    Hear<&DropMgr::OnTeleport>(GE_TELEPORT, *this);
-    Hear<&DropMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
+    RegisterHandler<&DropMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
+    RegisterHandler<&DropMgr::OnItemEnter>(GE_OBJ_ITEM_ENTER, *this);
+    RegisterHandler<&DropMgr::OnItemLeave>(GE_OBJ_ITEM_LEAVE, *this);
+    RegisterHandler<&DropMgr::OnItemPickUp>(GE_ITEM_PICKUP, *this);
+    RegisterHandler<&DropMgr::OnEffectPickUp>(GE_EFFECT_PICKUP, *this);
+    RegisterHandler<&DropMgr::OnTeleport>(GE_TELEPORT, *this);
+    RegisterHandler<&DropMgr::OnCleanupUserData>(GE_CLEANUP_USER_DATA, *this);
 }
 
 // --- The pools of a map
@@ -126,10 +126,11 @@ void DropMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     m_DropItemList.clear();  // their objects went with the last scene
     m_itemEftPoolDict.clear();
     engine::SceneObject& root = *engine::Runtime::Current().Create("DropPoolRoot");
-    for (const std::string& fall : Choice<&DropEffects::falls>())
+    for (const std::string& fall : ScriptSetting<&DropEffects::falls>())
         m_itemEftPoolDict[fall] = MakePool(fall, m_itemEftStay, root, 2, 2);
     m_moneyEftObjectPool = MakePool(m_moneyEftFall, m_moneyEftStay, root, 10, 5);
-    for (const auto& [quality, glow] : Choice<&DropEffects::glows>()) CoreEntry::gGameObjPoolMgr()->Warm(glow);
+    for (const auto& [quality, glow] : ScriptSetting<&DropEffects::glows>())
+        CoreEntry::gGameObjPoolMgr()->CreateInAdvance(glow);
 }
 
 // --- Drops appear
@@ -160,15 +161,15 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
     drop.dropEft = look[1];
     // An effect that isn't among those of items means gold.
     const auto pool = engine::Find(m_itemEftPoolDict, drop.dropEft);
-    drop.home = pool ? pool : m_moneyEftObjectPool;
-    drop.dropItemObj = drop.home ? drop.home->ObtainPrefabInstance() : nullptr;
+    drop.sourcePool = pool ? pool : m_moneyEftObjectPool;
+    drop.dropItemObj = drop.sourcePool ? drop.sourcePool->ObtainPrefabInstance() : nullptr;
     if (!drop.dropItemObj) return;
     drop.dropItemObj->GetTransform().SetPosition(drop.dropPosition);
 
     auto quality = row->Get<int32_t>("quality");
     if (pool) {
         drop.dropType = DROP_TYPE::DROPTYPE_COMMON;
-        const std::string glow = engine::Lookup(Choice<&DropEffects::glows>(), quality);
+        const std::string glow = engine::Lookup(ScriptSetting<&DropEffects::glows>(), quality);
         if (!glow.empty()) drop.dropQualityEftObj = CoreEntry::gGameObjPoolMgr()->Instantiate(glow);
     }
     if (drop.dropQualityEftObj) {
@@ -185,7 +186,7 @@ void DropMgr::ShowDropItem(const MsgData_sSceneObjectEnterItem& record) {
 
 void DropMgr::OnFrame() {
     if (m_DropItemList.empty()) return;
-    PickUpNear();
+    RequestPickUps();
     for (size_t at = 0; at < m_DropItemList.size();) {
         if (m_DropItemList[at].endsAt == 0 || GameTime() < m_DropItemList[at].endsAt) {
             ++at;
@@ -194,13 +195,13 @@ void DropMgr::OnFrame() {
         // The drop leaves the list first: handlers of the events below may change the list.
         DropItemInfo drop = std::move(m_DropItemList[at]);
         m_DropItemList.erase(m_DropItemList.begin() + at);
-        if (drop.picked) engine::Guard("DropMgr", [&] { PlayPick(drop); });
+        if (drop.picked) engine::RunAndLogFailure("DropMgr", [&] { ShowFlightToBag(drop); });
         Release(drop);
-        if (drop.picked) Tell(GE_Drop_Item, 0, drop.cfgID, drop.count);
+        if (drop.picked) RaiseEvent(GE_Drop_Item, 0, drop.cfgID, drop.count);
     }
 }
 
-void DropMgr::PickUpNear() {
+void DropMgr::RequestPickUps() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (!player) return;
     engine::Vec3 here = player->GetPosition();
@@ -214,12 +215,12 @@ void DropMgr::PickUpNear() {
             drop.refusal == PICK_UP_FULL && !BagData::Instance().IsCanPut(ITEM_BAG_TYPE_COMMON, drop.cfgID, drop.count);
         const bool hasMadeRoom = std::exchange(drop.lacksRoom, lacksRoom) && !lacksRoom;
         if (!near || hasMadeRoom) {
-            drop.asked = {};
+            drop.pickUpRequest = {};
             drop.pause = 0;
             drop.refusal = 0;
         }
-        if (!near || drop.refusal != 0 || drop.asked || !drop.dropItem || !drop.dropItem->CanPick) continue;
-        drop.asked = OpenRequest(answerLimit);
+        if (!near || drop.refusal != 0 || drop.pickUpRequest || !drop.dropItem || !drop.dropItem->CanPick) continue;
+        drop.pickUpRequest = PendingRequest(answerLimit);
         m_PickItems.push_back(drop.serverID);
     }
     if (!m_PickItems.empty()) Send<MsgData_cPickUpItem>(m_PickItems);
@@ -233,30 +234,30 @@ void DropMgr::OnItemPickUp(const MsgData_sPickUpItem& answer) {
             PickDropItem(result->ID);
         } else if (result->Result == PICK_UP_GONE) {
             if (!drop) continue;
-            drop->asked = OpenRequest(drop->pause);
+            drop->pickUpRequest = PendingRequest(drop->pause);
             drop->pause = std::clamp(drop->pause * 2, firstPause, longestPause);
         } else if (result->Result == PICK_UP_FULL || result->Result == PICK_UP_NOT_YOURS) {
-            Refuse(drop, result->Result);
+            HandleRefusal(drop, result->Result);
         }
     }
 }
 
 // Notes that the server refuses a drop. The player reads the reason once for all drops that are refused alike. The
 // server is asked again when he comes back or has made room.
-void DropMgr::Refuse(DropItemInfo* drop, int32_t result) {
+void DropMgr::HandleRefusal(DropItemInfo* drop, int32_t result) {
     bool told = engine::Contains(m_DropItemList, result, &DropItemInfo::refusal);
     if (drop) drop->refusal = result;
     if (!told) UITips::ShowTips(MyLoc::Get(result == PICK_UP_FULL ? "CS.DropMgr.162.0" : "CS.DropMgr.166.0"));
 }
 
-void DropMgr::End(int64_t serverID, bool picked) {
+void DropMgr::ScheduleRemoval(int64_t serverID, bool picked) {
     DropItemInfo* drop = Find(serverID);
     if (!drop) return;
     drop->picked |= picked;
     if (drop->endsAt == 0) drop->endsAt = GameTime() + DropLateTime;
 }
 
-void DropMgr::PlayPick(const DropItemInfo& drop) const {
+void DropMgr::ShowFlightToBag(const DropItemInfo& drop) const {
     if (drop.dropType == DROP_TYPE::DROPTYPE_GOLD) {
         EventToUI::SetArg(Arg1, drop.count);
         EventToUI::SetArg(Arg2, drop.dropPosition);
@@ -289,9 +290,9 @@ engine::Transform* DropMgr::PickFlyTarget() const {
 
 void DropMgr::Release(DropItemInfo& drop) {
     EventToUI::SetArg(Arg1, drop.dropItemObj);
-    engine::Guard("DropMgr", [] { EventToUI::SendEvent("EU_REMOVE_DROPITEMTEXT"); });
+    engine::RunAndLogFailure("DropMgr", [] { EventToUI::SendEvent("EU_REMOVE_DROPITEMTEXT"); });
     CoreEntry::gGameObjPoolMgr()->Destroy(drop.dropQualityEftObj);
-    drop.home->RecyclePrefabInstance(drop.dropItemObj);
+    drop.sourcePool->RecyclePrefabInstance(drop.dropItemObj);
 }
 
 void DropMgr::OnItemLeave(GameEvent, EventParameter* parameter) { ReleaseDropItem(parameter->longParameter); }

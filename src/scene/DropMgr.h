@@ -8,7 +8,7 @@
 
 #include "core/EventMgr.h"
 #include "core/IModule.h"
-#include "core/OpenRequest.h"
+#include "core/PendingRequest.h"
 #include "net/msg/SceneObject.h"
 #include "res/GameObjectPool.h"
 #include "scene/DropItem.h"
@@ -29,9 +29,9 @@ public:
     void PlayPickTips() {}
 
     // Ends a drop that was picked up: after `DropLateTime` seconds it flies to the bag.
-    void PickDropItem(int64_t serverID) { End(serverID, true); }
+    void PickDropItem(int64_t serverID) { ScheduleRemoval(serverID, true); }
     // Removes a drop after `DropLateTime` seconds, without a flight to the bag.
-    void ReleaseDropItem(int64_t serverID) { End(serverID, false); }
+    void ReleaseDropItem(int64_t serverID) { ScheduleRemoval(serverID, false); }
     // Returns the bag's button on the main panel, to which drops fly; null while there is none.
     engine::Transform* PickFlyTarget() const;
 
@@ -47,11 +47,11 @@ private:
         int32_t cfgID = 0;
         int32_t count = 0;
         engine::Ref<engine::SceneObject> dropItemObj;
-        engine::Ptr<GameObjectPool> home;  // the pool of dropItemObj
+        engine::Ptr<GameObjectPool> sourcePool;  // the pool of dropItemObj
         engine::Ref<DropItem> dropItem;
         engine::Ref<engine::SceneObject> dropQualityEftObj;
-        OpenRequest asked;       // the open request for this drop, or the pause before the next one
-        double pause = 0;        // seconds until the next request, while the server answers PICK_UP_GONE
+        PendingRequest pickUpRequest;  // the open request for this drop, or the pause before the next one
+        double pause = 0;              // seconds until the next request, while the server answers PICK_UP_GONE
         int32_t refusal = 0;     // why the server has refused it; 0 again once the player goes away or has made room
         bool lacksRoom = false;  // refused, and the bag has no room for it yet
         bool picked = false;
@@ -70,10 +70,10 @@ private:
     engine::Ptr<GameObjectPool> MakePool(const std::string& fall, const std::string& stay, engine::SceneObject& root,
                                          int32_t size, int32_t growth) const;
     // Asks the server, in one request, for all drops within the player's reach.
-    void PickUpNear();
-    void Refuse(DropItemInfo* drop, int32_t result);
-    void End(int64_t serverID, bool picked);
-    void PlayPick(const DropItemInfo& drop) const;
+    void RequestPickUps();
+    void HandleRefusal(DropItemInfo* drop, int32_t result);
+    void ScheduleRemoval(int64_t serverID, bool picked);
+    void ShowFlightToBag(const DropItemInfo& drop) const;
     void Release(DropItemInfo& drop);
     DropItemInfo* Find(int64_t serverID);
 

@@ -21,8 +21,8 @@ struct Present {
 void DungeonMono::Describe(engine::Type<DungeonMono>& type) {
     using Self = DungeonMono;
     type.Base<engine::Component>()
-        .StaticState<&Self::instance>("instance")
-        .States<&Self::delTime, &Self::bStart, &Self::list>()
+        .StaticField<&Self::instance>("instance")
+        .ScriptOnlyFields<&Self::delTime, &Self::bStart, &Self::list>()
         .Methods<&Self::Start, &Self::LoadMonsterLate, &Self::RefreshTimeDataUpdate, &Self::LoadModel>();
 }
 

@@ -4,15 +4,15 @@
 #include <array>
 #include <cmath>
 
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorMgr.h"
-#include "actor/ActorThrows.h"
 #include "actor/PlayerObj.h"
 #include "core/Clock.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
 #include "core/GameSwitches.h"
 #include "core/Log.h"
-#include "data/Hear.h"
+#include "data/RegisterHandler.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Find.h"
@@ -30,7 +30,7 @@ namespace {
 
 // Stops a rider's own walk, as the floor moves him. His place here counts as the server's: he must not go back to where
 // he got on.
-void Hold(ActorObj& rider) {
+void StopRider(ActorObj& rider) {
     rider.StopMove(false);
     rider.SetServerPosition(ServerPositionConverter::ConvertToServerPosition(rider.GetPosition()));
 }
@@ -47,11 +47,11 @@ void Elevator::Describe(engine::Type<Elevator>& type) {
 }
 
 void Elevator::OnFirstFrame() {
-    Hear<&Elevator::OnOtherMoves>(GE_OTHER_MOVE_TO, *this);
-    Hear<&Elevator::OnOtherStops>(GE_OTHER_MOVE_STOP, *this);
+    RegisterHandler<&Elevator::OnOtherMoves>(GE_OTHER_MOVE_TO, *this);
+    RegisterHandler<&Elevator::OnOtherStops>(GE_OTHER_MOVE_STOP, *this);
     m_floor = Child("floor");
-    m_outward = m_iUp;
-    if (m_iUp != 1) m_LastPos = PlaceAt(0);
+    m_firstDirection = m_iUp;
+    if (m_iUp != 1) m_LastPos = OffsetAt(0);
     if (m_efxPrefab && m_efxPrefab->Root()) {
         m_efxObj = engine::Runtime::Current().Copy(m_efxPrefab->Root());
         if (m_floor) m_efxObj->GetTransform().SetPosition(m_floor->Position());
@@ -64,9 +64,9 @@ void Elevator::OnFirstFrame() {
     m_AudioSource->clip = clip;
 }
 
-bool Elevator::Carries(const ActorObj& actor, float below) const { return LiesUnder(actor.GetPosition(), below); }
+bool Elevator::Carries(const ActorObj& actor, float below) const { return IsFloorUnder(actor.GetPosition(), below); }
 
-bool Elevator::LiesUnder(const engine::Vec3& place, float below) const {
+bool Elevator::IsFloorUnder(const engine::Vec3& place, float below) const {
     constexpr float above = 10, far = 20, widest = 20;
     if (!m_floor || engine::Distance(place, m_floor->Position()) > widest) return false;
     const engine::Ray down{place + engine::Vec3{0, above, 0}, {0, -1, 0}};
@@ -74,10 +74,10 @@ bool Elevator::LiesUnder(const engine::Vec3& place, float below) const {
     return hit && &hit->collider->Owner() == &m_floor->Owner() && hit->point.y < place.y + below;
 }
 
-bool Elevator::FindRiders(float below) {
+bool Elevator::UpdateRiders(float below) {
     std::vector<engine::Ref<ActorObj>> riders = CoreEntry::gActorMgr()->GetAllActors();
     std::erase_if(riders, [&](const auto& actor) {
-        return !actor || !Carries(*actor, engine::Contains(m_riders, actor) ? step : below);
+        return !actor || !Carries(*actor, engine::Contains(m_riders, actor) ? stepHeight : below);
     });
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const bool rode = engine::Contains(m_riders, player);
@@ -100,7 +100,7 @@ void Elevator::Open() {
         if (&player->GetTransform() != &*m_floor) player->Play();
     }
     m_riders.clear();
-    const bool boards = FindRiders(step);
+    const bool boards = UpdateRiders(stepHeight);
     for (const auto& rider : m_riders) {
         engine::Vec3 inwards = m_floor->Position() - rider->GetPosition();
         inwards.y = 0;
@@ -109,10 +109,10 @@ void Elevator::Open() {
         if (distance > m_fRadius)
             rider->SetPosition(rider->GetPosition() + inwards * ((distance - m_fRadius + inside) / distance));
     }
-    if (boards) TellRide();  // before the floor moves: the others look for him where he stands now
+    if (boards) SendLiftRide();  // before the floor moves: the others look for him where he stands now
 }
 
-void Elevator::Begin(float since) {
+void Elevator::StartLiftRide(float since) {
     Open();
     m_fCurrentTime = since;
 }
@@ -126,22 +126,22 @@ void Elevator::Close() {
 
 void Elevator::OnLateFrame() {
     if (m_bActive)
-        Ride();
+        UpdateLiftRide();
     else
-        Wait();
+        UpdateWaiting();
 }
 
 bool Elevator::StandsAt(const ActorObj& actor, const engine::Vec3& place, float reach) {
     const engine::Vec3 way = actor.GetPosition() - place;
-    return std::hypot(way.x, way.z) < reach && std::abs(way.y) < 2 * step;
+    return std::hypot(way.x, way.z) < reach && std::abs(way.y) < 2 * stepHeight;
 }
 
-bool Elevator::ComesTo(const ActorObj& actor, const engine::Vec3& place) {
+bool Elevator::IsWalkingTowards(const ActorObj& actor, const engine::Vec3& place) {
     const std::vector<engine::Vec3> path = actor.GetRestPathPos();
     return !path.empty() && engine::Distance(path.front(), place) < engine::Distance(actor.GetPosition(), place);
 }
 
-void Elevator::Wait() {
+void Elevator::UpdateWaiting() {
     if (!m_floor) return;
     const auto& players = CoreEntry::gActorMgr()->GetAllPlayerActors();
     auto any = [&](auto&& is) {
@@ -162,7 +162,7 @@ void Elevator::Wait() {
     // Waits for players who stand beside the lift or come to it, but no longer than 4 seconds.
     constexpr float beside = 2, onTheWay = 10, patience = 4;
     const bool comes = any([&](const ActorObj& player) {
-        const float reach = ComesTo(player, here) ? onTheWay : m_fRadius + beside;
+        const float reach = IsWalkingTowards(player, here) ? onTheWay : m_fRadius + beside;
         return StandsAt(player, here, reach) && !Carries(player);
     });
     // If only other players want to ride, their clients announce the start. This one waits 4 seconds longer, and starts
@@ -171,23 +171,23 @@ void Elevator::Wait() {
     const bool decides = player && waits(*player);
     const float delay = m_fStartDelayTime + (comes || !decides ? patience : 0);
     if (!m_bReset || m_fCurrentDelayTime <= delay) return;
-    Begin(std::min(m_fCurrentDelayTime - delay, FrameTime()));
-    if (decides && !engine::Contains(m_riders, player)) TellRide();
+    StartLiftRide(std::min(m_fCurrentDelayTime - delay, FrameTime()));
+    if (decides && !engine::Contains(m_riders, player)) SendLiftRide();
 }
 
-engine::Vec3 Elevator::OtherEnd() const { return m_floor->Position() + PlaceAt(1) - PlaceAt(0); }
+engine::Vec3 Elevator::OtherEnd() const { return m_floor->Position() + OffsetAt(1) - OffsetAt(0); }
 
-engine::Vec3 Elevator::PlaceAt(float part) const {
+engine::Vec3 Elevator::OffsetAt(float part) const {
     const float along = m_iUp == 1 ? part : 1 - part;  // on the way back, the curves run backwards
     const auto at = [along](const engine::Ptr<engine::Curve>& curve) { return curve ? curve->Evaluate(along) : 0; };
     return {at(m_ElevatorXCurve), at(m_ElevatorYCurve), at(m_ElevatorZCurve)};
 }
 
-void Elevator::MoveTo(float part) {
-    const engine::Vec3 place = PlaceAt(part), way = place - std::exchange(m_LastPos, place);
+void Elevator::MoveFloorTo(float part) {
+    const engine::Vec3 place = OffsetAt(part), way = place - std::exchange(m_LastPos, place);
     // Players who have got on meanwhile stand on top of the floor. Those who stand where it lands are passed by it, and
     // do not ride along.
-    if (FindRiders(0.05f)) TellRide();
+    if (UpdateRiders(0.05f)) SendLiftRide();
     for (engine::Transform* moved : {m_floor.Get(), Child("wall")}) {
         if (moved) moved->SetPosition(moved->Position() + way);
     }
@@ -196,68 +196,68 @@ void Elevator::MoveTo(float part) {
 
 // A rider sends no walk during the ride, so the server still has him where he got on. At the end he tells where he
 // stands.
-void Elevator::TellArrival() {
+void Elevator::SendPositionAfterRide() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (player && Carries(*player)) player->TellPlace();
+    if (player && Carries(*player)) player->SendPosition();
 }
 
-void Elevator::TellRide() {
-    if (auto* walk = CoreEntry::gActorMgr()->MainPlayer->GetComponent<MoveController>()) walk->TellRide();
+void Elevator::SendLiftRide() {
+    if (auto* walk = CoreEntry::gActorMgr()->MainPlayer->GetComponent<MoveController>()) walk->SendLiftRide();
 }
 
 void Elevator::OnOtherMoves(const MsgData_sOtherMoveTo& walk) {
     if (!m_floor) return;
-    if (walk.SrcX != walk.DestX || walk.SrcY != walk.DestY) return KeepOn(walk.RoleID, walk.SrcX, walk.SrcY);
+    if (walk.SrcX != walk.DestX || walk.SrcY != walk.DestY) return KeepRiderOnFloor(walk.RoleID, walk.SrcX, walk.SrcY);
     ActorObj* rider = CoreEntry::gActorMgr()->GetPlayerActorByServerID(walk.RoleID);
     if (!rider) return;
     const engine::Vec3 place = ServerPositionConverter::ConvertToClientPosition(
         {static_cast<float>(walk.SrcX), static_cast<float>(walk.SrcY)});
     constexpr float anyHeight = 10;
     // The lift may have left by now: its floor is `way` farther then.
-    const engine::Vec3 way = m_bActive ? m_LastPos - PlaceAt(0) : engine::Vec3();
-    const bool rides = LiesUnder({place.x + way.x, m_floor->Position().y, place.z + way.z}, anyHeight);
+    const engine::Vec3 way = m_bActive ? m_LastPos - OffsetAt(0) : engine::Vec3();
+    const bool rides = IsFloorUnder({place.x + way.x, m_floor->Position().y, place.z + way.z}, anyHeight);
     if (rides) {
         rider->SetPosition(place.x + way.x, place.z + way.z);
-        rider->Throws().End();
-        Hold(*rider);
+        rider->ForcedMotion().EndAllMotion();
+        StopRider(*rider);
     }
     if (m_bActive) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    const bool called = rides || IMoveAgent::XZDistance(place, OtherEnd()) < m_fRadius + step;
-    if (m_bLoop ? called : rides && player && Carries(*player)) Begin(0);
+    const bool called = rides || IMoveAgent::XZDistance(place, OtherEnd()) < m_fRadius + stepHeight;
+    if (m_bLoop ? called : rides && player && Carries(*player)) StartLiftRide(0);
 }
 
 void Elevator::OnOtherStops(const MsgData_sOtherMoveStop& stop) {
-    if (m_floor) KeepOn(stop.RoleID, stop.StopX, stop.StopY);
+    if (m_floor) KeepRiderOnFloor(stop.RoleID, stop.StopX, stop.StopY);
 }
 
-void Elevator::KeepOn(int64_t id, int32_t x, int32_t y) {
+void Elevator::KeepRiderOnFloor(int64_t id, int32_t x, int32_t y) {
     ActorObj* rider =
         m_bActive && m_fCurrentTime < m_fTime ? CoreEntry::gActorMgr()->GetPlayerActorByServerID(id) : nullptr;
     if (!rider || rider->IsMainPlayer() || !engine::Contains(m_riders, rider)) return;
     const engine::Vec3 place =
         ServerPositionConverter::ConvertToClientPosition({static_cast<float>(x), static_cast<float>(y)});
     const auto liesOn = [&](float time) {
-        const engine::Vec3 floor = m_floor->Position() - m_LastPos + PlaceAt(std::clamp(time / m_fTime, 0.0f, 1.0f));
-        return IMoveAgent::XZDistance(place, floor) < m_fRadius + step;
+        const engine::Vec3 floor = m_floor->Position() - m_LastPos + OffsetAt(std::clamp(time / m_fTime, 0.0f, 1.0f));
+        return IMoveAgent::XZDistance(place, floor) < m_fRadius + stepHeight;
     };
     constexpr float late = 1;  // seconds by which the lifts of two clients may differ
     const bool stays = std::ranges::any_of(std::array{-late, -late / 2, 0.0f, late / 2, late},
                                            [&](float before) { return liesOn(m_fCurrentTime + before); });
     if (!stays || liesOn(m_fTime)) return;
-    Hold(*rider);
+    StopRider(*rider);
 }
 
-void Elevator::Ride() {
+void Elevator::UpdateLiftRide() {
     const float before = m_fCurrentTime;
     m_fCurrentTime += FrameTime();
-    if (m_fCurrentTime < m_fTime) return MoveTo(m_fCurrentTime / m_fTime);
+    if (m_fCurrentTime < m_fTime) return MoveFloorTo(m_fCurrentTime / m_fTime);
     if (before <= m_fTime) {
-        MoveTo(1);  // all the way
-        FindRiders(step);
+        MoveFloorTo(1);  // all the way
+        UpdateRiders(stepHeight);
         // Puts all riders on top of the floor, also those who have waited where it lands.
         for (const auto& rider : m_riders) rider->SetPosition(rider->GetPosition().x, rider->GetPosition().z);
-        TellArrival();
+        SendPositionAfterRide();
     }
     Show("wall", false);
     if (!m_bLoop) return;
@@ -266,7 +266,7 @@ void Elevator::Ride() {
     if (m_fCurrentTime <= m_fTime + m_fLoopStopTime) return;
     m_iUp = -m_iUp;
     const float rest = m_fCurrentTime - m_fTime - m_fLoopStopTime;
-    if (m_fLoopStopTime > 0 && m_iUp != m_outward) return Begin(rest);
+    if (m_fLoopStopTime > 0 && m_iUp != m_firstDirection) return StartLiftRide(rest);
     m_bActive = false;
     m_bReset = m_fLoopStopTime > 0;
     m_fCurrentDelayTime = 0;

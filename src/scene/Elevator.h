@@ -47,39 +47,39 @@ public:
 private:
     engine::Transform* Child(const char* name) const { return GetTransform().FindChild(name); }
     void Show(const char* child, bool shown);
-    static constexpr float step = 0.5f;  // the height of a step that characters can climb
+    static constexpr float stepHeight = 0.5f;  // the height of a step that characters can climb
     // Returns whether the floor is under the character, at most `below` above his feet.
-    bool Carries(const ActorObj& actor, float below = step) const;
-    bool LiesUnder(const engine::Vec3& place, float below) const;
+    bool Carries(const ActorObj& actor, float below = stepHeight) const;
+    bool IsFloorUnder(const engine::Vec3& place, float below) const;
     // Finds out who stands on the floor. `below` is for those who have not ridden so far. Returns true if the main
     // player has just got on.
-    bool FindRiders(float below);
+    bool UpdateRiders(float below);
     static bool StandsAt(const ActorObj& actor, const engine::Vec3& place, float reach);
-    static bool ComesTo(const ActorObj& actor, const engine::Vec3& place);
-    void Wait();
-    // Begins a ride that was due `since` seconds ago, so that clients with different frame rates show it alike.
-    void Begin(float since);
-    void Ride();
+    static bool IsWalkingTowards(const ActorObj& actor, const engine::Vec3& place);
+    void UpdateWaiting();
+    // Begins a ride that was due `lateSeconds` ago, so that clients with different frame rates show it alike.
+    void StartLiftRide(float lateSeconds);
+    void UpdateLiftRide();
     // Returns the offset on the curves at this part of the ride, from 0 to 1.
-    engine::Vec3 PlaceAt(float part) const;
-    void MoveTo(float part);
-    void TellArrival();
+    engine::Vec3 OffsetAt(float part) const;
+    void MoveFloorTo(float part);
+    void SendPositionAfterRide();
     // Tells the other players that the main player rides: his client decides whether and when. It sends a walk that
     // ends where it begins, and their clients follow.
-    void TellRide();
+    void SendLiftRide();
     void OnOtherMoves(const MsgData_sOtherMoveTo& walk);
     void OnOtherStops(const MsgData_sOtherMoveStop& stop);
     // Keeps another rider on the floor when he walks there: the place in his message is one that the floor has left
     // since. If the floor ends its ride at that place, he may go there; if the floor doesn't pass it about now, he has
     // jumped off.
-    void KeepOn(int64_t id, int32_t x, int32_t y);
+    void KeepRiderOnFloor(int64_t id, int32_t x, int32_t y);
     engine::Vec3 OtherEnd() const;
 
     engine::Ref<engine::SceneObject> m_efxObj;
     engine::Ref<engine::AudioSource> m_AudioSource;
     engine::Ref<engine::Transform> m_floor;
     float m_fCurrentTime = 0, m_fCurrentDelayTime = 0;
-    int32_t m_outward = 1;   // the m_iUp of a ride that leaves the place where the lift waits
+    int32_t m_firstDirection = 1;  // the m_iUp of a ride that leaves the place where the lift waits
     bool m_bReset = true;    // it may leave; after a ride only once all have got off, unless m_fLoopStopTime is above 0
     bool m_bActive = false;  // it moves, or stops at an end
     engine::Vec3 m_LastPos;  // the floor's present offset on the curves

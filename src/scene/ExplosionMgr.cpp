@@ -82,7 +82,7 @@ void ExplosionMgr::DoShake() {
 }
 
 void ExplosionMgr::OnFrame() {
-    if (!m_shakes || !mCameraBase || !mCameraBase->Places()) return;
+    if (!m_shakes || !mCameraBase || !mCameraBase->ControlsCamera()) return;
     mCameraBase->m_cameraShake = true;  // another shake may have cleared it at its end
     engine::Transform& camera = mCameraBase->UpdateMainCameraTransform();
     const double passed = GameTime() - mStartAniTime;

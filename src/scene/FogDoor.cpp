@@ -35,15 +35,15 @@ void FogDoor::OnFirstFrame() {
     engine::Mesh form;
     for (const auto* collider : Owner().FindAllBelow<engine::Collider>()) collider->AddTo(form);
     m_volume = engine::FootprintOf(form.positions);
-    m_through = m_volume.box.extent.x < m_volume.box.extent.z ? engine::Vec3{1, 0, 0} : engine::Vec3{0, 0, 1};
+    m_throughDirection = m_volume.box.extent.x < m_volume.box.extent.z ? engine::Vec3{1, 0, 0} : engine::Vec3{0, 0, 1};
 }
 
-void FogDoor::Watch(const engine::Vec3& place) {
+void FogDoor::TrackPlayer(const engine::Vec3& place) {
     constexpr float leap = 5;
     const engine::Vec3 last = m_lastPlace.value_or(place);
     m_lastPlace = place;
-    const float before = engine::Dot(last - m_volume.box.center, m_through),
-                after = engine::Dot(place - m_volume.box.center, m_through);
+    const float before = engine::Dot(last - m_volume.box.center, m_throughDirection),
+                after = engine::Dot(place - m_volume.box.center, m_throughDirection);
     if ((before > 0) == (after > 0)) return;
     if (engine::Distance(last, place) < leap) {
         const engine::Vec3 passage = engine::Lerp(last, place, before / (before - after));
@@ -51,13 +51,13 @@ void FogDoor::Watch(const engine::Vec3& place) {
     } else if (!m_isEnter) {
         return;  // a player who was moved from far away, as after a fall, has not gone in; he can only have got out
     }
-    if (!m_outside) m_outside = before > 0;
-    m_isEnter = (after > 0) != *m_outside;
+    if (!m_isFrontAhead) m_isFrontAhead = before > 0;
+    m_isEnter = (after > 0) != *m_isFrontAhead;
     if (!m_startChange) StartChange(m_isEnter);
 }
 
-FogDoor::Air FogDoor::Goal() const {
-    return m_curEnter ? Air{true, heightFogColor, distanceFogColor, top, bottom, near, far} : m_old;
+FogDoor::FogState FogDoor::TargetFog() const {
+    return m_curEnter ? FogState{true, heightFogColor, distanceFogColor, top, bottom, near, far} : m_frontFog;
 }
 
 void FogDoor::StartChange(bool entering) {
@@ -66,32 +66,32 @@ void FogDoor::StartChange(bool entering) {
     m_curEnter = entering;
     m_startTime = GameTime();
     const RenderManager& air = *m_renderManager;
-    m_from = {air.bFog, air.heightFogColor, air.distanceFogColor, air.top, air.bottom, air.near, air.far};
-    if (entering) m_old = m_from;
+    m_startFog = {air.bFog, air.heightFogColor, air.distanceFogColor, air.top, air.bottom, air.near, air.far};
+    if (entering) m_frontFog = m_startFog;
     // Ends the change of another door: the fog goes on from its present state.
     for (engine::Component* component : engine::Runtime::Current().FindComponents(engine::TypeOf<FogDoor>())) {
         auto& other = static_cast<FogDoor&>(*component);
         if (&other == this || !std::exchange(other.m_startChange, false)) continue;
         other.m_curEnter = other.m_isEnter;
-        if (entering) m_old = other.Goal();
+        if (entering) m_frontFog = other.TargetFog();
     }
 }
 
 void FogDoor::OnFrame() {
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) Watch(m_volume.ToBoxAxes(player->GetPosition()));
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) TrackPlayer(m_volume.ToBoxAxes(player->GetPosition()));
     if (!m_startChange || !m_renderManager) return;
     const auto passed = static_cast<float>(GameTime() - m_startTime);
     const float part = m_needTime > 0 ? std::min(passed / m_needTime, 1.0f) : 1;
     m_startChange = part < 1;
-    const Air goal = Goal();
+    const FogState goal = TargetFog();
     RenderManager& air = *m_renderManager;
     air.bFog = goal.fog;
-    air.heightFogColor = engine::Lerp(m_from.height, goal.height, part);
-    air.distanceFogColor = engine::Lerp(m_from.distance, goal.distance, part);
-    air.top = std::lerp(m_from.top, goal.top, part);
-    air.bottom = std::lerp(m_from.bottom, goal.bottom, part);
-    air.near = std::lerp(m_from.near, goal.near, part);
-    air.far = std::lerp(m_from.far, goal.far, part);
+    air.heightFogColor = engine::Lerp(m_startFog.height, goal.height, part);
+    air.distanceFogColor = engine::Lerp(m_startFog.distance, goal.distance, part);
+    air.top = std::lerp(m_startFog.top, goal.top, part);
+    air.bottom = std::lerp(m_startFog.bottom, goal.bottom, part);
+    air.near = std::lerp(m_startFog.near, goal.near, part);
+    air.far = std::lerp(m_startFog.far, goal.far, part);
     // The player has turned round during the change.
     if (!m_startChange && m_isEnter != m_curEnter) StartChange(m_isEnter);
 }

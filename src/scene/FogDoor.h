@@ -27,30 +27,30 @@ public:
     void OnFrame() override;
 
 private:
-    struct Air {
+    struct FogState {
         bool fog = true;
         engine::Color height{1, 1, 1, 1}, distance{1, 1, 1, 1};
         float top = 10, bottom = 0, near = 10, far = 100;
     };
     // Returns the fog to which this door's change leads.
-    Air Goal() const;
+    FogState TargetFog() const;
 
     // Notes on which side of the door the player is, also when he has got another body. `place` is seen from the door,
     // like the places below.
-    void Watch(const engine::Vec3& place);
+    void TrackPlayer(const engine::Vec3& place);
 
-    Air m_old;                   // the fog in front of the door, as it was when the player went in
-    Air m_from;                  // the fog at the beginning of the change
+    FogState m_frontFog;         // the fog in front of the door, as it was when the player went in
+    FogState m_startFog;         // the fog at the beginning of the change
     bool m_isEnter = false;      // the player is behind the door
     bool m_startChange = false;  // the fog changes now
     bool m_curEnter = false;     // the change leads to the fog behind the door
     double m_startTime = 0;
     engine::Ref<RenderManager> m_renderManager;
     engine::Footprint m_volume{engine::Bounds()};
-    engine::Vec3 m_through;                   // the direction that leads through the door
+    engine::Vec3 m_throughDirection;          // the direction that leads through the door
     std::optional<engine::Vec3> m_lastPlace;  // where the player was in the last frame
-    // Whether the front of the door is the side towards m_through; unknown before the player first goes in.
-    std::optional<bool> m_outside;
+    // Whether the front of the door is the side towards m_throughDirection; unknown before the player first goes in.
+    std::optional<bool> m_isFrontAhead;
 };
 
 }  // namespace QEND

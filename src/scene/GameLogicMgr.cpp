@@ -16,8 +16,8 @@
 #include "core/Log.h"
 #include "core/ModuleServer.h"
 #include "core/TimeMgr.h"
-#include "data/Hear.h"
 #include "data/MainRole.h"
+#include "data/RegisterHandler.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/render/Renderer.h"
@@ -34,8 +34,8 @@ namespace QEND {
 void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
     using Self = GameLogicMgr;
     type.Base<engine::Component>()
-        .States<&Self::m_bScaleTime>()
-        .StaticState<&Self::bShowMesh>("bShowMesh")
+        .ScriptOnlyFields<&Self::m_bScaleTime>()
+        .StaticField<&Self::bShowMesh>("bShowMesh")
         .Property<&Self::SoundVolume, &Self::SetSoundVolume>()
         .Property<&Self::PvpType, &Self::SetPvpType>()
         .Properties<&Self::PreSceneId>()
@@ -54,7 +54,7 @@ void GameLogicMgr::Describe(engine::Type<GameLogicMgr>& type) {
             "DetectionLoadingEnd", +[] {});
     type.Property<&Self::CurMonsterGroupId, &Self::SetCurMonsterGroupId>()
         .Property<&Self::CurMonsterWaveSeq, &Self::SetCurMonsterWaveSeq>()
-        .States<&Self::m_curWaveTriggerInfo>()
+        .ScriptOnlyFields<&Self::m_curWaveTriggerInfo>()
         .Methods<&Self::GetNextWaveTrigType, &Self::LoadMonster, &Self::TriggerNextWave, &Self::DelaySpawnMonster>()
         .Statics<&Self::SetMonsterTips>();
     DescribeWaves(type);
@@ -64,8 +64,8 @@ namespace {
 
 // The effect with which the player leaves a map (part 0) or arrives in the next (part 1), and how many seconds he waits
 // for it.
-struct Teleport {
-    explicit Teleport(size_t part) {
+struct TeleportEffect {
+    explicit TeleportEffect(size_t part) {
         const auto& row = ConfigManager::Instance().Consts().GetLuaTable(10004);
         auto paths = engine::Split(Column<std::string>(row, "param"), ',');
         if (part < paths.size()) path = paths[part];
@@ -95,17 +95,17 @@ void GameLogicMgr::HideJoystick(bool hide) {
 
 // Listens as soon as it is created: it leads the player into his first map while it is still disabled.
 void GameLogicMgr::OnCreated() {
-    Hear<&GameLogicMgr::EventFunction>(GE_BEFORE_LOADSCENE, *this);
-    Hear<&GameLogicMgr::OnExitFuBen>(GE_FuBen_exit, *this);
-    Hear<&GameLogicMgr::OnLoadingEnd>(GE_FuBen_loading_end, *this);
-    Hear<&GameLogicMgr::OnEventConnectStart>(GE_UI_PANEL_CONNECT_START, *this);
-    Hear<&GameLogicMgr::OnEventConnectSuccess>(GE_UI_PANEL_CONNECT_SUCCESS, *this);
-    Hear<&GameLogicMgr::OnServerPushItemData>(GE_MSG_FUBEN_SYNRESULT, *this);
+    RegisterHandler<&GameLogicMgr::EventFunction>(GE_BEFORE_LOADSCENE, *this);
+    RegisterHandler<&GameLogicMgr::OnExitFuBen>(GE_FuBen_exit, *this);
+    RegisterHandler<&GameLogicMgr::OnLoadingEnd>(GE_FuBen_loading_end, *this);
+    RegisterHandler<&GameLogicMgr::OnEventConnectStart>(GE_UI_PANEL_CONNECT_START, *this);
+    RegisterHandler<&GameLogicMgr::OnEventConnectSuccess>(GE_UI_PANEL_CONNECT_SUCCESS, *this);
+    RegisterHandler<&GameLogicMgr::OnServerPushItemData>(GE_MSG_FUBEN_SYNRESULT, *this);
 }
 
 void GameLogicMgr::OnFrame() {
     if (m_bScaleTime) CoreEntry::gTimeMgr()->SetTimeScale(0.2f);
-    PressSkillKeys();
+    HandleSkillKeys();
     CheckZone();
 }
 
@@ -113,46 +113,46 @@ void GameLogicMgr::OnFrame() {
 
 void GameLogicMgr::EventFunction(GameEvent, EventParameter*) {
     // DoEnterScene finds out at its end which map to enter, so a newer map needs no task of its own.
-    if (!m_leaving.Ended()) return;
-    engine::Guard("the panels of the last map", [] {
+    if (!m_leaveTask.Ended()) return;
+    engine::RunAndLogFailure("the panels of the last map", [] {
         CoreEntry::gMainPanelMgr()->Release(false);
         CoreEntry::gMainPanelMgr()->SetUIVisible(false);
     });
-    m_leaving = StartTask<&GameLogicMgr::DoEnterScene>();
+    m_leaveTask = StartTask<&GameLogicMgr::DoEnterScene>();
 }
 
 engine::Task GameLogicMgr::DoEnterScene() {
-    const uint32_t journey = MapMgr::Instance().Journey();
+    const uint32_t journey = MapMgr::Instance().MapChangeNumber();
     preSceneId = MapMgr::Instance().GetCurSceneID() > 0 ? MainRole::Instance().m_mapid : 0;
     engine::Ref<engine::SceneObject> effect;
     double end = UnscaledTime();
     // Even if this fails, the player enters the next map.
-    engine::Guard("the leave effect", [&] {
+    engine::RunAndLogFailure("the leave effect", [&] {
         auto player = CoreEntry::gActorMgr()->MainPlayer;
         if (preSceneId <= 0 || !player) return;
         player->StopMove(true);
-        Teleport leaving(0);
+        TeleportEffect leaving(0);
         if (leaving.path.empty()) return;
         end += leaving.wait;
         HideJoystick(true);
         effect = ShowEffect(leaving.path, player->GetTransform().Position());
     });
     // A player who has gone to another scene meanwhile has nothing more to wait for.
-    auto isStill = [&] { return MapMgr::Instance().Journey() == journey; };
+    auto isStill = [&] { return MapMgr::Instance().MapChangeNumber() == journey; };
     do co_await engine::NextFrame();
     while (UnscaledTime() < end && isStill());
     engine::Runtime::Current().Destroy(effect);
     HideJoystick(false);
     CoreEntry::gMainPanelMgr()->SetUIVisible(true);
-    if (isStill() || MapMgr::Instance().Leaving()) MapMgr::Instance().DoEnterScene();
+    if (isStill() || MapMgr::Instance().IsLeaving()) MapMgr::Instance().DoEnterScene();
 }
 
 engine::Task GameLogicMgr::LoadInterChuanSongEffect() {
     engine::Ref<engine::SceneObject> effect;
     double end = UnscaledTime();
-    engine::Guard("the arrival effect", [&] {
+    engine::RunAndLogFailure("the arrival effect", [&] {
         if (preSceneId <= 0) return;
-        Teleport arriving(1);
+        TeleportEffect arriving(1);
         if (arriving.path.empty()) return;
         end += arriving.wait;
         HideJoystick(true);
@@ -292,7 +292,7 @@ void GameLogicMgr::SetSoundVolume(float volume) { CoreEntry::SoundEffectMgr()->S
 
 // --- Keys on a desktop
 
-void GameLogicMgr::PressSkillKeys() {
+void GameLogicMgr::HandleSkillKeys() {
     const auto& input = engine::Shared<engine::Input>();
     auto casts = ModuleServer::MS().GSkillCastMgr;
     if (!casts || engine::Shared<engine::Device>().IsMobile()) return;

@@ -116,15 +116,15 @@ private:
     void OnEventConnectStart(GameEvent ge, EventParameter* parameter);
     void OnEventConnectSuccess(GameEvent ge, EventParameter* parameter);
     void OnServerPushItemData(GameEvent ge, EventParameter* parameter);
-    void PressSkillKeys();
+    void HandleSkillKeys();
     void CheckZone();
     static void DescribeWaves(engine::Type<GameLogicMgr>& type);
-    void LeftToTheServer() {}  // for scripts
+    void DoNothing() {}  // for scripts
     static bool& bShowMesh();
 
     int32_t preSceneId = 0;
     std::bitset<5> m_skillKeys;  // which skill keys are held
-    engine::Task m_leaving;
+    engine::Task m_leaveTask;
     int32_t m_curMonsterGroupId = 0, m_curMonsterWaveSeq = 0;
     engine::Ptr<WaveTriggerDesc> m_curWaveTriggerInfo = engine::New<WaveTriggerDesc>();
     bool m_bNeedCheckZone = false;  // the next wave waits until the player walks into its area

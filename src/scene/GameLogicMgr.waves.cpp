@@ -21,7 +21,8 @@ void WaveTriggerDesc::Describe(engine::Type<WaveTriggerDesc>& type) {
 }
 
 void GameLogicMgr::DescribeWaves(engine::Type<GameLogicMgr>& type) {
-    type.States<&GameLogicMgr::m_TurbulenceSpawnMonsters, &GameLogicMgr::m_isLoadZone, &GameLogicMgr::m_CheckZoneObj>()
+    type.ScriptOnlyFields<&GameLogicMgr::m_TurbulenceSpawnMonsters, &GameLogicMgr::m_isLoadZone,
+                          &GameLogicMgr::m_CheckZoneObj>()
         .Methods<&GameLogicMgr::TurbulenceSpawnMonster, &GameLogicMgr::GetWaveSpawnMonsters>()
         .Statics<&GameLogicMgr::GetRandomSpawnMonster>()
         .Methods<&GameLogicMgr::GetNeedSupplyMonsters, &GameLogicMgr::IsLoopMonsterAllDeath,
@@ -30,7 +31,7 @@ void GameLogicMgr::DescribeWaves(engine::Type<GameLogicMgr>& type) {
     // Old scripts call these functions. The server does their work.
     for (const char* name : {"LoadLoopMonster", "TriggerLoopWave", "UpdateWaveTriggerInfo", "StartDelayLoadMonster",
                              "StartLoadMonster", "KillAllMonster", "SetGuidSkill", "OnRequestNanManAward"})
-        type.Method(name, &GameLogicMgr::LeftToTheServer);
+        type.Method(name, &GameLogicMgr::DoNothing);
 }
 
 GameLogicMgr::SpawnMonsters GameLogicMgr::GetWaveSpawnMonsters(int32_t zoneID, int32_t waveSeq) const {

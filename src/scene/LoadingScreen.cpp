@@ -59,7 +59,7 @@ void LoadingScreen::ClearScene() {
     LoadModule::Instance()->Clear();
 }
 
-engine::Ptr<engine::Texture>& LoadingScreen::KeptPicture() {
+engine::Ptr<engine::Texture>& LoadingScreen::UpdateWindowPicture() {
     struct Kept {
         engine::Ptr<engine::Texture> picture;
     };
@@ -71,7 +71,7 @@ void LoadingScreen::LoadTips() {
                MyLoc::Get("CS.LoadingWindowImpl.31.1"), MyLoc::Get("CS.LoadingWindowImpl.31.2")};
 }
 
-engine::Task LoadingScreen::TurnTips() {
+engine::Task LoadingScreen::CycleTips() {
     while (true) {
         if (_tip) _tip->SetText(_strtip[Helper::Random::Next(4)]);
         co_await engine::Seconds(0.5);

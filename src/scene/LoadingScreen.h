@@ -21,7 +21,7 @@ public:
     // Releases everything that was loaded for the last map.
     static void ClearScene();
     // The picture of the update window, with which the start of the game goes on.
-    static engine::Ptr<engine::Texture>& KeptPicture();
+    static engine::Ptr<engine::Texture>& UpdateWindowPicture();
 
     engine::Ref<engine::Text> _tip;
     engine::Ref<engine::Transform> EffectTran;  // the glow's parent
@@ -32,7 +32,7 @@ protected:
     // Reads the texts of the tips in the player's language.
     void LoadTips();
     // Shows another tip every half second, for as long as this screen exists.
-    engine::Task TurnTips();
+    engine::Task CycleTips();
     void MoveGlow(float progress);
 
     std::array<std::string, 4> _strtip;

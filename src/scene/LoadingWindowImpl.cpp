@@ -37,7 +37,7 @@ struct MapLoad {
     std::string strNextLevel;               // empty: no map is being loaded
     int32_t map = 0;                        // several maps may share a scene
     engine::Ref<LoadingWindowImpl> window;  // the loading screen that carries out the load
-    double lastSign = 0;                    // unscaled time of the last progress
+    double lastProgressTime = 0;            // unscaled time of the last progress
     bool entered = false;                   // the scene was activated and comes up in the next frame
 };
 MapLoad& Load() { return engine::Shared<MapLoad>(); }
@@ -65,7 +65,7 @@ void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
     const bool goesOn = load.strNextLevel == strLevel && load.map == map, hasScreen = !load.strNextLevel.empty();
     load.strNextLevel = strLevel;
     load.map = map;
-    load.lastSign = UnscaledTime();
+    load.lastProgressTime = UnscaledTime();
     if (load.window && !goesOn) load.window->Begin();
     if (hasScreen) return;
     if (!CoreEntry::gSceneMgr()->LoadScene("Scene/ui/loadingscene", false))
@@ -77,20 +77,20 @@ void LoadingWindowImpl::LoadScene(const std::string& strLevel) {
     panels->ShowPanel("PanelLoadingWindow", true, nullptr);
 }
 
-bool LoadingWindowImpl::IsUnderWay() { return !Load().strNextLevel.empty() || Load().entered; }
+bool LoadingWindowImpl::IsLoadingMap() { return !Load().strNextLevel.empty() || Load().entered; }
 
 void LoadingWindowImpl::Cancel() {
     if (Load().window) Load().window->StopAllTasks();
     Load() = {};
 }
 
-void LoadingWindowImpl::Watch() {
+void LoadingWindowImpl::GiveUpIfStuck() {
     const MapLoad& load = Load();
-    if (load.entered && UnscaledTime() - load.lastSign > Patience)
+    if (load.entered && UnscaledTime() - load.lastProgressTime > ProgressTimeout)
         return GiveUp("map {0} has loaded, but its scene did not begin in time", MapMgr::Instance().EnterMapId);
     if (load.strNextLevel.empty()) return;
-    bool failed = load.window && load.window->m_run.Ended();
-    bool stuck = UnscaledTime() - load.lastSign > (load.window ? Patience : WindowPatience);
+    bool failed = load.window && load.window->m_loadTask.Ended();
+    bool stuck = UnscaledTime() - load.lastProgressTime > (load.window ? ProgressTimeout : WindowTimeout);
     if (!failed && !stuck) return;
     GiveUp(!load.window ? "map {0} can't be loaded: the loading screen did not open"
            : failed     ? "map {0} can't be loaded: the scene \"{1}\" is missing or damaged"
@@ -102,8 +102,8 @@ void LoadingWindowImpl::ShowMapPanels() {
     if (!std::exchange(Load().entered, false)) return;
     auto panels = CoreEntry::gMainPanelMgr();
     const std::string main = MainPanelMgr::FirstPanel();
-    engine::Guard("the panels of the map", [&] { panels->Init(); });
-    engine::Guard("the stick", [&] {
+    engine::RunAndLogFailure("the panels of the map", [&] { panels->Init(); });
+    engine::RunAndLogFailure("the stick", [&] {
         const auto& map = ConfigManager::Instance().Map().GetMapConfig(MapMgr::Instance().EnterMapId);
         bool steered = Column<int32_t>(map, "type") != SCENE_TYPE_ARENA && panels->HasPanel("JoystickPanel");
         if (steered) panels->ShowDialog("JoystickPanel", true, 0);
@@ -127,17 +127,17 @@ void LoadingWindowImpl::OnEnabled() {
 void LoadingWindowImpl::Begin() {
     StopAllTasks();
     m_level = Load().strNextLevel;
-    m_run = StartTask(Run());
+    m_loadTask = StartTask(Run());
 }
 
-// Watch gives the load up unless another loading screen takes it over.
+// GiveUpIfStuck gives the load up unless another loading screen takes it over.
 void LoadingWindowImpl::OnDisabled() {
     std::erase(LevelLoader::OnAsyncLoading(),
                LevelLoader::AsyncLoading(this, &LoadingWindowImpl::GE_LOADSCENE_PROGRESS));
     StopAllTasks();
     if (Load().window == this) {
         Load().window = nullptr;
-        Load().lastSign = UnscaledTime();
+        Load().lastProgressTime = UnscaledTime();
     }
     if (BackImage) BackImage->SetTexture(nullptr);
 }
@@ -145,19 +145,19 @@ void LoadingWindowImpl::OnDisabled() {
 engine::Task LoadingWindowImpl::Run() {
     co_await engine::NextFrame();
     // A screen without its decoration loads all the same.
-    engine::Guard("the loading screen", [&] {
+    engine::RunAndLogFailure("the loading screen", [&] {
         LoadTips();
         SetIS_REVIEW();
         SetBackSprite();
     });
-    engine::Guard("clearing the last map", [] { ClearScene(); });
+    engine::RunAndLogFailure("clearing the last map", [] { ClearScene(); });
     SetProgressBar(0);
     engine::Task loading = ShowProgress();
     co_await loading;
 }
 
 void LoadingWindowImpl::SetProgressBar(int32_t displayProgress) {
-    Load().lastSign = UnscaledTime();
+    Load().lastProgressTime = UnscaledTime();
     float progress = static_cast<float>(displayProgress) / 100;
     if (LoadingProgress) LoadingProgress->SetValue(progress);
     MoveGlow(progress);
@@ -170,7 +170,7 @@ void LoadingWindowImpl::SetBackSprite() {
 void LoadingWindowImpl::SetIS_REVIEW() {
     bool review = CVersionManager::IsReview();
     if (sloder) sloder->SetActive(!review);
-    if (review) StartTask(TurnTips());
+    if (review) StartTask(CycleTips());
 }
 
 // --- The load
@@ -178,12 +178,12 @@ void LoadingWindowImpl::SetIS_REVIEW() {
 void LoadingWindowImpl::GE_LOADSCENE_PROGRESS(const engine::Ptr<engine::SceneLoad>& operation, float step) {
     // A load for a map that the player no longer enters runs to its end. Its progress is ignored.
     if (!operation || operation->Name() != engine::FileName(m_level)) return;
-    if (step != _sceneStep) Load().lastSign = UnscaledTime();
+    if (step != _sceneStep) Load().lastProgressTime = UnscaledTime();
     _sceneOperat = operation;
     _sceneStep = step;
 }
 
-engine::Task LoadingWindowImpl::AwaitContent() {
+engine::Task LoadingWindowImpl::AwaitMapPackage() {
     auto updater = CVersionManager::Instance();
     for (int64_t seen = -1; updater && updater->IsOnItsWay("Scenes/" + m_level);) {
         const int32_t progress = updater->PackageProgress();
@@ -206,7 +206,7 @@ void LoadingWindowImpl::StartLoad() {
     // Called with the bundle, and again when the scene in it is ready or cannot be read.
     auto loaded = [self = engine::Ref(this), level = m_level](const engine::Value& data) {
         if (!self || self->m_level != level) return;
-        if (data.IsYes())
+        if (data.IsTruthy())
             self->_realLoad = true;
         else
             self->StopAllTasks();
@@ -225,7 +225,7 @@ engine::Task LoadingWindowImpl::CountTo(int32_t percent) {
 }
 
 engine::Task LoadingWindowImpl::ShowProgress() {
-    engine::Task content = AwaitContent();
+    engine::Task content = AwaitMapPackage();
     co_await content;
     StartLoad();
     if (!_realLoad) {
@@ -237,12 +237,13 @@ engine::Task LoadingWindowImpl::ShowProgress() {
     }
     // Prepares things that would otherwise be made when the map needs them. Each has a frame of its own; the bar stands
     // still meanwhile.
-    engine::Guard("preparing the map", [] { CoreEntry::gSceneMgr()->InitPools(MapMgr::Instance().GetCurSceneID()); });
+    engine::RunAndLogFailure("preparing the map",
+                             [] { CoreEntry::gSceneMgr()->InitPools(MapMgr::Instance().GetCurSceneID()); });
     if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Disable();
     co_await engine::EndOfFrame();
-    engine::Guard("preparing its film", [] { CutSceneManager::Instance().Prepare(); });
+    engine::RunAndLogFailure("preparing its film", [] { CutSceneManager::Instance().Prepare(); });
     co_await engine::EndOfFrame();
-    engine::Guard("preparing its panel", [] {
+    engine::RunAndLogFailure("preparing its panel", [] {
         const auto main = CoreEntry::gMainPanelMgr()->GetPanelConfig(MainPanelMgr::FirstPanel());
         if (main) CoreEntry::gResLoader()->LoadResource(main->prefabPath);
     });
@@ -270,7 +271,7 @@ engine::Task LoadingWindowImpl::ShowProgress() {
 void LoadingWindowImpl::loadsceneFinished() {
     Load() = {};
     Load().entered = true;
-    Load().lastSign = UnscaledTime();
+    Load().lastProgressTime = UnscaledTime();
     CoreEntry::Switches().lastLoadSceneCompleteTime = static_cast<float>(GameTime());
     Bundle::AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
     CancelAllScheduled();

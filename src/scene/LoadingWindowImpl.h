@@ -21,16 +21,16 @@ public:
     // Loads the scene of a map. If another map is being loaded, that load is given up, and its results are ignored.
     static void LoadScene(const std::string& strLevel);
     // Returns whether a map is being loaded, or has been loaded and comes up in the next frame.
-    static bool IsUnderWay();
+    static bool IsLoadingMap();
     // Gives up the load, since the player goes elsewhere.
     static void Cancel();
     // Called in each frame. Gives up the map if its load fails, makes no progress or gets no loading screen.
-    static void Watch();
+    static void GiveUpIfStuck();
     // Shows the panels of the map that has just been loaded.
     static void ShowMapPanels();
 
     // Seconds (unscaled time) after which a map is given up: without progress, and without a loading screen.
-    static constexpr double Patience = 60, WindowPatience = 10;
+    static constexpr double ProgressTimeout = 60, WindowTimeout = 10;
 
     engine::Ref<engine::ProgressBar> LoadingProgress;
     engine::Ref<engine::SceneObject> sloder;  // the part of the bar that is hidden while an app store reviews the game
@@ -51,7 +51,7 @@ private:
     // Carries out the load, from the frame after the screen has come up.
     engine::Task Run();
     // Waits while the package with the map is still being downloaded, and shows its progress.
-    engine::Task AwaitContent();
+    engine::Task AwaitMapPackage();
     void StartLoad();
     engine::Task ShowProgress();
     engine::Task CountTo(int32_t percent);
@@ -60,7 +60,7 @@ private:
     int32_t m_displayProgress = 0;
     std::string m_level;                    // the scene that this window loads
     std::optional<std::string> m_usualTip;  // the tip's usual text, while the tip shows the progress of a download
-    engine::Task m_run;
+    engine::Task m_loadTask;
     engine::Ptr<engine::SceneLoad> _sceneOperat;
     float _sceneStep = 0;
     bool _realLoad = false;  // the map's bundle has been loaded

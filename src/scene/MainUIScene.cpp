@@ -21,13 +21,14 @@ void ShowFirstPanel() {
     const std::string name = MainPanelMgr::FirstPanel();
     bool ready = TryStep(name, [&] { panels->Init(); });
     const PanelBase* panel = panels->GetLoadedPanel(name);
-    if (!ready || !panel || !panel->Works()) MapMgr::Instance().GiveUpPanel("the panel " + name + " does not work");
+    if (!ready || !panel || !panel->HasWorkingScript())
+        MapMgr::Instance().GiveUpPanel("the panel " + name + " does not work");
 }
 
 }  // namespace
 
 void MainUIScene::Describe(engine::Type<MainUIScene>& type) {
-    type.Base<engine::Component>().StaticState<&MainUIScene::bLoginPanel>("bLoginPanel");
+    type.Base<engine::Component>().StaticField<&MainUIScene::bLoginPanel>("bLoginPanel");
 }
 
 bool& MainUIScene::bLoginPanel() { return engine::Shared<First>().login; }
@@ -37,7 +38,7 @@ void MainUIScene::OnFirstFrame() {
     bLoginPanel() = false;
     // A player who changes his role comes here straight from a map.
     if (MapMgr::Instance().LastMapType() > MapMgr::Map_SelectRole)
-        engine::Guard("clearing the last map", &LoadingScreen::ClearScene);
+        engine::RunAndLogFailure("clearing the last map", &LoadingScreen::ClearScene);
     // A script may have hidden all panels in the last map.
     if (auto camera = MainPanelMgr::Instance()->uiCamera()) camera->SetEnabled(true);
     // The main city's panels come up at the end of its load.

@@ -15,18 +15,18 @@ constexpr engine::Color red{1, 0, 0, 1}, green{0, 1, 0, 1};
 
 void PointMapArea::Describe(engine::Type<PointMapArea>& type) {
     type.Base<engine::Component>()
-        .States<&PointMapArea::points>()
+        .ScriptOnlyFields<&PointMapArea::points>()
         .Methods<&PointMapArea::SetArea, &PointMapArea::ClearAll>();
 }
 
-void PointMapArea::OnDrawGuides(engine::Guides& guides) {
+void PointMapArea::OnDrawDebugShapes(engine::Guides& guides) {
     for (const auto& [index, point] : points) guides.AddLine(point, GetTransform().Position(), red);
 }
 
 void MonsterMapArea::Describe(engine::Type<MonsterMapArea>& type) {
     using Area = MonsterMapArea;
     type.Base<engine::Component>()
-        .States<&Area::points, &Area::points2>()
+        .ScriptOnlyFields<&Area::points, &Area::points2>()
         .Method("SetArea",
                 static_cast<void (Area::*)(int32_t, const engine::Vec3&, const engine::Vec3&)>(&Area::SetArea))
         .Method("SetArea", static_cast<void (Area::*)(int32_t, const engine::Vec3&)>(&Area::SetArea))
@@ -50,7 +50,7 @@ void MonsterMapArea::ClearList(int32_t index) {
     if (auto* list = engine::Find(points2, index)) list->clear();
 }
 
-void MonsterMapArea::OnDrawGuides(engine::Guides& guides) {
+void MonsterMapArea::OnDrawDebugShapes(engine::Guides& guides) {
     const auto* outline = engine::Find(points2, 1);
     if (!outline || outline->empty()) return;
     engine::Vec3 last;
@@ -63,11 +63,11 @@ void MonsterMapArea::OnDrawGuides(engine::Guides& guides) {
 
 void MapObstacleGizmos::Describe(engine::Type<MapObstacleGizmos>& type) {
     type.Base<engine::Component>()
-        .States<&MapObstacleGizmos::MapPoints, &MapObstacleGizmos::MapSizeX, &MapObstacleGizmos::MapSizeZ,
-                &MapObstacleGizmos::X, &MapObstacleGizmos::Z, &MapObstacleGizmos::Size>();
+        .ScriptOnlyFields<&MapObstacleGizmos::MapPoints, &MapObstacleGizmos::MapSizeX, &MapObstacleGizmos::MapSizeZ,
+                          &MapObstacleGizmos::X, &MapObstacleGizmos::Z, &MapObstacleGizmos::Size>();
 }
 
-void MapObstacleGizmos::OnDrawGuides(engine::Guides& guides) {
+void MapObstacleGizmos::OnDrawDebugShapes(engine::Guides& guides) {
     const float y = GetTransform().Position().y;
     const auto x = static_cast<float>(X), z = static_cast<float>(Z);
     if (X > 0 && Z > 0) guides.AddBox({x / 2, y, z / 2}, {x, 1, z}, red);

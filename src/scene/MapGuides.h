@@ -19,7 +19,7 @@ public:
 
     void SetArea(int32_t index, const engine::Vec3& point) { points[index] = point; }
     void ClearAll() { points.clear(); }
-    void OnDrawGuides(engine::Guides& guides) override;
+    void OnDrawDebugShapes(engine::Guides& guides) override;
 };
 
 // Draws the outline of an area: the points in `points2[1]`.
@@ -36,7 +36,7 @@ public:
     void SetArea(int32_t index, const engine::Vec3& point);
     void CleadLastPoint(int32_t index);
     void ClearList(int32_t index);
-    void OnDrawGuides(engine::Guides& guides) override;
+    void OnDrawDebugShapes(engine::Guides& guides) override;
 };
 
 // Draws the map's box, and a cross in each cell where nobody can walk.
@@ -49,7 +49,7 @@ public:
     int32_t X = 0, Z = 0;                // the size of the box
     float Size = 0;                      // the size of a cell
 
-    void OnDrawGuides(engine::Guides& guides) override;
+    void OnDrawDebugShapes(engine::Guides& guides) override;
 };
 
 // Marks an object for the tools.

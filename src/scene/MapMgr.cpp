@@ -7,8 +7,8 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/TryStep.h"
-#include "data/Hear.h"
 #include "data/MainRole.h"
+#include "data/RegisterHandler.h"
 #include "engine/base/Find.h"
 #include "engine/scene/Scenes.h"
 #include "motion/SceneDataMgr.h"
@@ -34,8 +34,8 @@ constexpr double longestLeave = 15;  // seconds; GameLogicMgr takes ten at most
 void MapMgr::Describe(engine::Type<MapMgr>& type) {
     type.StaticProperties<&MapMgr::Instance>()
         .Constant("mainCityMapName", mainCityMapName)
-        .States<&MapMgr::EnterMapId, &MapMgr::EnterMapType, &MapMgr::Line, &MapMgr::InMainCity, &MapMgr::PlayerInitPos,
-                &MapMgr::enterType, &MapMgr::EnterType, &MapMgr::FirstLoad>()
+        .ScriptOnlyFields<&MapMgr::EnterMapId, &MapMgr::EnterMapType, &MapMgr::Line, &MapMgr::InMainCity,
+                          &MapMgr::PlayerInitPos, &MapMgr::enterType, &MapMgr::EnterType, &MapMgr::FirstLoad>()
         .Properties<&MapMgr::PlayerLastPos, &MapMgr::PlayerInitDir, &MapMgr::CurMapType, &MapMgr::LastMapType>()
         .Methods<&MapMgr::Init, &MapMgr::SetPlayerLastPos>()
         .Statics<&MapMgr::GetMapType>()
@@ -52,10 +52,10 @@ MapMgr& MapMgr::Instance() { return engine::Shared<MapMgr>(); }
 CurrentMap& CurrentMap::Instance() { return MapMgr::Instance(); }
 
 void MapMgr::Init() {
-    m_place = Nowhere;
+    m_phase = Nowhere;
     m_lastMapType = Map_None;
-    Hear<&MapMgr::GE_SC_ENTER_SCENE>(QEND::GE_SC_ENTER_SCENE);
-    Hear<&MapMgr::GE_SC_MAINPLAYER_ENTER_SCENE>(QEND::GE_SC_MAINPLAYER_ENTER_SCENE);
+    RegisterHandler<&MapMgr::GE_SC_ENTER_SCENE>(QEND::GE_SC_ENTER_SCENE);
+    RegisterHandler<&MapMgr::GE_SC_MAINPLAYER_ENTER_SCENE>(QEND::GE_SC_MAINPLAYER_ENTER_SCENE);
 }
 
 MapMgr::MapType MapMgr::GetMapType(int32_t type) {
@@ -65,8 +65,8 @@ MapMgr::MapType MapMgr::GetMapType(int32_t type) {
 
 void MapMgr::SetMapType(MapType type) {
     m_lastMapType = CurMapType();
-    m_place = static_cast<Place>(type);
-    ++m_journey;
+    m_phase = static_cast<GamePhase>(type);
+    ++m_mapChangeNumber;
 }
 
 // --- Into a map
@@ -86,22 +86,23 @@ void MapMgr::GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry) {
     enterType = entry.EnterType;
     // The server names the same map again, as it does after a lost connection. If that still loads, or the player has
     // not seen it yet and his place is the same, nothing begins anew.
-    if (EnterMapId == entry.MapID && (Entering() || (m_entry == Entry::Unseen && !elsewhere))) {
-        if (!Entering()) Send<MsgData_cMainPlayerEnterScene>(EnterType);
+    if (EnterMapId == entry.MapID &&
+        (IsChangingMap() || (m_mapChangeStep == MapChangeStep::AwaitingServer && !elsewhere))) {
+        if (!IsChangingMap()) Send<MsgData_cMainPlayerEnterScene>(EnterType);
         return;
     }
     EnterMapId = entry.MapID;
     // Between common maps, GameLogicMgr shows how the player leaves, and then calls DoEnterScene. A player who is
     // between two maps has left already.
-    if (LoadingWindowImpl::IsUnderWay() || IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer)
+    if (LoadingWindowImpl::IsLoadingMap() || IsCrossMap() || GetMapType(map->Get<int32_t>("type")) == Map_CrossServer)
         return DoEnterScene();
-    m_entry = Entry::Leaving;
-    m_leavesBy = UnscaledTime() + longestLeave;
+    m_mapChangeStep = MapChangeStep::Leaving;
+    m_leaveDeadline = UnscaledTime() + longestLeave;
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEFORE_LOADSCENE);
 }
 
-void MapMgr::Watch() {
-    if (!Leaving() || UnscaledTime() < m_leavesBy) return;
+void MapMgr::EnterIfLeaveStuck() {
+    if (!IsLeaving() || UnscaledTime() < m_leaveDeadline) return;
     log::Error("the player does not get out of the last map; he goes on to map {0}", EnterMapId);
     DoEnterScene();
 }
@@ -115,12 +116,12 @@ void MapMgr::DoEnterScene(int32_t id) {
 void MapMgr::DoEnterScene() {
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(EnterMapId);
     if (!map) return log::Error("t_map has no row {0}", EnterMapId);
-    m_entry = Entry::Loading;
-    if (!TryStep("entering a map", [&] { Enter(); }))
+    m_mapChangeStep = MapChangeStep::Loading;
+    if (!TryStep("entering a map", [&] { StartMapLoad(); }))
         GiveUpMap(engine::Format("map {0} can't be entered; the error above says why", EnterMapId));
 }
 
-void MapMgr::Enter() {
+void MapMgr::StartMapLoad() {
     const auto& map = ConfigManager::Instance().Map().GetMapConfig(EnterMapId);
     EnterMapType = map->Get<int32_t>("monsterType");
     SetMapType(GetMapType(map->Get<int32_t>("type")));
@@ -153,9 +154,9 @@ void MapMgr::CheckInitPos() {
 void MapMgr::GiveUpMap(const std::string& reason) {
     log::Error(reason);
     LoadingWindowImpl::Cancel();
-    m_entry = Entry::Done;
+    m_mapChangeStep = MapChangeStep::Done;
     bool told = false;
-    engine::Guard("the message about a map", [&] {
+    engine::RunAndLogFailure("the message about a map", [&] {
         CoreEntry::gMainPanelMgr()->SetUIVisible(true);
         told = UITips::ShowTipSinginDlg(MyLoc::Get("提示"), MyLoc::Get("无法进入地图，请重新登录"),
                                         {this, &MapMgr::ReturnToLogin});
@@ -173,7 +174,7 @@ void MapMgr::ReturnToLogin() {
 // --- Other scenes
 
 void MapMgr::EnterLoginScene() {
-    engine::Guard("the pictures of the login", [] { LoadingScreen::LoadLoginPictures(); });
+    engine::RunAndLogFailure("the pictures of the login", [] { LoadingScreen::LoadLoginPictures(); });
     EnterPanelScene(Map_Login, GE_BEGIN_LOADSCENE_LOGIN, "LoginPanel", "Scene/ui/LoginUI");
 }
 
@@ -186,7 +187,7 @@ void MapMgr::EnterPanelScene(MapType type, GameEvent event, const char* panel, c
     FirstLoad = true;
     EnterType = 0;
     bool comes = false;
-    engine::Guard(scene, [&] {
+    engine::RunAndLogFailure(scene, [&] {
         MainPanelMgr::gotoPanel(panel);
         comes = CoreEntry::gSceneMgr()->LoadScene(scene, false);
     });
@@ -194,7 +195,7 @@ void MapMgr::EnterPanelScene(MapType type, GameEvent event, const char* panel, c
 }
 
 void MapMgr::GiveUpPanel(const std::string& reason) {
-    if (m_place == AtRoles) return GiveUpMap(reason);
+    if (m_phase == AtRoleChoice) return GiveUpMap(reason);
     log::Error(reason);
     StartFailure::Show();
 }
@@ -208,8 +209,8 @@ void MapMgr::EnterLoginOutScene() {
 
 void MapMgr::EnterInitScene() {
     LoadingWindowImpl::Cancel();
-    m_entry = Entry::Done;
-    engine::Guard("the end of the game before", [] { CoreEntry::leaveFight(); });
+    m_mapChangeStep = MapChangeStep::Done;
+    engine::RunAndLogFailure("the end of the game before", [] { CoreEntry::leaveFight(); });
     if (!engine::Shared<engine::Scenes>().Load("Init")) StartFailure::Show();
 }
 
@@ -217,7 +218,7 @@ void MapMgr::Leave(MapType to, GameEvent event) {
     SetMapType(to);
     CoreEntry::gEventMgr()->TriggerEvent(event);
     LoadingWindowImpl::Cancel();
-    m_entry = Entry::Done;
+    m_mapChangeStep = MapChangeStep::Done;
 }
 
 }  // namespace QEND

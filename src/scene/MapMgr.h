@@ -17,7 +17,7 @@ public:
     enum MapType : int32_t {
         Map_None = Nowhere,
         Map_Login = AtLogin,
-        Map_SelectRole = AtRoles,
+        Map_SelectRole = AtRoleChoice,
         Map_Common = InMap,
         Map_CrossServer = InCrossMap
     };
@@ -37,7 +37,7 @@ public:
     int32_t enterType = -1;  // the "EnterType" of the server's last message about a map
     bool FirstLoad = false;
 
-    MapType CurMapType() const { return static_cast<MapType>(m_place); }
+    MapType CurMapType() const { return static_cast<MapType>(m_phase); }
     MapType LastMapType() const { return m_lastMapType; }
     // Returns the kind of a map by the "type" of its row.
     static MapType GetMapType(int32_t type);
@@ -62,23 +62,24 @@ public:
     void GiveUpPanel(const std::string& reason);
     // Checks PlayerInitPos once the map is loaded, and moves it onto the map if it lies outside.
     void CheckInitPos();
-    // Notes that the map has been loaded.
-    void Arrive() { m_entry = Entry::Unseen; }
+    void NoteMapLoaded() { m_mapChangeStep = MapChangeStep::AwaitingServer; }
     // Returns whether GameLogicMgr shows how the player leaves his last map. It then calls DoEnterScene.
-    bool Leaving() const { return m_entry == Entry::Leaving; }
+    bool IsLeaving() const { return m_mapChangeStep == MapChangeStep::Leaving; }
     // Called in each frame. Enters the next map if the player takes too long to leave the last one.
-    void Watch();
+    void EnterIfLeaveStuck();
 
 private:
     void GE_SC_ENTER_SCENE(const MsgData_sEnterScene& entry);
-    void GE_SC_MAINPLAYER_ENTER_SCENE(GameEvent, EventParameter*) { m_entry = Entering() ? m_entry : Entry::Done; }
-    void Enter();
+    void GE_SC_MAINPLAYER_ENTER_SCENE(GameEvent, EventParameter*) {
+        m_mapChangeStep = IsChangingMap() ? m_mapChangeStep : MapChangeStep::Done;
+    }
+    void StartMapLoad();
     void Leave(MapType to, GameEvent event);
     void SetMapType(MapType type);
     void EnterPanelScene(MapType type, GameEvent event, const char* panel, const char* scene);
 
     MapType m_lastMapType = Map_SelectRole;
-    double m_leavesBy = 0;  // unscaled time at which Watch enters the next map
+    double m_leaveDeadline = 0;  // unscaled time at which EnterIfLeaveStuck enters the next map
 };
 
 void Describe(engine::Type<MapMgr::MapType>& type);

@@ -18,11 +18,11 @@ namespace QEND {
 void MonsterItem::Describe(engine::Type<MonsterItem>& type) {
     using Self = MonsterItem;
     type.Base<engine::Component>()
-        .States<&Self::back, &Self::info>()
+        .ScriptOnlyFields<&Self::back, &Self::info>()
         .Fields<&Self::area, &Self::parentTranObj, &Self::pointObj, &Self::pointText, &Self::pointDraw>()
-        .States<&Self::obj, &Self::childModels>()
+        .ScriptOnlyFields<&Self::obj, &Self::childModels>()
         .Fields<&Self::modelPrefab>()
-        .States<&Self::allPos>()
+        .ScriptOnlyFields<&Self::allPos>()
         .Methods<&Self::RefreshData, &Self::SetV, &Self::CreatModel, &Self::ChangeModelShow, &Self::DrawRalationLine,
                  &Self::EnemyLoad, &Self::SetEnemyPos>();
 }

@@ -66,7 +66,8 @@ void PlayAction::Describe(engine::Type<PlayAction>& type) {
                  &Self::Player2_Attack001, &Self::Monster1_stand, &Self::Monster1_run, &Self::Monster1_die,
                  &Self::Monster1_Attack001>();
     type.Fields<&Self::IsOverrideTextSkipping, &Self::OffsetTextSkipping, &Self::DefaultLayer, &Self::m_playerWraps>()
-        .States<&Self::m_animator, &Self::skiper, &Self::boss, &Self::needPauseGame, &Self::m_triggerNextWaveTimes>()
+        .ScriptOnlyFields<&Self::m_animator, &Self::skiper, &Self::boss, &Self::needPauseGame,
+                          &Self::m_triggerNextWaveTimes>()
         .Methods<&Self::GetCameraFromParam, &Self::PlayAnimationInPrefab, &Self::TweenColor, &Self::FadeIn,
                  &Self::FadeOut, &Self::FadeInToGivenCamera, &Self::FadeOutToGivenCamera, &Self::TurnToBoss,
                  &Self::StopTurnToBoss, &Self::SetBoss, &Self::GetBoss, &Self::StopBossAnimation, &Self::AEffect,
@@ -100,7 +101,7 @@ void PlayAction::OnFirstFrame() {
 void PlayAction::OnEnabled() {
     if (IsNeedPauseGame || IsNeedShowFlimScreen) IsNeedMovieEndEvent = true;
     needPauseGame = CoreEntry::InFightScene() && (IsNeedShowFlimScreen || IsNeedPauseGame);
-    if (needPauseGame) m_pause = CoreEntry::gGameMgr()->Pause();
+    if (needPauseGame) m_fightPause = CoreEntry::gGameMgr()->Pause();
     if (IsNeedMovieEndEvent) StartTask(EndWithoutClip());
 }
 
@@ -117,7 +118,7 @@ void PlayAction::MovieEnd() {
     auto* root = Owner().FindAbove<TriggerRoot>();
     if (root && root->isTriggerNextWave && m_triggerNextWaveTimes <= 0) {
         m_triggerNextWaveTimes = 1;
-        engine::Guard("the wave after a film", [] { CoreEntry::gGameMgr()->TriggerNextWave(); });
+        engine::RunAndLogFailure("the wave after a film", [] { CoreEntry::gGameMgr()->TriggerNextWave(); });
     }
     Owner().SetActive(false);
 }
@@ -127,23 +128,23 @@ void PlayAction::OnDisabled() {
     CancelScheduled<&PlayAction::Resume>();
     OnDialogEnd();
     GiveCameraBack();
-    LetBossGoOn();
-    for (const auto& effect : std::exchange(m_faded, {})) {
+    ReleaseBoss();
+    for (const auto& effect : std::exchange(m_fadeEffects, {})) {
         if (!effect) continue;
-        const auto own = FindOn(*effect);
-        ColourOn(*effect) = own->second;
+        const auto own = FindOwnFade(*effect);
+        OwnFadeColour(*effect) = own->second;
         effect->films.erase(own);
     }
-    if (std::exchange(m_speed, {})) {
-        const PlayAction* other = Other([](const PlayAction& film) { return film.m_speed.has_value(); });
-        CoreEntry::gTimeMgr()->SetTimeScale(other ? *other->m_speed : 1);
+    if (std::exchange(m_gameSpeed, {})) {
+        const PlayAction* other = FindOtherFilm([](const PlayAction& film) { return film.m_gameSpeed.has_value(); });
+        CoreEntry::gTimeMgr()->SetTimeScale(other ? *other->m_gameSpeed : 1);
     }
     needPauseGame = false;
-    m_pause = nullptr;
+    m_fightPause = nullptr;
 }
 
 template <class F>
-const PlayAction* PlayAction::Other(F&& has) const {
+const PlayAction* PlayAction::FindOtherFilm(F&& has) const {
     for (engine::Component* component : engine::Runtime::Current().FindComponents(engine::TypeOf<PlayAction>())) {
         const auto& film = static_cast<const PlayAction&>(*component);
         if (&film != this && has(film)) return &film;
@@ -152,13 +153,14 @@ const PlayAction* PlayAction::Other(F&& has) const {
 }
 
 void PlayAction::GiveCameraBack() {
-    const auto camera = std::exchange(m_leftCamera, nullptr);
-    if (camera && !Other([&](const PlayAction& film) { return film.m_leftCamera == camera; })) camera->SetEnabled(true);
+    const auto camera = std::exchange(m_detachedCamera, nullptr);
+    if (camera && !FindOtherFilm([&](const PlayAction& film) { return film.m_detachedCamera == camera; }))
+        camera->SetEnabled(true);
 }
 
-void PlayAction::LetBossGoOn() {
+void PlayAction::ReleaseBoss() {
     const auto held = std::exchange(m_heldBoss, nullptr);
-    if (held && !Other([&](const PlayAction& film) { return film.m_heldBoss == held; })) held->IsStop = false;
+    if (held && !FindOtherFilm([&](const PlayAction& film) { return film.m_heldBoss == held; })) held->IsStop = false;
 }
 
 // --- Events of the clip
@@ -189,10 +191,10 @@ void PlayAction::CameraShake(const std::string& name) {
 }
 
 void PlayAction::SetMainCameraFollowPlayer(int32_t follows) {
-    auto camera = CoreEntry::gCameraMgr()->Follow();
+    auto camera = CoreEntry::gCameraMgr()->FindFollowCamera();
     if (!camera) return;
-    const bool isLeft = Other([&](const PlayAction& film) { return film.m_leftCamera == camera; });
-    m_leftCamera = follows == 0 && (camera->Enabled() || isLeft || m_leftCamera) ? camera : nullptr;
+    const bool isLeft = FindOtherFilm([&](const PlayAction& film) { return film.m_detachedCamera == camera; });
+    m_detachedCamera = follows == 0 && (camera->Enabled() || isLeft || m_detachedCamera) ? camera : nullptr;
     camera->SetEnabled(follows != 0 && !isLeft);
 }
 
@@ -225,7 +227,7 @@ void PlayAction::RandomDelayReplay(const std::string& name) {
 
 void PlayAction::SetPlayingSpeed(float speed) {
     CoreEntry::gTimeMgr()->SetTimeScale(speed);
-    m_speed = speed;
+    m_gameSpeed = speed;
 }
 
 // --- Actors
@@ -267,22 +269,22 @@ void PlayAction::ResetRotation(const std::string& name) {
 
 // --- Colours
 
-FadeEffect::Films::iterator PlayAction::FindOn(FadeEffect& effect) const {
+FadeEffect::Films::iterator PlayAction::FindOwnFade(FadeEffect& effect) const {
     return std::ranges::find(effect.films, this, [](const auto& film) { return film.first.Get(); });
 }
 
 // Returns the colour that this film sets: the picture's own, or, while a later film colours the picture, the colour
 // that the later film will restore.
-engine::Color& PlayAction::ColourOn(FadeEffect& effect) const {
-    const auto own = FindOn(effect), end = effect.films.end();
+engine::Color& PlayAction::OwnFadeColour(FadeEffect& effect) const {
+    const auto own = FindOwnFade(effect), end = effect.films.end();
     return own == end || own + 1 == end ? effect.blendColor : own[1].second;
 }
 
 void PlayAction::FadeTo(engine::Camera* camera, const engine::Color& color, float seconds) {
     if (!camera) return;
     auto* effect = camera->Owner().GetOrAddComponent<FadeEffect>();
-    if (m_faded.insert(effect).second) effect->films.emplace_back(this, effect->blendColor);
-    TweenColorInternal(effect, ColourOn(*effect), color, seconds);
+    if (m_fadeEffects.insert(effect).second) effect->films.emplace_back(this, effect->blendColor);
+    TweenColorInternal(effect, OwnFadeColour(*effect), color, seconds);
 }
 
 void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& from, const engine::Color& to,
@@ -291,7 +293,7 @@ void PlayAction::TweenColorInternal(FadeEffect* effect, const engine::Color& fro
     if (seconds != 0)
         m_fading = StartTask(FadeScreen(effect, from, to, seconds));
     else if (effect)
-        ColourOn(*effect) = to;
+        OwnFadeColour(*effect) = to;
 }
 
 // Changes the colour in twenty steps. After a long frame, all steps that are due come at once.
@@ -301,7 +303,7 @@ engine::Task PlayAction::FadeScreen(FadeEffect* effect, engine::Color from, engi
     const engine::Ref<FadeEffect> faded = effect;
     for (int32_t step = 1; faded && step <= steps; ++step) {
         from = engine::Lerp(from, to, float(step) / steps);
-        ColourOn(*faded) = from;
+        OwnFadeColour(*faded) = from;
         const double left = start + seconds * step / steps - GameTime();
         if (left > 0) co_await engine::Seconds(left);
     }
@@ -381,7 +383,7 @@ void PlayAction::StopBossAnimation(int32_t stops) {
     auto* clips = body->GetOrAddComponent<ActorAnimation>();
     clips->DisableSelfWhenOnceActionFinished = true;
     m_heldBoss = clips;
-    if (stops == 0) return LetBossGoOn();
+    if (stops == 0) return ReleaseBoss();
     clips->SetEnabled(true);
     clips->UpdateToCurrentAnImation();
     clips->IsStop = true;
@@ -390,18 +392,18 @@ void PlayAction::StopBossAnimation(int32_t stops) {
 // --- Dialogs
 
 void PlayAction::showDialog(int32_t dialogId) {
-    if (CoreEntry::InFightScene() && !(skiper && skiper->IsSkiped)) StartTask(Talk(dialogId));
+    if (CoreEntry::InFightScene() && !(skiper && skiper->IsSkiped)) StartTask(ShowDialogAndWait(dialogId));
 }
 
 // Holds the film while the player talks. If the panel doesn't come up within 3 seconds, the film goes on.
-engine::Task PlayAction::Talk(int32_t person) {
+engine::Task PlayAction::ShowDialogAndWait(int32_t person) {
     constexpr const char* panel = "NPCCommonTkPanel";
     constexpr double patience = 3;  // seconds
     const auto panels = CoreEntry::gMainPanelMgr();
     auto shows = [&] { return panels && panels->IsShow(panel); };
     if (skiper) skiper->ShowTextIfHas(false);
-    Halt();
-    engine::Guard("a talk in a film", [&] { NpcMgr::Instance().OpenNpcTk(person); });
+    PauseAnimator();
+    engine::RunAndLogFailure("a talk in a film", [&] { NpcMgr::Instance().OpenNpcTk(person); });
     const double since = UnscaledTime();
     while (!shows() && UnscaledTime() - since < patience) co_await engine::NextFrame();
     while (shows()) co_await engine::NextFrame();
@@ -414,17 +416,17 @@ void PlayAction::OnDialogEnd(GameEvent, EventParameter*) {
 }
 
 void PlayAction::Pause(float seconds) {
-    Halt();
+    PauseAnimator();
     CancelScheduled<&PlayAction::Resume>();
     Schedule<&PlayAction::Resume>(seconds);
 }
 
-void PlayAction::Halt() {
-    if (m_animator && m_animator->speed != 0) m_pace = std::exchange(m_animator->speed, 0.0f);
+void PlayAction::PauseAnimator() {
+    if (m_animator && m_animator->speed != 0) m_animatorSpeed = std::exchange(m_animator->speed, 0.0f);
 }
 
 void PlayAction::Resume() {
-    if (m_animator && m_animator->speed == 0) m_animator->speed = m_pace;
+    if (m_animator && m_animator->speed == 0) m_animator->speed = m_animatorSpeed;
 }
 
 }  // namespace QEND

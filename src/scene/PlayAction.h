@@ -23,7 +23,7 @@ class CameraFollow;
 
 // Tells authoring tools what an operation of a film is for.
 struct ParamFunction : engine::Record {
-    static void Describe(engine::Type<ParamFunction>& type) { type.States<&ParamFunction::Desp>(); }
+    static void Describe(engine::Type<ParamFunction>& type) { type.ScriptOnlyFields<&ParamFunction::Desp>(); }
     std::string Desp;
 };
 
@@ -188,28 +188,28 @@ private:
     }
     // Returns another film for which `has` is true. If two films have taken the same thing, the last one gives it back.
     template <class F>
-    const PlayAction* Other(F&& has) const;
+    const PlayAction* FindOtherFilm(F&& has) const;
     void GiveCameraBack();
-    void LetBossGoOn();
-    void Halt();
+    void ReleaseBoss();
+    void PauseAnimator();
     void PlayAnimationInPrefab(const engine::SceneObject* source);
     void FadeTo(engine::Camera* camera, const engine::Color& color, float seconds);
-    FadeEffect::Films::iterator FindOn(FadeEffect& effect) const;
-    engine::Color& ColourOn(FadeEffect& effect) const;
-    engine::Task Talk(int32_t person);
+    FadeEffect::Films::iterator FindOwnFade(FadeEffect& effect) const;
+    engine::Color& OwnFadeColour(FadeEffect& effect) const;
+    engine::Task ShowDialogAndWait(int32_t person);
     engine::Task EndWithoutClip();
 
     engine::Ref<engine::Animator> m_animator;
-    float m_pace = 1;  // the animator's speed, to which it returns after a pause
+    float m_animatorSpeed = 1;  // the animator's speed, to which it returns after a pause
     engine::Ref<SkipTheAnimation> skiper;
     engine::Ref<engine::SceneObject> boss;
     engine::Task m_fading, m_turning;
-    std::unordered_set<engine::Ref<FadeEffect>> m_faded;
-    engine::Ref<CameraFollow> m_leftCamera;  // the player's camera, while this film keeps it from following him
+    std::unordered_set<engine::Ref<FadeEffect>> m_fadeEffects;
+    engine::Ref<CameraFollow> m_detachedCamera;  // the player's camera, while this film keeps it from following him
     engine::Ref<ActorAnimation> m_heldBoss;
     bool needPauseGame = false;
-    std::shared_ptr<void> m_pause;  // keeps the fight paused
-    std::optional<float> m_speed;   // the speed that this film has set for the game's time
+    std::shared_ptr<void> m_fightPause;
+    std::optional<float> m_gameSpeed;  // the speed that this film has set for the game's time
     int32_t m_triggerNextWaveTimes = 0;
 };
 

@@ -9,8 +9,8 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "data/ActivityMgr.h"
-#include "data/Hear.h"
 #include "data/PlayerData.h"
+#include "data/RegisterHandler.h"
 #include "data/TaskMgr.h"
 #include "engine/physics/SphereCollider.h"
 #include "motion/ActorState.h"
@@ -41,7 +41,9 @@ void Refuse(const char* text, int32_t needed) {
 }  // namespace
 
 void PortalObj::Describe(engine::Type<PortalObj>& type) {
-    type.Base<Entity>().States<&PortalObj::m_IgnoreEnter>().Properties<&PortalObj::PortalCfg, &PortalObj::EffectObj>();
+    type.Base<Entity>()
+        .ScriptOnlyFields<&PortalObj::m_IgnoreEnter>()
+        .Properties<&PortalObj::PortalCfg, &PortalObj::EffectObj>();
 }
 
 void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const std::string& strEnterAction, bool isNpc) {
@@ -58,7 +60,7 @@ void PortalObj::Init(int32_t resID, int32_t configID, int64_t serverID, const st
         const engine::Vec2 came = MapMgr::Instance().PlayerInitPos;
         m_IgnoreEnter = Reaches(*player, player->GetPosition()) && Reaches(*player, {came.x, 0, came.y});
     }
-    Hear<&PortalObj::OnReborn>(GE_EVENT_REBORN, *this);
+    RegisterHandler<&PortalObj::OnReborn>(GE_EVENT_REBORN, *this);
     auto* sphere = Owner().GetOrAddComponent<engine::SphereCollider>();
     sphere->SetTrigger(true);
     sphere->SetCenter({});
@@ -95,7 +97,7 @@ void PortalObj::OnReborn(GameEvent, EventParameter* parameter) {
 void PortalObj::OnFrame() {
     if (!m_PortalCfg || !m_IgnoreEnter || !MulScenesPathFinder::Instance().LeadsThrough(ConfigID)) return;
     m_IgnoreEnter = false;  // only once: the portal may refuse him
-    GoThrough();
+    RequestPassage();
 }
 
 void PortalObj::OnTriggerEnter(engine::Collider& other) {
@@ -103,12 +105,12 @@ void PortalObj::OnTriggerEnter(engine::Collider& other) {
     if (!m_PortalCfg || m_IgnoreEnter || !player) return;
     // A player whom fear or a spell moves about doesn't want to go.
     const ACTOR_STATE state = player->curActorState();
-    if (state != AS_FEAR && state != AS_SHEEP && !LeadsPast(*player)) GoThrough();
+    if (state != AS_FEAR && state != AS_SHEEP && !IsPassingBy(*player)) RequestPassage();
 }
 
-bool PortalObj::LeadsPast(const PlayerObj& player) const {
+bool PortalObj::IsPassingBy(const PlayerObj& player) const {
     // A player who steers, or has touched the ground behind the portal, wants to go through.
-    if (!player.AutoPathFind() || player.FollowsTouch()) return false;
+    if (!player.AutoPathFind() || player.HasTappedGoal()) return false;
     const std::vector<engine::Vec3> way = player.GetRestPathPos();
     if (!Reaches(player, way.empty() ? player.GetPosition() : way.back())) return true;
     return TaskMgr::RunTaskType() > 0 && !MulScenesPathFinder::Instance().IsUnderWay;
@@ -122,16 +124,16 @@ void PortalObj::OnTriggerExit(engine::Collider& other) {
     if (!m_IgnoreEnter) StopTask(m_wait);
 }
 
-engine::Task PortalObj::AwaitMap(std::string scene) {
+engine::Task PortalObj::AwaitMapPackage(std::string scene) {
     auto updater = CVersionManager::Instance();
     while (updater && updater->IsOnItsWay(scene)) {
         UITips::ShowTips(MyLoc::Format("UI.Map.Coming", updater->PackageProgress()));
         co_await engine::Seconds(3);
     }
-    GoThrough();
+    RequestPassage();
 }
 
-void PortalObj::GoThrough() {
+void PortalObj::RequestPassage() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (player->IsDeath()) return;
     const BaseAttr& attr = *PlayerData::Instance().BaseAttr;
@@ -144,7 +146,7 @@ void PortalObj::GoThrough() {
     const std::string scene = "Scenes/" + Column<std::string>(map, "res");
     auto updater = CVersionManager::Instance();
     if (map && updater && updater->IsOnItsWay(scene)) {
-        m_wait = StartTask(AwaitMap(scene));
+        m_wait = StartTask(AwaitMapPackage(scene));
         return;
     }
     player->StopMove(true);

@@ -33,11 +33,11 @@ private:
     bool Reaches(const PlayerObj& player, const engine::Vec3& place) const;
     // Returns whether the player doesn't mean the portal: he walks by himself to a place beyond it, or does a quest
     // beside it.
-    bool LeadsPast(const PlayerObj& player) const;
-    void GoThrough();
+    bool IsPassingBy(const PlayerObj& player) const;
+    void RequestPassage();
     // Waits until the map behind the portal has been downloaded, and then lets the player through. Ends when he walks
     // away.
-    engine::Task AwaitMap(std::string scene);
+    engine::Task AwaitMapPackage(std::string scene);
     void ReturnEffect();
 
     ConfigRow m_PortalCfg;

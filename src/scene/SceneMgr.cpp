@@ -40,7 +40,7 @@ bool SceneMgr::LoadScene(const std::string& path, bool async) {
     };
     auto outcome = engine::New<Outcome>();
     auto loaded = [outcome](const engine::Value& data) {
-        if (!data.IsYes()) outcome->failed = true;
+        if (!data.IsTruthy()) outcome->failed = true;
     };
     LoadModule::Instance()->LoadScene(path, loaded, async, true);
     return !outcome->failed;
@@ -69,8 +69,8 @@ void SceneMgr::InitPools(int32_t mapID) {
 // --- After a map has been loaded
 
 void SceneMgr::OnFrame() {
-    MapMgr::Instance().Watch();
-    LoadingWindowImpl::Watch();
+    MapMgr::Instance().EnterIfLeaveStuck();
+    LoadingWindowImpl::GiveUpIfStuck();
 }
 
 void SceneMgr::OnLevelLoaded() {
@@ -78,13 +78,13 @@ void SceneMgr::OnLevelLoaded() {
     int32_t mapID = MapMgr::Instance().GetCurSceneID();
     if (scene == "loadingscene" || scene == "LoginOut" || mapID <= 0) return;
     // Each step is guarded by itself: the map works without one of its modules or its music.
-    engine::Guard("the modules of the map", [] { CoreEntry::InitUI(); });
-    engine::Guard("the skills", [] {
+    engine::RunAndLogFailure("the modules of the map", [] { CoreEntry::InitUI(); });
+    engine::RunAndLogFailure("the skills", [] {
         if (auto casts = ModuleServer::MS().GSkillCastMgr) casts->Enable();
     });
     if (auto camera = CoreEntry::gMainPanelMgr()->uiCamera()) camera->layers = engine::LayerMask({"UI"});
     bool stands = LoadSceneObjects(mapID);
-    MapMgr::Instance().Arrive();
+    MapMgr::Instance().NoteMapLoaded();
     CoreEntry::gEventMgr()->TriggerEvent(GE_AFTER_LOADSCENE, EventParameter::Get(mapID));
     LoadingWindowImpl::ShowMapPanels();
     if (!stands) MapMgr::Instance().GiveUpMap(engine::Format("the player has no body in map {0}", mapID));
@@ -94,7 +94,7 @@ bool SceneMgr::LoadSceneObjects(int32_t mapID) {
     CoreEntry::Switches().gCurrentMapDesc = ConfigManager::Instance().Map().GetMapConfig(mapID);
     MapMgr::Instance().CheckInitPos();
     engine::SceneObject* player = nullptr;
-    engine::Guard("main player", [&] { player = CoreEntry::gSceneLoader()->LoadPlayer(); });
+    engine::RunAndLogFailure("main player", [&] { player = CoreEntry::gSceneLoader()->LoadPlayer(); });
     CoreEntry::gGameMgr()->StartTask<&GameLogicMgr::LoadInterChuanSongEffect>();
     StartTask(PlayMusic());
     return player;

@@ -20,11 +20,11 @@
 #include "core/GameSwitches.h"
 #include "core/Log.h"
 #include "data/DungeonMgr.h"
-#include "data/Hear.h"
 #include "data/PlayerData.h"
+#include "data/RaiseEvent.h"
+#include "data/RegisterHandler.h"
 #include "data/RoleUtility.h"
 #include "data/TeamData.h"
-#include "data/Tell.h"
 #include "engine/base/Find.h"
 #include "engine/object/Runtime.h"
 #include "motion/ActorState.h"
@@ -44,14 +44,15 @@ namespace QEND {
 namespace {
 
 constexpr int32_t mapOfStatues = 110100001;
-constexpr double longestHold = 0.5;  // seconds; if all frames have been long for this time, long frames count as usual
-constexpr double earliest = 10;      // seconds that messages about somebody are kept before he is announced
+constexpr double maxSlowSeconds =
+    0.5;  // seconds; if all frames have been long for this time, long frames count as usual
+constexpr double earlyMessageSeconds = 10;  // seconds that messages about somebody are kept before he is announced
 constexpr double endless = std::numeric_limits<double>::infinity();
 
-void TellWho(GameEvent event, int64_t id) {
+void RaiseIDEvent(GameEvent event, int64_t id) {
     auto parameter = EventParameter::Get();
     parameter->longParameter = id;
-    Tell(event, parameter);
+    RaiseEvent(event, parameter);
 }
 
 // Returns whether the monsters of this map wait for the beginning of its fight.
@@ -70,17 +71,18 @@ bool IsDying(const ActorObj& actor) {
 }  // namespace
 
 void ScenePlayerData::Describe(engine::Type<ScenePlayerData>& type) {
-    type.Constructor<>().States<&ScenePlayerData::EnterData>().Properties<&ScenePlayerData::Guid>();
+    type.Constructor<>().ScriptOnlyFields<&ScenePlayerData::EnterData>().Properties<&ScenePlayerData::Guid>();
 }
 
 void SceneObj::Describe(engine::Type<SceneObj>& type) {
-    type.Constructor<>().States<&SceneObj::ObjType, &SceneObj::ObjGuid, &SceneObj::ObjData, &SceneObj::PlayerData>();
+    type.Constructor<>()
+        .ScriptOnlyFields<&SceneObj::ObjType, &SceneObj::ObjGuid, &SceneObj::ObjData, &SceneObj::PlayerData>();
 }
 
 void SceneObjMgr::Describe(engine::Type<SceneObjMgr>& type) {
     type.Base<engine::Component>()
-        .StaticState<&SceneObjMgr::CreateMaxPlayer>("CreateMaxPlayer")
-        .States<&SceneObjMgr::mMaxPrcessingTime>()
+        .StaticField<&SceneObjMgr::CreateMaxPlayer>("CreateMaxPlayer")
+        .ScriptOnlyFields<&SceneObjMgr::mMaxPrcessingTime>()
         .Methods<&SceneObjMgr::CacheSceneObj, &SceneObjMgr::GetCacheNumber, &SceneObjMgr::GetEntityData,
                  &SceneObjMgr::UpdateObjMove, &SceneObjMgr::checkCreateObj>();
 }
@@ -88,24 +90,24 @@ void SceneObjMgr::Describe(engine::Type<SceneObjMgr>& type) {
 void SceneObjMgr::OnCreated() {
     // This manager may be made only when the first map announces somebody. Then it has missed the event that names the
     // map.
-    if (MapMgr::Instance().Entering()) m_map = MapMgr::Instance().EnterMapId;
+    if (MapMgr::Instance().IsChangingMap()) m_map = MapMgr::Instance().EnterMapId;
     for (GameEvent leaving :
          {GE_BEFORE_LOADSCENE, GE_BEGIN_LOADSCENE, GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_CREATE_ROLE})
-        Hear<&SceneObjMgr::OnSceneBeforeLoading>(leaving, *this);
-    Hear<&SceneObjMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
-    Hear<&SceneObjMgr::OnEnterScene>(GE_OBJ_ENTER_SCENE, *this);
-    Hear<&SceneObjMgr::OnLeaveScene>(GE_OBJ_LEAVE_SCENE, *this);
-    Hear<&SceneObjMgr::OnLeaveDisapper>(GE_OBJ_Disapper, *this);
-    Hear<&SceneObjMgr::OnClearObj>(GE_OBJ_CLEAR, *this);
-    Hear<&SceneObjMgr::OnObjectDead>(GE_SC_OBJ_DEAD, *this);
-    Hear<&SceneObjMgr::OnMoveTo>(GE_OTHER_MOVE_TO, *this);
-    Hear<&SceneObjMgr::OnMonsterMoveTo>(GE_MONSTER_MOVE_TO, *this);
-    Hear<&SceneObjMgr::OnChangePos>(GE_CHANGE_POS, *this);
-    Hear<&SceneObjMgr::OnChangeDir>(GE_OTHER_CHANGE_DIR, *this);
-    Hear<&SceneObjMgr::OnAddBuff>(GE_SC_ADDBUFF, *this);
-    Hear<&SceneObjMgr::OnAddBuffs>(GE_SC_ADDBUFFList, *this);
-    Hear<&SceneObjMgr::OnDelBuff>(GE_SC_DELBUFF, *this);
-    ListenForUpdates();
+        RegisterHandler<&SceneObjMgr::OnSceneBeforeLoading>(leaving, *this);
+    RegisterHandler<&SceneObjMgr::OnSceneLoaded>(GE_AFTER_LOADSCENE, *this);
+    RegisterHandler<&SceneObjMgr::OnEnterScene>(GE_OBJ_ENTER_SCENE, *this);
+    RegisterHandler<&SceneObjMgr::OnLeaveScene>(GE_OBJ_LEAVE_SCENE, *this);
+    RegisterHandler<&SceneObjMgr::OnLeaveDisapper>(GE_OBJ_Disapper, *this);
+    RegisterHandler<&SceneObjMgr::OnClearObj>(GE_OBJ_CLEAR, *this);
+    RegisterHandler<&SceneObjMgr::OnObjectDead>(GE_SC_OBJ_DEAD, *this);
+    RegisterHandler<&SceneObjMgr::OnMoveTo>(GE_OTHER_MOVE_TO, *this);
+    RegisterHandler<&SceneObjMgr::OnMonsterMoveTo>(GE_MONSTER_MOVE_TO, *this);
+    RegisterHandler<&SceneObjMgr::OnChangePos>(GE_CHANGE_POS, *this);
+    RegisterHandler<&SceneObjMgr::OnChangeDir>(GE_OTHER_CHANGE_DIR, *this);
+    RegisterHandler<&SceneObjMgr::OnAddBuff>(GE_SC_ADDBUFF, *this);
+    RegisterHandler<&SceneObjMgr::OnAddBuffs>(GE_SC_ADDBUFFList, *this);
+    RegisterHandler<&SceneObjMgr::OnDelBuff>(GE_SC_DELBUFF, *this);
+    RegisterUpdateHandlers();
 }
 
 int32_t& SceneObjMgr::CreateMaxPlayer() {
@@ -127,11 +129,11 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
     bSceneLoaded = false;
     mSceneDataList.clear();
     DungeonMgr::Instance().monsterList.clear();
-    m_camps.clear();
+    m_campEvents.clear();
     if (toMap)
-        m_own->stage = SceneObj::Unannounced;  // he gets another body there
+        m_ownRecord->stage = SceneObj::Unannounced;  // he gets another body there
     else
-        m_own = engine::New<SceneObj>();
+        m_ownRecord = engine::New<SceneObj>();
     mLeaveCache.clear();
     NpcMgr::Instance().Clear();
     StatueMgr::Instance().Clear();
@@ -139,26 +141,26 @@ void SceneObjMgr::OnSceneBeforeLoading(GameEvent ge, EventParameter*) {
 
 void SceneObjMgr::OnSceneLoaded(GameEvent, EventParameter*) {
     bSceneLoaded = true;
-    if (IsDungeon()) HoldMonsters();
-    for (const auto& [event, told] : std::exchange(m_camps, {})) Tell(event, told);
+    if (IsDungeon()) PostponeMonsters();
+    for (const auto& [event, parameter] : std::exchange(m_campEvents, {})) RaiseEvent(event, parameter);
 }
 
-void SceneObjMgr::HoldMonsters() {
-    for (const auto& being : std::vector(mSceneDataList)) {
-        if (being->stage != SceneObj::Queued || being->ObjType != EnEntType_Monster) continue;
-        being->stage = SceneObj::Waits;
-        DungeonMgr::Instance().AddMonster(being->ObjData.As<MsgData_sSceneObjectEnterMonster>());
+void SceneObjMgr::PostponeMonsters() {
+    for (const auto& sceneObj : std::vector(mSceneDataList)) {
+        if (sceneObj->stage != SceneObj::Queued || sceneObj->ObjType != EnEntType_Monster) continue;
+        sceneObj->stage = SceneObj::Postponed;
+        DungeonMgr::Instance().AddMonster(sceneObj->ObjData.As<MsgData_sSceneObjectEnterMonster>());
     }
 }
 
 void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     DungeonMgr::Instance().monsterList.clear();
     // The server announces drops that still lie there again.
-    for (const auto& being : std::exchange(mSceneDataList, {})) {
-        if (being->ObjType == EnEntType_Item) TellWho(GE_OBJ_ITEM_LEAVE, being->ObjGuid);
+    for (const auto& sceneObj : std::exchange(mSceneDataList, {})) {
+        if (sceneObj->ObjType == EnEntType_Item) RaiseIDEvent(GE_OBJ_ITEM_LEAVE, sceneObj->ObjGuid);
     }
-    m_camps.clear();
-    m_own->words.clear();
+    m_campEvents.clear();
+    m_ownRecord->pendingMessages.clear();
     // People who patrol are announced again, too.
     NpcMgr::Instance().Clear();
     auto actors = CoreEntry::gActorMgr();
@@ -179,11 +181,11 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
     if (opponent) actors->AddActorObj(opponent.Get());
     for (const auto& actor : gone) {
         if (actor && actor != own && actor != opponent)
-            engine::Guard("one who is cleared away", [&] { actor->RecycleObj(); });
+            engine::RunAndLogFailure("one who is cleared away", [&] { actor->RecycleObj(); });
     }
     auto placed = CoreEntry::gEntityMgr();
     for (const auto& object : placed->GetAllEntities()) {
-        if (object) engine::Guard("one who is cleared away", [&] { object->RecycleObj(); });
+        if (object) engine::RunAndLogFailure("one who is cleared away", [&] { object->RecycleObj(); });
     }
     placed->ClearObjs();
 }
@@ -192,41 +194,41 @@ void SceneObjMgr::OnClearObj(GameEvent, EventParameter*) {
 
 void SceneObjMgr::OnEnterScene(GameEvent, EventParameter* parameter) {
     auto* buffer = parameter ? engine::FromValue<engine::Ptr<NetReadBuffer>>(parameter->objParameter).Get() : nullptr;
-    if (auto record = buffer ? UnpackSceneObject(*buffer) : nullptr) Announce(record);
+    if (auto record = buffer ? UnpackSceneObject(*buffer) : nullptr) HandleAnnouncement(record);
 }
 
-void SceneObjMgr::Announce(const Announcement& record) {
+void SceneObjMgr::HandleAnnouncement(const Announcement& record) {
     const auto type = static_cast<EnEntType>(record->ObjType);
     if (auto drop = record.As<MsgData_sSceneObjectEnterItem>()) {
         if (drop->Owner != RoleUtility::CurRoleID()) return;
         CacheSceneObj(type, record->Guid, record);
-        auto parameter = Numbers(drop->ConfigID, drop->Count);
+        auto parameter = IntParameter(drop->ConfigID, drop->Count);
         parameter->longParameter = drop->Source;
-        return Tell(GE_ITEM_DROP, parameter);
+        return RaiseEvent(GE_ITEM_DROP, parameter);
     }
     const auto known = Find(record->Guid);
     if (auto player = record.As<MsgData_sSceneObjectEnterHuman>(); player && HasToWait(*player)) {
-        if (known && known->stage == SceneObj::Waits) return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
-        const auto waiting = TakeAnnouncement(type, record->Guid, record);
-        waiting->stage = SceneObj::Waits;
+        if (known && known->stage == SceneObj::Postponed) return log::Error("玩家已经在缓存中 guid:{0}", record->Guid);
+        const auto waiting = StoreAnnouncement(type, record->Guid, record);
+        waiting->stage = SceneObj::Postponed;
         waiting->PlayerData = engine::New<ScenePlayerData>();
         waiting->PlayerData->EnterData = player;
         return;
     }
-    // While the map is loading it is not known whether it is a dungeon. HoldMonsters looks after its monsters then.
-    const bool here = known && known->stage == SceneObj::Here;
+    // While the map is loading it is not known whether it is a dungeon. PostponeMonsters looks after its monsters then.
+    const bool here = known && known->stage == SceneObj::InWorld;
     if (type == EnEntType_Monster && !here && bSceneLoaded && IsDungeon()) {
-        TakeAnnouncement(type, record->Guid, record)->stage = SceneObj::Waits;
+        StoreAnnouncement(type, record->Guid, record)->stage = SceneObj::Postponed;
         return DungeonMgr::Instance().AddMonster(record.As<MsgData_sSceneObjectEnterMonster>());
     }
     CacheSceneObj(type, record->Guid, record);
 }
 
-int32_t SceneObjMgr::OtherPlayers() const {
+int32_t SceneObjMgr::OtherPlayerCount() const {
     // Players who were let in but are not here yet: it isn't their turn, or their bodies are still loading.
-    auto coming = static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& being) {
-        return being->ObjType == EnEntType_Player &&
-               (being->stage == SceneObj::Queued || being->stage == SceneObj::Loads);
+    auto coming = static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& sceneObj) {
+        return sceneObj->ObjType == EnEntType_Player &&
+               (sceneObj->stage == SceneObj::Queued || sceneObj->stage == SceneObj::BodyLoading);
     }));
     if (!bSceneLoaded) return coming;
     return static_cast<int32_t>(CoreEntry::gActorMgr()->GetAllPlayerActors().size()) + coming - 1;
@@ -235,141 +237,144 @@ int32_t SceneObjMgr::OtherPlayers() const {
 bool SceneObjMgr::HasToWait(const MsgData_sSceneObjectEnterHuman& player) const {
     const auto known = Find(player.Guid);
     if (TeamData::Instance().IsInTeam(player.Guid)) return false;
-    if (known && known->stage != SceneObj::Unannounced) return known->stage == SceneObj::Waits;
-    return OtherPlayers() >= CreateMaxPlayer();
+    if (known && known->stage != SceneObj::Unannounced) return known->stage == SceneObj::Postponed;
+    return OtherPlayerCount() >= CreateMaxPlayer();
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::Find(int64_t id) const {
     if (id == 0) return nullptr;  // without an id, each announcement is about somebody else
-    if (id == RoleUtility::CurRoleID()) return m_own;
+    if (id == RoleUtility::CurRoleID()) return m_ownRecord;
     return engine::Find(mSceneDataList, id, &SceneObj::ObjGuid);
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::FindOrAdd(int64_t id) {
     const double now = GameTime();
-    std::erase_if(mSceneDataList, [now](const auto& being) {
-        return being->stage == SceneObj::Unannounced && now - being->since > earliest;
+    std::erase_if(mSceneDataList, [now](const auto& sceneObj) {
+        return sceneObj->stage == SceneObj::Unannounced && now - sceneObj->lastMessageTime > earlyMessageSeconds;
     });
-    auto being = Find(id);
-    if (!being) {
-        being = engine::New<SceneObj>();
-        being->ObjGuid = id;
-        mSceneDataList.push_back(being);
+    auto sceneObj = Find(id);
+    if (!sceneObj) {
+        sceneObj = engine::New<SceneObj>();
+        sceneObj->ObjGuid = id;
+        mSceneDataList.push_back(sceneObj);
     }
-    being->since = now;
-    return being;
+    sceneObj->lastMessageTime = now;
+    return sceneObj;
 }
 
-engine::Ptr<SceneObj> SceneObjMgr::TakeAnnouncement(EnEntType type, int64_t id, const Announcement& record) {
-    auto being = FindOrAdd(id);
+engine::Ptr<SceneObj> SceneObjMgr::StoreAnnouncement(EnEntType type, int64_t id, const Announcement& record) {
+    auto sceneObj = FindOrAdd(id);
     // The main player is not made from such a record. Scripts may pass no record, or one of another kind.
-    if (being == m_own || !SceneLoader::IsOf(type, record)) return being;
+    if (sceneObj == m_ownRecord || !SceneLoader::IsRecordOfType(type, record)) return sceneObj;
     // Somebody who has waited keeps what was said about him since.
-    if (being->ObjData == record && being->stage != SceneObj::Here) return being;
+    if (sceneObj->ObjData == record && sceneObj->stage != SceneObj::InWorld) return sceneObj;
     const auto human = record.As<MsgData_sSceneObjectEnterHuman>();
     const bool dead = human && human->MaxHp > 0 && human->CurHp <= 0;
     // Earlier messages about this id are out of date: he has been revived, or the id is somebody else's now.
-    if ((being->dead && !dead) || (being->stage != SceneObj::Unannounced && being->ObjType != type)) {
-        std::erase(mSceneDataList, being);
-        being = FindOrAdd(id);
+    if ((sceneObj->dead && !dead) || (sceneObj->stage != SceneObj::Unannounced && sceneObj->ObjType != type)) {
+        std::erase(mSceneDataList, sceneObj);
+        sceneObj = FindOrAdd(id);
     }
-    being->ObjType = type;
-    being->ObjData = record;
-    being->dead = dead;
-    being->way.reset();
-    SceneLoader::Read(*being);
-    return being;
+    sceneObj->ObjType = type;
+    sceneObj->ObjData = record;
+    sceneObj->dead = dead;
+    sceneObj->destination.reset();
+    SceneLoader::ReadAttributes(*sceneObj);
+    return sceneObj;
 }
 
 engine::Ptr<SceneObj> SceneObjMgr::CacheSceneObj(EnEntType type, int64_t guid, const Announcement& data) {
-    const auto being = TakeAnnouncement(type, guid, data);
-    if (!being->ObjData) return being;
+    const auto sceneObj = StoreAnnouncement(type, guid, data);
+    if (!sceneObj->ObjData) return sceneObj;
     // Somebody who is here already only takes over what is new about him.
-    if (being->stage == SceneObj::Here)
-        Create(being);
+    if (sceneObj->stage == SceneObj::InWorld)
+        Create(sceneObj);
     else
-        being->stage = SceneObj::Queued;
-    return being;
+        sceneObj->stage = SceneObj::Queued;
+    return sceneObj;
 }
 
 int32_t SceneObjMgr::GetCacheNumber(int32_t type) const {
-    return static_cast<int32_t>(std::ranges::count_if(
-        mSceneDataList, [&](const auto& being) { return being->stage == SceneObj::Queued && being->ObjType == type; }));
+    return static_cast<int32_t>(std::ranges::count_if(mSceneDataList, [&](const auto& sceneObj) {
+        return sceneObj->stage == SceneObj::Queued && sceneObj->ObjType == type;
+    }));
 }
 
 SceneObjMgr::Announcement SceneObjMgr::GetEntityData(int64_t serverID) const {
-    const auto being = Find(serverID);
-    return being ? being->ObjData : nullptr;
+    const auto sceneObj = Find(serverID);
+    return sceneObj ? sceneObj->ObjData : nullptr;
 }
 
-bool SceneObjMgr::Expects(const engine::Ptr<SceneObj>& being) const {
-    return being->stage == SceneObj::Loads && engine::Contains(mSceneDataList, being);
+bool SceneObjMgr::IsBodyWanted(const engine::Ptr<SceneObj>& sceneObj) const {
+    return sceneObj->stage == SceneObj::BodyLoading && engine::Contains(mSceneDataList, sceneObj);
 }
 
-ActorObj* SceneObjMgr::Body(int64_t id) const {
+ActorObj* SceneObjMgr::FindActor(int64_t id) const {
     // The body may be of somebody whom the server has not announced. On the way to another map only the player counts,
     // who still has his old body.
-    const bool here = MapMgr::Instance().Entering() ? Find(id) == m_own : !Coming(id);
+    const bool here = MapMgr::Instance().IsChangingMap() ? Find(id) == m_ownRecord : !FindExpected(id);
     return here ? CoreEntry::gActorMgr()->GetActorByServerID(id) : nullptr;
 }
 
 // --- Messages that come too early
 
-engine::Ptr<SceneObj> SceneObjMgr::Coming(int64_t id) const {
-    const auto being = Find(id);
-    return being && being->ObjData && being->stage != SceneObj::Here ? being : nullptr;
+engine::Ptr<SceneObj> SceneObjMgr::FindExpected(int64_t id) const {
+    const auto sceneObj = Find(id);
+    return sceneObj && sceneObj->ObjData && sceneObj->stage != SceneObj::InWorld ? sceneObj : nullptr;
 }
 
 void SceneObjMgr::UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir) {
-    const auto being = Coming(guid);
-    if (!being) return;
-    being->ObjData->PosX = x;
-    being->ObjData->PosY = y;
-    being->ObjData->Dir = dir;
-    being->way.reset();
+    const auto sceneObj = FindExpected(guid);
+    if (!sceneObj) return;
+    sceneObj->ObjData->PosX = x;
+    sceneObj->ObjData->PosY = y;
+    sceneObj->ObjData->Dir = dir;
+    sceneObj->destination.reset();
 }
 
-void SceneObjMgr::Walk(int64_t id, int32_t x, int32_t y) {
-    const auto being = Coming(id);
-    if (!being) return;
-    const auto& from = *being->ObjData;
+void SceneObjMgr::NoteDestination(int64_t id, int32_t x, int32_t y) {
+    const auto sceneObj = FindExpected(id);
+    if (!sceneObj) return;
+    const auto& from = *sceneObj->ObjData;
     // Somebody who appears soon is seen to walk there. Somebody who has to wait longer will have arrived.
-    if (being->stage != SceneObj::Waits) {
+    if (sceneObj->stage != SceneObj::Postponed) {
         const engine::Vec3 place = CommonTools::ServerPosToClient(x, y);
-        being->way = engine::Vec2{place.x, place.z};
+        sceneObj->destination = engine::Vec2{place.x, place.z};
     } else if (x != from.PosX || y != from.PosY) {
         UpdateObjMove(id, x, y, ToServer(std::atan2(x - 1.0 * from.PosX, y - 1.0 * from.PosY)));
     }
 }
 
-void SceneObjMgr::OnMoveTo(MsgData_sOtherMoveTo& move) { Walk(move.RoleID, move.DestX, move.DestY); }
-void SceneObjMgr::OnMonsterMoveTo(MsgData_sMonsterMoveTo& move) { Walk(move.RoleID, move.DestX, move.DestY); }
+void SceneObjMgr::OnMoveTo(MsgData_sOtherMoveTo& move) { NoteDestination(move.RoleID, move.DestX, move.DestY); }
+void SceneObjMgr::OnMonsterMoveTo(MsgData_sMonsterMoveTo& move) {
+    NoteDestination(move.RoleID, move.DestX, move.DestY);
+}
 
 void SceneObjMgr::OnChangePos(MsgData_sChangePos& put) {
-    const auto being = Coming(put.RoleID);
-    if (being && std::isfinite(put.PosX) && std::isfinite(put.PosY))
-        UpdateObjMove(put.RoleID, ToServer(put.PosX), ToServer(put.PosY), being->ObjData->Dir);
+    const auto sceneObj = FindExpected(put.RoleID);
+    if (sceneObj && std::isfinite(put.PosX) && std::isfinite(put.PosY))
+        UpdateObjMove(put.RoleID, ToServer(put.PosX), ToServer(put.PosY), sceneObj->ObjData->Dir);
 }
 
 void SceneObjMgr::OnChangeDir(MsgData_sOtherChangeDir& turn) {
-    const auto being = Coming(turn.GUID);
-    if (being && std::isfinite(turn.Dir)) being->ObjData->Dir = ToServer(turn.Dir);
+    const auto sceneObj = FindExpected(turn.GUID);
+    if (sceneObj && std::isfinite(turn.Dir)) sceneObj->ObjData->Dir = ToServer(turn.Dir);
 }
 
 void SceneObjMgr::KeepMessage(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message,
                               double until) {
     // A character's body gets the message itself. On the way to the next map the player still has his old body: the
     // message is kept for the new one.
-    if (Body(id) && (bSceneLoaded || m_own->stage == SceneObj::Here)) return;
-    auto& words = FindOrAdd(id)->words;
-    std::erase_if(words, [&, now = GameTime()](const SceneObj::Word& old) {
-        return (old.about == about && old.which == which) || old.until <= now;
+    if (FindActor(id) && (bSceneLoaded || m_ownRecord->stage == SceneObj::InWorld)) return;
+    auto& messages = FindOrAdd(id)->pendingMessages;
+    std::erase_if(messages, [&, now = GameTime()](const SceneObj::PendingMessage& old) {
+        return (old.gameEvent == about && old.subjectID == which) || old.until <= now;
     });
-    if (message) words.push_back({about, which, message, until});
+    if (message) messages.push_back({about, which, message, until});
 }
 
 void SceneObjMgr::OnAddBuff(MsgData_sAddBuffer& buff) {
-    if (const auto being = Find(buff.TargetID); being && being->dead) return;  // the dead have no buffs
+    if (const auto sceneObj = Find(buff.TargetID); sceneObj && sceneObj->dead) return;  // the dead have no buffs
     KeepMessage(buff.TargetID, GE_SC_ADDBUFF, buff.BufferInstanceID, engine::New<MsgData_sAddBuffer>(buff),
                 buff.Life > 0 ? GameTime() + buff.Life / 1000.0 : endless);
 }
@@ -388,12 +393,12 @@ void SceneObjMgr::OnAddBuffs(MsgData_sAddBufferList& buffs) {
 
 void SceneObjMgr::OnDelBuff(MsgData_sDelBuffer& end) {
     // The player's screen may still show his buff, so its end is kept as well.
-    const bool own = Find(end.TargetID) == m_own;
+    const bool own = Find(end.TargetID) == m_ownRecord;
     KeepMessage(end.TargetID, GE_SC_ADDBUFF, end.BufferInstanceID, own ? engine::Ptr<MsgData>(&end) : nullptr);
 }
 
-void SceneObjMgr::Say(const SceneObj::Word& word) {
-    if (auto state = word.message.As<MsgData_sStateChanged>()) return Tell(GE_STATE_CHANGED, *state);
+void SceneObjMgr::DeliverMessage(const SceneObj::PendingMessage& word) {
+    if (auto state = word.message.As<MsgData_sStateChanged>()) return RaiseEvent(GE_STATE_CHANGED, *state);
     const double left = word.until - GameTime();
     if (left <= 0) return;
     auto buff = word.message.As<MsgData_sAddBuffer>();
@@ -402,73 +407,74 @@ void SceneObjMgr::Say(const SceneObj::Word& word) {
                                           EventParameter::Get(word.message).Get());
 }
 
-void SceneObjMgr::Arrive(Entity& entity, SceneObj& being) {
-    being.stage = SceneObj::Here;
-    for (const auto& word : std::exchange(being.words, {})) engine::Guard("what was said early", [&] { Say(word); });
+void SceneObjMgr::FinishArrival(Entity& entity, SceneObj& sceneObj) {
+    sceneObj.stage = SceneObj::InWorld;
+    for (const auto& word : std::exchange(sceneObj.pendingMessages, {}))
+        engine::RunAndLogFailure("what was said early", [&] { DeliverMessage(word); });
     auto* actor = dynamic_cast<ActorObj*>(&entity);
-    if (actor && being.dead && !actor->IsDeath()) actor->LieDead();
-    if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && being.owner)
-        point->Change(static_cast<CollectionType>(*std::exchange(being.owner, std::nullopt)));
+    if (actor && sceneObj.dead && !actor->IsDeath()) actor->ForceDeathState();
+    if (auto* point = dynamic_cast<CollectionObj*>(&entity); point && sceneObj.owner)
+        point->Change(static_cast<CollectionType>(*std::exchange(sceneObj.owner, std::nullopt)));
     // People who patrol find their way themselves.
-    const auto walker = actor && being.way ? actor->m_move.As<ServerMoveAgent>() : nullptr;
-    if (walker) walker->OnMonsterMoveTo(*std::exchange(being.way, std::nullopt));
+    const auto walker = actor && sceneObj.destination ? actor->m_move.As<ServerMoveAgent>() : nullptr;
+    if (walker) walker->OnMonsterMoveTo(*std::exchange(sceneObj.destination, std::nullopt));
 }
 
 // --- One object in each frame
 
 void SceneObjMgr::OnFrame() {
-    WatchTheDead();
+    UpdateReviveQuestion();
     if (!bSceneLoaded) return;
-    RecycleGone();
-    NextPlayer();
-    auto next = Nearest();
-    for (int32_t due = next ? Due() : 0; next && due > 0; --due) {
+    RemoveDeadBodies();
+    QueueNextPlayer();
+    auto next = FindNearestQueued();
+    for (int32_t due = next ? CountDueCreations() : 0; next && due > 0; --due) {
         Create(next);
-        next = Nearest();
+        next = FindNearestQueued();
     }
 }
 
-int32_t SceneObjMgr::Due() {
+int32_t SceneObjMgr::CountDueCreations() {
     const double now = UnscaledTime();
     const double elapsed = now - std::exchange(mLastTime, now);
     if (elapsed <= mMaxPrcessingTime) {
-        m_heldSince = -1;
+        m_slowFramesSince = -1;
         return 1;
     }
-    if (m_heldSince < 0) m_heldSince = now;
-    if (now - m_heldSince < longestHold) return 0;
+    if (m_slowFramesSince < 0) m_slowFramesSince = now;
+    if (now - m_slowFramesSince < maxSlowSeconds) return 0;
     return static_cast<int32_t>(UnscaledFrameTime() / mMaxPrcessingTime);
 }
 
 // Returns who comes next: the one nearest to the player, as he can hurt him first.
-engine::Ptr<SceneObj> SceneObjMgr::Nearest() const {
+engine::Ptr<SceneObj> SceneObjMgr::FindNearestQueued() const {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     const engine::Vec3 from = player ? player->GetPosition() : engine::Vec3();
     engine::Ptr<SceneObj> nearest;
     float least = 0;
-    for (const auto& being : mSceneDataList) {
-        if (being->stage != SceneObj::Queued) continue;
-        const auto& record = being->ObjData;  // null if a script has taken it away
+    for (const auto& sceneObj : mSceneDataList) {
+        if (sceneObj->stage != SceneObj::Queued) continue;
+        const auto& record = sceneObj->ObjData;  // null if a script has taken it away
         const engine::Vec3 way = record ? CommonTools::ServerPosToClient(record->PosX, record->PosY) - from : from;
         const float distance = way.x * way.x + way.z * way.z;
         if (nearest && distance >= least) continue;
-        nearest = being;
+        nearest = sceneObj;
         least = distance;
     }
     return nearest;
 }
 
-void SceneObjMgr::Create(const engine::Ptr<SceneObj>& being) {
-    being->PlayerData = nullptr;
-    engine::Guard("one who is announced", [&] {
-        if (being->ObjType != EnEntType_Item) {
-            CoreEntry::gSceneLoader()->Load(being, false);
+void SceneObjMgr::Create(const engine::Ptr<SceneObj>& sceneObj) {
+    sceneObj->PlayerData = nullptr;
+    engine::RunAndLogFailure("one who is announced", [&] {
+        if (sceneObj->ObjType != EnEntType_Item) {
+            CoreEntry::gSceneLoader()->Load(sceneObj, false);
             return;
         }
-        being->stage = SceneObj::Here;
+        sceneObj->stage = SceneObj::InWorld;
         auto parameter = EventParameter::Get();
-        parameter->objParameter = engine::ToValue(being->ObjData);
-        Tell(GE_OBJ_ITEM_ENTER, parameter);
+        parameter->objParameter = engine::ToValue(sceneObj->ObjData);
+        RaiseEvent(GE_OBJ_ITEM_ENTER, parameter);
     });
     PlaceStatues();
 }
@@ -479,7 +485,7 @@ void SceneObjMgr::PlaceStatues() {
 
 // --- Who goes
 
-void SceneObjMgr::Forget(int64_t id) {
+void SceneObjMgr::RemoveRecord(int64_t id) {
     std::erase(mSceneDataList, Find(id));
     DungeonMgr::Instance().RemoveMonster(id);
 }
@@ -491,15 +497,15 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
         ActorObj* npc = actors->GetActorByServerID(id);
         if (npc && !npc->IsDeath() && NpcMgr::isAutoMove(npc->ConfigID)) return;
     }
-    const bool lies = !Coming(id);
-    Forget(id);
+    const bool lies = !FindExpected(id);
+    RemoveRecord(id);
     if (!bSceneLoaded) return;
 
     // A body may be here although the same id has been announced anew.
     auto placed = CoreEntry::gEntityMgr();
     switch (leave.ObjectType) {
         case EnEntType_Item:
-            if (lies) TellWho(GE_OBJ_ITEM_LEAVE, id);
+            if (lies) RaiseIDEvent(GE_OBJ_ITEM_LEAVE, id);
             return;
         case EnEntType_GatherObj:
             if (Entity* point = placed->GetCollectionByServerID(id)) Remove(*point);
@@ -517,12 +523,12 @@ void SceneObjMgr::OnLeaveScene(MsgData_sSceneObjectLeaveNotify& leave) {
 }
 
 // Lets the next player who waits come as soon as there is room. Members of the own team come in any case.
-void SceneObjMgr::NextPlayer() {
-    bool room = OtherPlayers() < CreateMaxPlayer();
-    for (const auto& being : mSceneDataList) {
-        const bool parked = being->stage == SceneObj::Waits && being->PlayerData;
-        if (!parked || (!room && !TeamData::Instance().IsInTeam(being->ObjGuid))) continue;
-        being->stage = SceneObj::Queued;
+void SceneObjMgr::QueueNextPlayer() {
+    bool room = OtherPlayerCount() < CreateMaxPlayer();
+    for (const auto& sceneObj : mSceneDataList) {
+        const bool parked = sceneObj->stage == SceneObj::Postponed && sceneObj->PlayerData;
+        if (!parked || (!room && !TeamData::Instance().IsInTeam(sceneObj->ObjGuid))) continue;
+        sceneObj->stage = SceneObj::Queued;
         room = false;
     }
 }
@@ -536,14 +542,15 @@ void SceneObjMgr::OnLeaveDisapper(MsgData_sSceneObjectDISAPPEA& gone) {
         const bool dead = actor && actor->IsDeath() && !engine::Contains(mLeaveCache, engine::Ref(actor));
         if (actor && (IsDying(*actor) || actor->ListedAs() == ActorList::Monsters)) Remove(*actor);
         // A monster that is still to come would appear and never go.
-        if (const auto being = Find(id); being && !dead && being->ObjType == EnEntType_Monster) Forget(id);
+        if (const auto sceneObj = Find(id); sceneObj && !dead && sceneObj->ObjType == EnEntType_Monster)
+            RemoveRecord(id);
     }
 }
 
 void SceneObjMgr::Remove(Entity& entity) {
     auto* actor = dynamic_cast<ActorObj*>(&entity);
     if (!actor) {
-        CoreEntry::gEntityMgr()->Forget(entity);
+        CoreEntry::gEntityMgr()->Unlist(entity);
         return entity.RecycleObj();
     }
     if (actor->IsMainPlayer()) return;  // he is always in his map
@@ -555,14 +562,14 @@ void SceneObjMgr::Remove(Entity& entity) {
     const bool player = dynamic_cast<OtherPlayer*>(actor);
     auto actors = CoreEntry::gActorMgr();
     if (auto own = actors->MainPlayer; own && own->m_SelectTargetObject == actor) own->SelectTarget(nullptr);
-    actors->Forget(*actor);
+    actors->Unlist(*actor);
     actor->RecycleObj();
     if (actors->GetActorByServerID(id)) return;  // the next one with this id is here
-    TellWho(GE_ACTOR_REMOVE, id);
-    if (player) TellWho(GE_OTHERPLAYER_LEAVE, id);
+    RaiseIDEvent(GE_ACTOR_REMOVE, id);
+    if (player) RaiseIDEvent(GE_OTHERPLAYER_LEAVE, id);
 }
 
-void SceneObjMgr::RecycleGone() {
+void SceneObjMgr::RemoveDeadBodies() {
     for (size_t i = 0; i < mLeaveCache.size();) {
         engine::Ref<ActorObj> actor = mLeaveCache[i];
         if (actor && IsDying(*actor)) {
@@ -570,29 +577,30 @@ void SceneObjMgr::RecycleGone() {
             continue;
         }
         mLeaveCache.erase(mLeaveCache.begin() + static_cast<ptrdiff_t>(i));
-        if (actor) engine::Guard("one who has died", [&] { Remove(*actor); });
+        if (actor) engine::RunAndLogFailure("one who has died", [&] { Remove(*actor); });
     }
 }
 
 // --- Who dies
 
 void SceneObjMgr::OnObjectDead(MsgData_sObjDeadInfo& death) {
-    ActorObj* body = Body(death.ID);
-    const auto being = body ? Find(death.ID) : FindOrAdd(death.ID);
+    ActorObj* body = FindActor(death.ID);
+    const auto sceneObj = body ? Find(death.ID) : FindOrAdd(death.ID);
     // Players are revived where they lie, and their looks may change until then. Others are announced anew.
-    if (being && (being->ObjType == EnEntType_None || being->ObjType == EnEntType_Player ||
-                  being->ObjType == EntType_VirtualPlayer)) {
-        std::erase_if(being->words, [](const auto& word) { return word.about == GE_SC_ADDBUFF; });
+    if (sceneObj && (sceneObj->ObjType == EnEntType_None || sceneObj->ObjType == EnEntType_Player ||
+                     sceneObj->ObjType == EntType_VirtualPlayer)) {
+        std::erase_if(sceneObj->pendingMessages, [](const auto& word) { return word.gameEvent == GE_SC_ADDBUFF; });
         // In the next map the player's body is made from PlayerData.
-        being->dead = being != m_own;
-        if (!body || !bSceneLoaded) (being == m_own ? PlayerData::Instance().BaseAttr : being->attr)->SetCurHP(0);
+        sceneObj->dead = sceneObj != m_ownRecord;
+        if (!body || !bSceneLoaded)
+            (sceneObj == m_ownRecord ? PlayerData::Instance().BaseAttr : sceneObj->attr)->SetCurHP(0);
     } else {
-        Forget(death.ID);
+        RemoveRecord(death.ID);
     }
-    if (body) Die(*body, death);
+    if (body) KillActor(*body, death);
 }
 
-void SceneObjMgr::Die(ActorObj& actor, const MsgData_sObjDeadInfo& death) {
+void SceneObjMgr::KillActor(ActorObj& actor, const MsgData_sObjDeadInfo& death) {
     ActorObj* killer = CoreEntry::gActorMgr()->GetActorByServerID(death.KillerID);
     auto hit = engine::New<BehitParam>();
     hit->damgageInfo = engine::New<DamageParam>();

@@ -36,10 +36,10 @@ struct ScenePlayerData : engine::Record {
 struct SceneObj : engine::Record {
     enum Stage {
         Unannounced,  // there were messages about him, but no announcement
-        Waits,        // until fewer players are there, or until his dungeon begins
+        Postponed,    // until fewer players are there, or until his dungeon begins
         Queued,       // his turn comes: one is created in each frame
-        Loads,        // his body is being loaded
-        Here,
+        BodyLoading,  // his body is being loaded
+        InWorld,
     };
 
     static void Describe(engine::Type<SceneObj>& type);
@@ -54,18 +54,18 @@ struct SceneObj : engine::Record {
     Stage stage = Unannounced;
     engine::Ptr<BaseAttr> attr = engine::New<BaseAttr>();  // his body has the same object
     bool dead = false;                                     // he is dead, whatever messages say about his health
-    std::optional<engine::Vec2> way;                       // where he walks to while he is still to come
+    std::optional<engine::Vec2> destination;               // where he walks to while he is still to come
     std::optional<int32_t> owner;                          // the latest owner of a gather point that is still to come
 
     // A message that his body has to get once it is here: a buff or a state. Only the latest one about each is kept.
-    struct Word {
-        GameEvent about;
-        int64_t which;
+    struct PendingMessage {
+        GameEvent gameEvent;
+        int64_t subjectID;
         engine::Ptr<MsgData> message;
         double until;
     };
-    std::vector<Word> words;
-    double since = 0;  // game time of the last message, while he has not been announced
+    std::vector<PendingMessage> pendingMessages;
+    double lastMessageTime = 0;  // game time of the last message, while he has not been announced
 };
 
 class SceneObjMgr : public engine::Component {
@@ -89,17 +89,17 @@ public:
     void UpdateObjMove(int64_t guid, int32_t x, int32_t y, int32_t dir);
     // Returns whether somebody may be created in this frame. Each call restarts the clock that finds long frames, so a
     // script that calls this in each frame switches off the wait after them.
-    bool checkCreateObj() { return Due() > 0; }
+    bool checkCreateObj() { return CountDueCreations() > 0; }
 
     // Returns the record with this id; null before the server's first message about it.
     engine::Ptr<SceneObj> Find(int64_t id) const;
     // Takes over the announcement of somebody, and returns his record.
-    engine::Ptr<SceneObj> TakeAnnouncement(EnEntType type, int64_t id, const Announcement& record);
+    engine::Ptr<SceneObj> StoreAnnouncement(EnEntType type, int64_t id, const Announcement& record);
     // Returns whether his body is still being loaded, and wanted.
-    bool Expects(const engine::Ptr<SceneObj>& being) const;
+    bool IsBodyWanted(const engine::Ptr<SceneObj>& sceneObj) const;
     // Called once his body is here. It gets the messages that were kept for it, and walks on.
-    void Arrive(Entity& entity, SceneObj& being);
-    void Arrive(Entity& entity) { Arrive(entity, *FindOrAdd(entity.ServerID)); }
+    void FinishArrival(Entity& entity, SceneObj& sceneObj);
+    void FinishArrival(Entity& entity) { FinishArrival(entity, *FindOrAdd(entity.ServerID)); }
     // Removes somebody from the world; a dying character only when his death is over.
     void Remove(Entity& entity);
     // Shows the statues of this map, if it has any.
@@ -109,7 +109,7 @@ public:
     void OnFrame() override;
 
 private:
-    void ListenForUpdates();
+    void RegisterUpdateHandlers();
 
     // --- Who comes and goes
 
@@ -121,25 +121,25 @@ private:
     void OnClearObj(GameEvent ge, EventParameter* parameter);
     void OnObjectDead(MsgData_sObjDeadInfo& death);
 
-    void Announce(const Announcement& record);
+    void HandleAnnouncement(const Announcement& record);
     // Monsters that were announced while the map of their dungeon was loading wait for its beginning, like those that
     // are announced later.
-    void HoldMonsters();
+    void PostponeMonsters();
     bool HasToWait(const MsgData_sSceneObjectEnterHuman& player) const;
-    int32_t OtherPlayers() const;
+    int32_t OtherPlayerCount() const;
     // Returns the record with this id, and makes one if there is none.
     engine::Ptr<SceneObj> FindOrAdd(int64_t id);
     // Returns the body that gets the server's messages about this id; null while it is still to come.
-    ActorObj* Body(int64_t id) const;
+    ActorObj* FindActor(int64_t id) const;
     // Returns the record of somebody who was announced and is not here yet; null for others.
-    engine::Ptr<SceneObj> Coming(int64_t id) const;
-    void Forget(int64_t id);
-    int32_t Due();  // how many may be created in this frame
-    engine::Ptr<SceneObj> Nearest() const;
-    void Create(const engine::Ptr<SceneObj>& being);
-    void Die(ActorObj& actor, const MsgData_sObjDeadInfo& death);
-    void RecycleGone();
-    void NextPlayer();
+    engine::Ptr<SceneObj> FindExpected(int64_t id) const;
+    void RemoveRecord(int64_t id);
+    int32_t CountDueCreations();  // how many may be created in this frame
+    engine::Ptr<SceneObj> FindNearestQueued() const;
+    void Create(const engine::Ptr<SceneObj>& sceneObj);
+    void KillActor(ActorObj& actor, const MsgData_sObjDeadInfo& death);
+    void RemoveDeadBodies();
+    void QueueNextPlayer();
 
     // --- Messages about somebody who is not here yet
 
@@ -147,7 +147,7 @@ private:
     // message that one is dropped.
     void KeepMessage(int64_t id, GameEvent about, int64_t which, const engine::Ptr<MsgData>& message,
                      double until = std::numeric_limits<double>::infinity());
-    void Walk(int64_t id, int32_t x, int32_t y);
+    void NoteDestination(int64_t id, int32_t x, int32_t y);
     void OnMoveTo(MsgData_sOtherMoveTo& move);
     void OnMonsterMoveTo(MsgData_sMonsterMoveTo& move);
     void OnChangePos(MsgData_sChangePos& put);
@@ -155,7 +155,7 @@ private:
     void OnAddBuff(MsgData_sAddBuffer& buff);
     void OnAddBuffs(MsgData_sAddBufferList& buffs);
     void OnDelBuff(MsgData_sDelBuffer& end);
-    static void Say(const SceneObj::Word& word);
+    static void DeliverMessage(const SceneObj::PendingMessage& word);
 
     // --- Changes
 
@@ -167,10 +167,10 @@ private:
     void OnMagicKeys(GameEvent ge, EventParameter* parameter);
     void OnStateChanged(MsgData_sStateChanged& change);
     void OnRevive(MsgData_sRevive& revive);
-    void GetUp(ActorObj& actor);
+    void ReviveActor(ActorObj& actor);
     void OnPlayerDeath(GameEvent ge, EventParameter* parameter);
     // Asks the player again how he wants to be revived, while he lies dead and nothing has come of it.
-    void WatchTheDead();
+    void UpdateReviveQuestion();
     // The player's team, guild or fighting mode has changed.
     void OnSidesChanged(GameEvent ge, EventParameter* parameter);
     void OnTriggerTrap(MsgData_sTriggerTrap& sprung);
@@ -179,7 +179,7 @@ private:
     void OnCampLeave(GameEvent ge, EventParameter* parameter);
     void OnCampUpdate(GameEvent ge, EventParameter* parameter);
     // False while the map is loading. The event is kept then, and raised again when the map is there.
-    bool CampsStand(GameEvent ge, const EventParameter& parameter);
+    bool AcceptCampEvent(GameEvent ge, const EventParameter& parameter);
     void OnCollectionUpdate(GameEvent ge, EventParameter* parameter);
 
     // The map that the server's messages are about: the next one as soon as it sends the player there.
@@ -187,14 +187,15 @@ private:
     bool bSceneLoaded = false;  // m_map has been loaded
     // All but the player, in the order of the first messages about them.
     std::vector<engine::Ptr<SceneObj>> mSceneDataList;
-    engine::Ptr<SceneObj> m_own = engine::New<SceneObj>();
+    engine::Ptr<SceneObj> m_ownRecord = engine::New<SceneObj>();
     std::vector<engine::Ref<ActorObj>> mLeaveCache;  // dying characters, who are removed after their death
     // Events about camps that came while the map was loading.
-    std::vector<std::pair<GameEvent, engine::Ptr<EventParameter>>> m_camps;
+    std::vector<std::pair<GameEvent, engine::Ptr<EventParameter>>> m_campEvents;
     // Unscaled time at which the player was last seen to have a question to answer; 0 while he isn't dead.
-    double m_asksSince = 0;
-    double mLastTime = 0;     // unscaled time of the last call of Due
-    double m_heldSince = -1;  // unscaled time since which all frames have been too long; -1 if the last one was not
+    double m_lastReviveQuestionTime = 0;
+    double mLastTime = 0;  // unscaled time of the last call of CountDueCreations
+    double m_slowFramesSince =
+        -1;  // unscaled time since which all frames have been too long; -1 if the last one was not
 };
 
 }  // namespace QEND

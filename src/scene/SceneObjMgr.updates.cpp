@@ -23,11 +23,11 @@
 #include "core/Log.h"
 #include "core/LuaMgr.h"
 #include "data/BagData.h"
-#include "data/Hear.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
+#include "data/RaiseEvent.h"
+#include "data/RegisterHandler.h"
 #include "data/RideData.h"
-#include "data/Tell.h"
 #include "engine/object/Runtime.h"
 #include "motion/MoveDispatcher.h"
 #include "motion/ServerPositionConverter.h"
@@ -49,54 +49,55 @@
 
 namespace QEND {
 
-void SceneObjMgr::ListenForUpdates() {
-    Hear<&SceneObjMgr::OnRoleAttrInfo>(GE_SC_ATTRINFO, *this);
-    Hear<&SceneObjMgr::OnPlayerShowChanged>(GE_SC_PLAYER_SHOW_CHANGED, *this);
-    Hear<&SceneObjMgr::OnProfile>(GE_MEINFO, *this);
-    Hear<&SceneObjMgr::OnProfile>(GE_PLAYER_SHOW_CHANGED, *this);
-    Hear<&SceneObjMgr::OnRideInfo>(GE_RIDE_INFO, *this);
-    Hear<&SceneObjMgr::OnMagicKeys>(GE_SC_UPDATEMAGICKEYINFO, *this);
-    Hear<&SceneObjMgr::OnMagicKeys>(GE_BAG_INFO, *this);
-    Hear<&SceneObjMgr::OnStateChanged>(GE_STATE_CHANGED, *this);
-    Hear<&SceneObjMgr::OnRevive>(GE_SC_REVIVE, *this);
-    Hear<&SceneObjMgr::OnPlayerDeath>(GE_PLAYER_DEATH, *this);
+void SceneObjMgr::RegisterUpdateHandlers() {
+    RegisterHandler<&SceneObjMgr::OnRoleAttrInfo>(GE_SC_ATTRINFO, *this);
+    RegisterHandler<&SceneObjMgr::OnPlayerShowChanged>(GE_SC_PLAYER_SHOW_CHANGED, *this);
+    RegisterHandler<&SceneObjMgr::OnProfile>(GE_MEINFO, *this);
+    RegisterHandler<&SceneObjMgr::OnProfile>(GE_PLAYER_SHOW_CHANGED, *this);
+    RegisterHandler<&SceneObjMgr::OnRideInfo>(GE_RIDE_INFO, *this);
+    RegisterHandler<&SceneObjMgr::OnMagicKeys>(GE_SC_UPDATEMAGICKEYINFO, *this);
+    RegisterHandler<&SceneObjMgr::OnMagicKeys>(GE_BAG_INFO, *this);
+    RegisterHandler<&SceneObjMgr::OnStateChanged>(GE_STATE_CHANGED, *this);
+    RegisterHandler<&SceneObjMgr::OnRevive>(GE_SC_REVIVE, *this);
+    RegisterHandler<&SceneObjMgr::OnPlayerDeath>(GE_PLAYER_DEATH, *this);
     for (GameEvent sides : {GE_PLAYER_PK_MODE, GE_TEAM_INFO, GE_TEAM_JOIN, GE_TEAM_EXIT, GE_GUILD_MEMBER_LIST,
                             GE_GUILD_KICK_MEMBER, GE_GUILD_QUIT, GE_GUILD_DISMISS})
-        Hear<&SceneObjMgr::OnSidesChanged>(sides, *this);
-    Hear<&SceneObjMgr::OnTriggerTrap>(GS_SC_TRIGGERTRAP, *this);
-    Hear<&SceneObjMgr::OnCampEnter>(GE_CAMP_ENER, *this);
-    Hear<&SceneObjMgr::OnCampLeave>(GE_CAMP_LEAVE, *this);
-    Hear<&SceneObjMgr::OnCampUpdate>(GE_CAMP_UPDATE, *this);
-    Hear<&SceneObjMgr::OnCollectionUpdate>(GE_COLLECTION_UPDATE, *this);
-    Hear<&SceneObjMgr::OnSceneObjHongyanLevel>(GE_OBJ_HONGYAN_LEVEL, *this);
+        RegisterHandler<&SceneObjMgr::OnSidesChanged>(sides, *this);
+    RegisterHandler<&SceneObjMgr::OnTriggerTrap>(GS_SC_TRIGGERTRAP, *this);
+    RegisterHandler<&SceneObjMgr::OnCampEnter>(GE_CAMP_ENER, *this);
+    RegisterHandler<&SceneObjMgr::OnCampLeave>(GE_CAMP_LEAVE, *this);
+    RegisterHandler<&SceneObjMgr::OnCampUpdate>(GE_CAMP_UPDATE, *this);
+    RegisterHandler<&SceneObjMgr::OnCollectionUpdate>(GE_COLLECTION_UPDATE, *this);
+    RegisterHandler<&SceneObjMgr::OnSceneObjHongyanLevel>(GE_OBJ_HONGYAN_LEVEL, *this);
 }
 
 // --- Figures and states
 
 void SceneObjMgr::OnRoleAttrInfo(MsgData_sRoleAttrInfoNotify& info) {
-    ActorObj* actor = Body(info.RoleID);
+    ActorObj* actor = FindActor(info.RoleID);
     if (!actor) {
-        BaseAttr& figures = *FindOrAdd(info.RoleID)->attr;
+        BaseAttr& pendingAttributes = *FindOrAdd(info.RoleID)->attr;
         for (const auto& attr : info.AttrList) {
             if (attr)
-                figures.SetBasicAttrValue(BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType), attr->AttrValue);
+                pendingAttributes.SetBasicAttrValue(BaseAttr::GetBasicAttrTypeFromStatType(attr->AttrType),
+                                                    attr->AttrValue);
         }
         return;
     }
-    if (ArenaMgr::Instance().IsArena()) Tell(GE_ARENA_HP_REFRESH, nullptr);
+    if (ArenaMgr::Instance().IsArena()) RaiseEvent(GE_ARENA_HP_REFRESH, nullptr);
     actor->UpdateAttr(info.AttrList);
 }
 
 void SceneObjMgr::OnStateChanged(MsgData_sStateChanged& change) {
     KeepMessage(change.RoleID, GE_STATE_CHANGED, change.State, engine::Ptr<MsgData>(&change));
-    ActorObj* actor = Body(change.RoleID);
+    ActorObj* actor = FindActor(change.RoleID);
     if (actor && actor->mBaseAttr) actor->mBaseAttr->SetUnitBit(change.State, change.IsSet != 0);
 }
 
 void SceneObjMgr::OnSceneObjHongyanLevel(MsgData_sSceneObjHoneYanLevel& level) {
-    if (ActorObj* actor = Body(level.RoleID)) return actor->UpdatePetAttr(level);
-    const auto being = Find(level.RoleID);
-    const auto pet = being ? being->ObjData.As<MsgData_sSceneObjectEnterPet>() : nullptr;
+    if (ActorObj* actor = FindActor(level.RoleID)) return actor->UpdatePetAttr(level);
+    const auto sceneObj = Find(level.RoleID);
+    const auto pet = sceneObj ? sceneObj->ObjData.As<MsgData_sSceneObjectEnterPet>() : nullptr;
     if (!pet) return;
     pet->Level = level.Level;
     pet->Qua = level.Qua;
@@ -108,10 +109,10 @@ void SceneObjMgr::OnSceneObjHongyanLevel(MsgData_sSceneObjHoneYanLevel& level) {
 void SceneObjMgr::OnPlayerShowChanged(MsgData_sPlayerShowChanged& change) {
     const Look* look = FindLook(change.Type);
     if (!look) return;
-    ActorObj* actor = Body(change.RoleID);
+    ActorObj* actor = FindActor(change.RoleID);
     const auto looks = actor ? actor->mBaseAttr : FindOrAdd(change.RoleID)->attr;
     if (!looks) return;
-    (*looks).*look->figure = look->type == MODEL_CHANGE_UNEQUIP_TITLE ? 0 : change.Value;
+    (*looks).*look->attribute = look->type == MODEL_CHANGE_UNEQUIP_TITLE ? 0 : change.Value;
     if (actor) look->show(*actor, *looks);
     // New clothes may need another body for the main player.
     if (change.RoleID == PlayerData::Instance().RoleID) CheckPlayerIsChangeClothes(change.Type);
@@ -130,7 +131,7 @@ void SceneObjMgr::CheckPlayerIsChangeClothes(int32_t type) {
     if (!CoreEntry::gSceneLoader()->ChangeBody(*player, model)) log::Warning("加载衣服id:{0}失败", model);
     // The server expects the same message as when the player comes into the map.
     Send<MsgData_cMainPlayerEnterScene>(map.EnterType);
-    Tell(GE_CC_AUTO_TASK, nullptr);
+    RaiseEvent(GE_CC_AUTO_TASK, nullptr);
 }
 
 // The player's profile and the star of his clothes may arrive when his body is in the map already.
@@ -138,7 +139,7 @@ void SceneObjMgr::OnProfile(GameEvent ge, EventParameter* parameter) {
     if (ge == GE_PLAYER_SHOW_CHANGED && (!parameter || parameter->intParameter != MODEL_CHANGE_EQUIPSTAR)) return;
     engine::Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     // Before the profile has told his id, messages about him were kept for somebody unknown.
-    if (player && ge == GE_MEINFO && bSceneLoaded) Arrive(*player);
+    if (player && ge == GE_MEINFO && bSceneLoaded) FinishArrival(*player);
     if (!player || CoreEntry::gMorphMgr()->IsMorphing()) return;
     const int32_t model = PlayerData::Instance().GetDressModelID();
     auto loader = CoreEntry::gSceneLoader();
@@ -161,7 +162,7 @@ void SceneObjMgr::OnMagicKeys(GameEvent ge, EventParameter* parameter) {
 
 namespace {
 
-bool LiesDead() {
+bool IsPlayerDead() {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     return player && player->IsDeath();
 }
@@ -174,7 +175,7 @@ bool RevivesByItself(int32_t sceneType) { return sceneType == SCENE_TYPE_DUEL ||
 
 void CountDown(int32_t seconds) {
     TipAutoClose::Show(seconds, "你已死亡！", [](int32_t left) {
-        if (left == 0 && RevivesByItself(SceneType()) && LiesDead()) Send<MsgData_cRevive>(1, 1);
+        if (left == 0 && RevivesByItself(SceneType()) && IsPlayerDead()) Send<MsgData_cRevive>(1, 1);
         return engine::Format(MyLoc::Get("CS.SceneObjMgr.987.0"), left);
     });
 }
@@ -188,35 +189,37 @@ void SceneObjMgr::OnRevive(MsgData_sRevive& revive) {
                                                             {REVIVE_NO_MORE, "CS.SceneObjMgr.960.0"}};
     for (const auto& [result, text] : refusals) {
         // A player who has asked twice may have been revived by the first answer.
-        if (revive.Result == result && LiesDead()) return UITips::ShowTips(MyLoc::Get(text));
+        if (revive.Result == result && IsPlayerDead()) return UITips::ShowTips(MyLoc::Get(text));
     }
     if (revive.Result != REVIVE_OK) return;
     // Without a place he is revived where he lies.
     const bool placed =
         std::isfinite(revive.PosX) && std::isfinite(revive.PosY) && (revive.PosX != 0 || revive.PosY != 0);
-    if (const auto being = Find(revive.RoleID)) being->dead = false;
+    if (const auto sceneObj = Find(revive.RoleID)) sceneObj->dead = false;
     // In the next map the player's body is made from PlayerData.
     if (revive.RoleID == PlayerData::Instance().RoleID) {
         BaseAttr& own = *PlayerData::Instance().BaseAttr;
         if (own.CurHP() <= 0) {
             own.SetCurHP(own.MaxHP());
-            Tell(GE_PLAYER_HP);  // the server's message about his health brings no change any more, and so no event
+            RaiseEvent(
+                GE_PLAYER_HP);  // the server's message about his health brings no change any more, and so no event
         }
     }
-    if (ActorObj* actor = Body(revive.RoleID)) {
+    if (ActorObj* actor = FindActor(revive.RoleID)) {
         if (placed)
-            MoveDispatcher::Instance().Put(*actor, {static_cast<float>(revive.PosX), static_cast<float>(revive.PosY)});
-        GetUp(*actor);
-    } else if (const auto coming = Coming(revive.RoleID)) {
+            MoveDispatcher::Instance().PutAtServerPosition(
+                *actor, {static_cast<float>(revive.PosX), static_cast<float>(revive.PosY)});
+        ReviveActor(*actor);
+    } else if (const auto coming = FindExpected(revive.RoleID)) {
         if (coming->attr->CurHP() <= 0) coming->attr->SetCurHP(coming->attr->MaxHP());
         auto units = &ServerPositionConverter::ToServer<double>;
         if (placed) UpdateObjMove(revive.RoleID, units(revive.PosX), units(revive.PosY), coming->ObjData->Dir);
     }
 }
 
-void SceneObjMgr::GetUp(ActorObj& actor) {
+void SceneObjMgr::ReviveActor(ActorObj& actor) {
     PlayerData::Instance().ReviceHideLessTime = 0;
-    if (auto* countdown = actor.IsMainPlayer() ? TipAutoClose::Counting() : nullptr) countdown->End();
+    if (auto* countdown = actor.IsMainPlayer() ? TipAutoClose::FindCountingDialog() : nullptr) countdown->CloseDialog();
     // If the message comes twice, he has been alive since the first one.
     if (actor.IsDeath() || actor.curHp() <= 0) {
         // Else the bar of the boss who has beaten him stays. A buff that revives him keeps his target, as that fight
@@ -243,13 +246,13 @@ void CallScript(const char* function, const A&... arguments) {
 
 // The server has revived the player, but its message was lost: raises it again. It names no place, so he gets up where
 // he lies.
-void TellRevived() {
+void RaiseReviveAgain() {
     auto revival = engine::New<MsgData_sRevive>();
     revival->RoleID = PlayerData::Instance().RoleID;
-    Tell(GE_SC_REVIVE, EventParameter::Get(engine::Ptr<MsgData>(revival)));
+    RaiseEvent(GE_SC_REVIVE, EventParameter::Get(engine::Ptr<MsgData>(revival)));
 }
 
-constexpr const char* question = "UICommonTk";
+constexpr const char* revivePanel = "UICommonTk";
 constexpr double askedAgainAfter = 3;  // seconds; the server has answered by then, or it never will
 
 bool HasWindowOpen() {
@@ -281,7 +284,7 @@ void AskToRevive(bool again) {
             if (again) return;
             auto lost = engine::New<MsgData_sPersonalBossResult>();
             lost->result = 1;
-            return Tell(GE_PersonalBossResult, EventParameter::Get(engine::Ptr<MsgData>(lost)));
+            return RaiseEvent(GE_PersonalBossResult, EventParameter::Get(engine::Ptr<MsgData>(lost)));
         }
         default:
             break;
@@ -291,7 +294,7 @@ void AskToRevive(bool again) {
     // A window that he has opened since: the question comes when he has closed it.
     if (again && HasWindowOpen()) return;
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    auto killer = player ? player->Hits().By.As<OtherPlayer>() : nullptr;
+    auto killer = player ? player->Hits().LastAttacker.As<OtherPlayer>() : nullptr;
     if (killer && killer->mBaseAttr) return CallScript<std::string>("CommonPKReviveSimple", killer->mBaseAttr->Name);
     CallScript("CommonReviveSimple");
 }
@@ -301,27 +304,27 @@ void AskToRevive(bool again) {
 void SceneObjMgr::OnPlayerDeath(GameEvent, EventParameter* parameter) {
     auto* dead = parameter && parameter->goParameter ? parameter->goParameter->GetComponent<ActorObj>() : nullptr;
     if (!dead || ArenaMgr::Instance().IsArenaFight() || dead->ServerID != MainRole::Instance().serverID) return;
-    m_asksSince = UnscaledTime();
+    m_lastReviveQuestionTime = UnscaledTime();
     AskToRevive(false);
 }
 
 // Asks again if nothing has come of the question or of his answer: the connection was lost, the server has refused, or
 // another question has replaced this one.
-void SceneObjMgr::WatchTheDead() {
-    if (m_asksSince == 0) return;
-    if (!LiesDead() || !bSceneLoaded) {
-        m_asksSince = 0;
+void SceneObjMgr::UpdateReviveQuestion() {
+    if (m_lastReviveQuestionTime == 0) return;
+    if (!IsPlayerDead() || !bSceneLoaded) {
+        m_lastReviveQuestionTime = 0;
         return;
     }
     const double now = UnscaledTime();
     const auto panels = CoreEntry::gMainPanelMgr();
-    if (panels->IsShow(question) || TipAutoClose::Counting() || !CoreEntry::netMgr()->IsConnected()) {
-        m_asksSince = now;
-    } else if (now - m_asksSince > askedAgainAfter) {
-        m_asksSince = now;
+    if (panels->IsShow(revivePanel) || TipAutoClose::FindCountingDialog() || !CoreEntry::netMgr()->IsConnected()) {
+        m_lastReviveQuestionTime = now;
+    } else if (now - m_lastReviveQuestionTime > askedAgainAfter) {
+        m_lastReviveQuestionTime = now;
         // The player's body had no health when he died. If it has some now, the server has revived him.
         const bool lives = CoreEntry::gActorMgr()->MainPlayer->curHp() > 0;
-        engine::Guard("how he gets up", [&] { lives ? TellRevived() : AskToRevive(true); });
+        engine::RunAndLogFailure("how he gets up", [&] { lives ? RaiseReviveAgain() : AskToRevive(true); });
     }
 }
 
@@ -351,13 +354,13 @@ CampObj* FindCamp(const EventParameter* parameter) {
 
 }  // namespace
 
-bool SceneObjMgr::CampsStand(GameEvent ge, const EventParameter& parameter) {
-    if (!bSceneLoaded) m_camps.emplace_back(ge, engine::New<EventParameter>(parameter));
+bool SceneObjMgr::AcceptCampEvent(GameEvent ge, const EventParameter& parameter) {
+    if (!bSceneLoaded) m_campEvents.emplace_back(ge, engine::New<EventParameter>(parameter));
     return bSceneLoaded;
 }
 
 void SceneObjMgr::OnCampEnter(GameEvent ge, EventParameter* parameter) {
-    if (!parameter || !CampsStand(ge, *parameter)) return;
+    if (!parameter || !AcceptCampEvent(ge, *parameter)) return;
     if (CampObj* known = FindCamp(parameter)) Remove(*known);
     const float size = parameter->floatParameter;
     engine::Vec3 place = CommonTools::ServerPosToClient(parameter->intParameter1, parameter->intParameter2);
@@ -368,21 +371,21 @@ void SceneObjMgr::OnCampEnter(GameEvent ge, EventParameter* parameter) {
 }
 
 void SceneObjMgr::OnCampLeave(GameEvent ge, EventParameter* parameter) {
-    if (!parameter || !CampsStand(ge, *parameter)) return;
+    if (!parameter || !AcceptCampEvent(ge, *parameter)) return;
     if (CampObj* camp = FindCamp(parameter)) Remove(*camp);
 }
 
 void SceneObjMgr::OnCampUpdate(GameEvent ge, EventParameter* parameter) {
-    if (!parameter || !CampsStand(ge, *parameter)) return;
+    if (!parameter || !AcceptCampEvent(ge, *parameter)) return;
     if (CampObj* camp = FindCamp(parameter)) camp->ChangeType(static_cast<CampType>(parameter->intParameter));
 }
 
 void SceneObjMgr::OnCollectionUpdate(GameEvent, EventParameter* parameter) {
     if (!parameter) return;
-    const auto being = Find(parameter->longParameter);
+    const auto sceneObj = Find(parameter->longParameter);
     Entity* found = CoreEntry::gEntityMgr()->GetCollectionByServerID(parameter->longParameter);
-    if (being && being->stage != SceneObj::Here)
-        being->owner = parameter->intParameter;
+    if (sceneObj && sceneObj->stage != SceneObj::InWorld)
+        sceneObj->owner = parameter->intParameter;
     else if (auto* point = dynamic_cast<CollectionObj*>(found))
         point->Change(static_cast<CollectionType>(parameter->intParameter));
 }

@@ -11,8 +11,8 @@ namespace QEND {
 void SkipTheAnimation::Describe(engine::Type<SkipTheAnimation>& type) {
     using Self = SkipTheAnimation;
     type.Base<engine::Component>()
-        .States<&Self::IsSkiped, &Self::obj, &Self::IsShowText, &Self::IsOverridedOffset, &Self::PosOffset,
-                &Self::CurCount>()
+        .ScriptOnlyFields<&Self::IsSkiped, &Self::obj, &Self::IsShowText, &Self::IsOverridedOffset, &Self::PosOffset,
+                          &Self::CurCount>()
         .Methods<&Self::SetPos, &Self::ShowTextIfHas, &Self::Skip>();
 }
 

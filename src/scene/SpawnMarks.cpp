@@ -19,7 +19,7 @@ void RectangleZone::Describe(engine::Type<RectangleZone>& type) {
     using Self = RectangleZone;
     type.Base<engine::Component>()
         .Fields<&Self::minPoint, &Self::maxPoint, &Self::rectangleColor>()
-        .States<&Self::bShowState>()
+        .ScriptOnlyFields<&Self::bShowState>()
         .Methods<&Self::SetZonePoint, &Self::Show, &Self::Hide, &Self::SetShowState, &Self::IsShown, &Self::CreateMesh,
                  &Self::UpdateMeshData, &Self::DestoryMesh>();
 }

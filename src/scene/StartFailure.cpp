@@ -32,7 +32,7 @@ void StartFailure::Show(const std::string& reason) {
 }
 
 void StartFailure::Retry() {
-    engine::Guard("Lua/main", [] { LuaMgr::Instance()->DoString("require 'Lua/main'"); });
+    engine::RunAndLogFailure("Lua/main", [] { LuaMgr::Instance()->DoString("require 'Lua/main'"); });
     MapMgr::Instance().EnterInitScene();
 }
 

@@ -24,7 +24,7 @@ void StatueMgr::SetMsgData(const Data& data) {
 
 StatueMgr::Data StatueMgr::GetStatueData(int32_t type) const { return engine::Find(dicStatueData, type); }
 
-bool StatueMgr::Stands(int32_t type) const { return engine::Contains(lsStatue, type); }
+bool StatueMgr::IsPlaced(int32_t type) const { return engine::Contains(lsStatue, type); }
 
 // Another server has other heroes.
 void StatueMgr::OnCleanupUserData(GameEvent, EventParameter*) {

@@ -31,7 +31,7 @@ public:
 
     void AddLsStatue(int32_t type) { lsStatue.push_back(type); }
     int32_t GetStatueCount() const { return static_cast<int32_t>(lsStatue.size()); }
-    bool Stands(int32_t type) const;
+    bool IsPlaced(int32_t type) const;
     void Clear() { lsStatue.clear(); }
 
 private:

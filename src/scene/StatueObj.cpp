@@ -16,7 +16,7 @@ namespace QEND {
 
 void StatueObj::Describe(engine::Type<StatueObj>& type) {
     type.Base<ActorObj>()
-        .States<&StatueObj::type, &StatueObj::obj>()
+        .ScriptOnlyFields<&StatueObj::type, &StatueObj::obj>()
         .Methods<&StatueObj::SetData, &StatueObj::SetAttrData, &StatueObj::ChangeStatueShow>();
 }
 
@@ -71,7 +71,7 @@ void StatueObj::ChangeStatueShow(const MsgData_sSceneStatueData& data) {
 void RankingStatue::Describe(engine::Type<RankingStatue>& type) {
     type.Base<engine::Component>()
         .Fields<&RankingStatue::Ranking>()
-        .States<&RankingStatue::mainTexList>()
+        .ScriptOnlyFields<&RankingStatue::mainTexList>()
         .Fields<&RankingStatue::MatrialPath, &RankingStatue::m_playerNameObj>()
         .Methods<&RankingStatue::Init, &RankingStatue::ShowLable, &RankingStatue::DelayStopAnim>();
 }

@@ -6,9 +6,9 @@
 #include "core/CommonTools.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
-#include "core/IsHere.h"
+#include "core/IsInWorld.h"
 #include "core/Log.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/navigation/NavigationAgent.h"
 #include "motion/ActorState.h"
 #include "motion/MoveController.h"
@@ -42,7 +42,7 @@ bool PlaysAPart(const ActorObj& actor) {
 // --- Events for a character in the world
 
 void StoryActorEvent::Describe(engine::Type<StoryActorEvent>& type) {
-    type.Base<engine::SequenceEvent>().Fields<&StoryActorEvent::ConfigID>().States<&StoryActorEvent::actor>();
+    type.Base<engine::SequenceEvent>().Fields<&StoryActorEvent::ConfigID>().ScriptOnlyFields<&StoryActorEvent::actor>();
 }
 
 ActorObj* StoryActorEvent::FindActor() {
@@ -61,7 +61,7 @@ ActorObj* StoryActorEvent::FindActor() {
 
 void StoryActorEvent::OnStop() {
     const int32_t stay = std::exchange(m_entityID, 0);
-    if (!IsHere(actor) || actor->EntityID != stay || actor->IsDeath()) return;
+    if (!IsInWorld(actor) || actor->EntityID != stay || actor->IsDeath()) return;
     const bool moved = HasMoved();
     if (moved && actor->IsRunning()) actor->StopMove(true);
     if (PlaysAPart(*actor) || (moved && actor->IsRunning())) actor->Stand();
@@ -104,7 +104,9 @@ bool StorySetPositoin::HasMoved() const {
 }
 
 void StoryMoveTo::Describe(engine::Type<StoryMoveTo>& type) {
-    type.Base<StoryActorEvent>().Fields<&StoryMoveTo::DstPos>().States<&StoryMoveTo::dstPos, &StoryMoveTo::fireTime>();
+    type.Base<StoryActorEvent>()
+        .Fields<&StoryMoveTo::DstPos>()
+        .ScriptOnlyFields<&StoryMoveTo::dstPos, &StoryMoveTo::fireTime>();
 }
 
 void StoryMoveTo::OnFire() {
@@ -114,7 +116,7 @@ void StoryMoveTo::OnFire() {
     m_walks = actor->MoveToPos(dstPos, true);
     fireTime = RunningTime(*this);
     log::TraceWarning("寻路开始 : {0},   {1}", actor->Owner().Name(), fireTime);
-    if (co.Ended()) co = StartTask(Watch());
+    if (co.Ended()) co = StartTask(AwaitArrival());
 }
 
 // Nobody watches any more whether he arrives. If he does so later, he is not put into AS_STORY_STAND.
@@ -124,11 +126,11 @@ void StoryMoveTo::OnStop() {
     m_walks = false;
 }
 
-engine::Task StoryMoveTo::Watch() {
-    const WhileHere<ActorObj> walker = actor.Get();
+engine::Task StoryMoveTo::AwaitArrival() {
+    const InWorldRef<ActorObj> walker = actor.Get();
     do {
         co_await engine::EndOfFrame();
-        if (!walker || !IsHere(actor)) co_return;
+        if (!walker || !IsInWorld(actor)) co_return;
     } while (!StoryMgr::IsMoveTo(actor->GetTransform().Position(), dstPos));
     m_walks = false;
     log::TraceWarning("寻路结束 : {0},   {1}", actor->Owner().Name(), RunningTime(*this));
@@ -144,7 +146,8 @@ bool StoryMoveTo::HasMoved() const { return m_walks || StoryMgr::IsMoveTo(actor-
 void StoryGameObjectMoveTo::Describe(engine::Type<StoryGameObjectMoveTo>& type) {
     type.Base<engine::SequenceEvent>()
         .Fields<&StoryGameObjectMoveTo::DstPos>()
-        .States<&StoryGameObjectMoveTo::dst, &StoryGameObjectMoveTo::angle, &StoryGameObjectMoveTo::fireTime>();
+        .ScriptOnlyFields<&StoryGameObjectMoveTo::dst, &StoryGameObjectMoveTo::angle,
+                          &StoryGameObjectMoveTo::fireTime>();
 }
 
 void StoryGameObjectMoveTo::Loop(const char* clip) const {
@@ -164,20 +167,20 @@ void StoryGameObjectMoveTo::OnFire() {
     fireTime = RunningTime(*this);
     log::TraceWarning("{0} sets out at {1}", AffectedObject->Name(), fireTime);
     m_walks = true;
-    if (co.Ended()) co = StartTask(Watch());
+    if (co.Ended()) co = StartTask(AwaitArrival());
 }
 
 void StoryGameObjectMoveTo::OnStop() {
     StopTask(co);
-    if (!std::exchange(m_walks, false) || !IsHere(AffectedObject)) return;
+    if (!std::exchange(m_walks, false) || !IsInWorld(AffectedObject)) return;
     if (auto* walker = AffectedObject->GetComponent<ActorObj>()) walker->StopMove(true);
     Loop("stand");
 }
 
-engine::Task StoryGameObjectMoveTo::Watch() {
+engine::Task StoryGameObjectMoveTo::AwaitArrival() {
     do {
         co_await engine::EndOfFrame();
-        if (!IsHere(AffectedObject)) co_return;
+        if (!IsInWorld(AffectedObject)) co_return;
     } while (!StoryMgr::IsMoveTo(AffectedObject->GetTransform().Position(), dst));
     m_walks = false;
     log::TraceWarning("{0} has come at {1}", AffectedObject->Name(), RunningTime(*this));
@@ -197,8 +200,8 @@ void StoryGameObjectPlayAnimEvent::OnFire() {
     auto* clips = AffectedObject->GetComponent<engine::ClipPlayer>();
     if (!clips) return log::Error("{0} needs a ClipPlayer", AffectedObject->Name());
     if (!clips->State(animationClip->Name())) clips->AddClip(animationClip);
-    m_before.clear();
-    for (const auto& state : clips->States()) m_before.push_back({state, state->wrap, state->speed});
+    m_previousSettings.clear();
+    for (const auto& state : clips->States()) m_previousSettings.push_back({state, state->wrap, state->speed});
     clips->SetWrap(wrapMode);
     clips->Play(animationClip->Name());
     clips->State(animationClip->Name())->speed = playbackSpeed;
@@ -212,7 +215,7 @@ void StoryGameObjectPlayAnimEvent::OnProcess(float) {
 }
 
 void StoryGameObjectPlayAnimEvent::OnStop() {
-    for (const Before& before : std::exchange(m_before, {})) {
+    for (const ClipSettings& before : std::exchange(m_previousSettings, {})) {
         before.state->wrap = before.wrap;
         before.state->speed = before.speed;
     }
@@ -226,7 +229,7 @@ void StoryNpcTalkEvent::Describe(engine::Type<StoryNpcTalkEvent>& type) {
 
 void StoryNpcTalkEvent::OnFire() { NpcMgr::Instance().OpenNpcTk(NPCTalkID); }
 
-void StoryBossName::OnFire() { Tell(GE_CC_StoryBossName); }
+void StoryBossName::OnFire() { RaiseEvent(GE_CC_StoryBossName); }
 
 void SetInStory::Describe(engine::Type<SetInStory>& type) {
     type.Base<engine::SequenceEvent>().Fields<&SetInStory::IsIn>();

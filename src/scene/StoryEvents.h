@@ -46,7 +46,7 @@ public:
     bool IsLoop = false;
     std::string AnimName;
 
-    std::string Missing() const override { return AnimName.empty() ? "\"AnimName\", a clip to play" : ""; }
+    std::string MissingSetting() const override { return AnimName.empty() ? "\"AnimName\", a clip to play" : ""; }
     void OnFire() override;
 };
 
@@ -57,7 +57,7 @@ public:
 
     engine::Ref<engine::Transform> DstPos;  // the place, and how he is turned there
 
-    std::string Missing() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
+    std::string MissingSetting() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
     void OnFire() override;
 
 private:
@@ -71,13 +71,13 @@ public:
 
     engine::Ref<engine::Transform> DstPos;
 
-    std::string Missing() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
+    std::string MissingSetting() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
     void OnFire() override;
     void OnStop() override;
 
 private:
     bool HasMoved() const override;
-    engine::Task Watch();
+    engine::Task AwaitArrival();
 
     engine::Vec3 dstPos;
     float fireTime = 0;  // the sequence's time at which he set out, in seconds
@@ -94,12 +94,12 @@ public:
 
     engine::Ref<engine::Transform> DstPos;
 
-    std::string Missing() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
+    std::string MissingSetting() const override { return DstPos ? "" : "\"DstPos\", an object to go to"; }
     void OnFire() override;
     void OnStop() override;
 
 private:
-    engine::Task Watch();
+    engine::Task AwaitArrival();
     void Loop(const char* clip) const;
 
     engine::Vec3 dst, angle;
@@ -117,18 +117,18 @@ public:
     engine::AnimationClip::Wrap wrapMode = engine::AnimationClip::Wrap::Once;
     float playbackSpeed = 1;
 
-    std::string Missing() const override { return animationClip ? "" : "\"animationClip\", a clip to play"; }
+    std::string MissingSetting() const override { return animationClip ? "" : "\"animationClip\", a clip to play"; }
     void OnFire() override;
     void OnProcess(float seconds) override;
     void OnStop() override;
 
 private:
-    struct Before {
+    struct ClipSettings {
         engine::Ptr<engine::ClipState> state;
         engine::AnimationClip::Wrap wrap;
         float speed;
     };
-    std::vector<Before> m_before;
+    std::vector<ClipSettings> m_previousSettings;
 };
 
 // --- Events for the game
@@ -140,7 +140,7 @@ public:
 
     int32_t NPCTalkID = 0;  // the person's row in t_npc
 
-    std::string Missing() const override { return NPCTalkID != 0 ? "" : "\"NPCTalkID\", a row of t_npc"; }
+    std::string MissingSetting() const override { return NPCTalkID != 0 ? "" : "\"NPCTalkID\", a row of t_npc"; }
     void OnFire() override;
 };
 

@@ -5,8 +5,8 @@
 namespace QEND {
 
 void StoryMgr::Describe(engine::Type<StoryMgr>& type) {
-    type.StaticState<&StoryMgr::IsInStory>("IsInStory")
-        .StaticState<&StoryMgr::DebugTime>("DebugTime")
+    type.StaticField<&StoryMgr::IsInStory>("IsInStory")
+        .StaticField<&StoryMgr::DebugTime>("DebugTime")
         .Statics<&StoryMgr::IsMoveTo>();
 }
 

@@ -24,7 +24,7 @@ void StoryPlayCountSave::Set(int32_t v) {
     stored.Save();
 }
 
-bool StoryPlayCountSave::TakePlay() {
+bool StoryPlayCountSave::TryCountPlay() {
     const int32_t count = Get();
     if (count > 0) return false;
     Set(count == -1 ? 0 : 1);

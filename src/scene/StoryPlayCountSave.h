@@ -21,7 +21,7 @@ public:
 
     // Returns whether the sequence may play now, and counts the play. A stored -1 allows two plays, any other number up
     // to 0 allows one.
-    bool TakePlay() override;
+    bool TryCountPlay() override;
 };
 
 }  // namespace QEND

@@ -31,7 +31,7 @@ void StoryTriggerOnBossBorn::CheckRegister() {
 void StoryTriggerOnBossBorn::OnBossBornEvent(GameEvent, EventParameter*) {
     const auto now = Stories().triggerList;
     for (const auto& story : now) {
-        if (story) engine::Guard("the story of a boss", [&] { story->OnBoss(); });
+        if (story) engine::RunAndLogFailure("the story of a boss", [&] { story->OnBoss(); });
     }
 }
 

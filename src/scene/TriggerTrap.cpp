@@ -16,7 +16,7 @@ namespace QEND {
 void TriggerTrap::Describe(engine::Type<TriggerTrap>& type) {
     using Trap = TriggerTrap;
     type.Base<ActorObj>()
-        .States<&Trap::Pos>()
+        .ScriptOnlyFields<&Trap::Pos>()
         .Fields<&Trap::m_widthX, &Trap::m_widthZ, &Trap::m_shape, &Trap::m_nTriggerNum, &Trap::m_startTime,
                 &Trap::m_sleepTime, &Trap::m_warningTime, &Trap::m_workTime, &Trap::m_trapType>()
         .Methods<&Trap::playAction, &Trap::damagePlayer, &Trap::getSize, &Trap::showDecal, &Trap::hideDecel>();
@@ -45,7 +45,7 @@ void TriggerTrap::playAction(const std::string& strAction) {
 
 void TriggerTrap::OnTriggerEnter(engine::Collider& other) {
     if (IsSpent()) return;
-    const ActorObj* visitor = ActorObj::Of(other);
+    const ActorObj* visitor = ActorObj::FindByComponent(other);
     if (!visitor || !visitor->IsMainPlayer()) return;
     damagePlayer();
     ++m_nCurTriggerNum;

@@ -7,8 +7,8 @@
 #include "core/CurrentMap.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/Hear.h"
 #include "data/MainRole.h"
+#include "data/RegisterHandler.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/network/HttpStream.h"
@@ -46,13 +46,13 @@ void Account::Describe(engine::Type<Account>& type) {
         .Property("Cookie", &Self::BytesOfCookie)
         .Property("AccountIDBytes", &Self::BytesOfAccount)
         .Properties<&Self::AccountId>()
-        .States<&Self::IsAdult, &Self::ServerId, &Self::ZoneID, &Self::ServerName>()
+        .ScriptOnlyFields<&Self::IsAdult, &Self::ServerId, &Self::ZoneID, &Self::ServerName>()
         .Properties<&Self::ServerTime, &Self::ForBiddenTime, &Self::GUID, &Self::Exts, &Self::RoleNum,
                     &Self::RoleMaxLevel>()
-        .States<&Self::SelectIndex>()
+        .ScriptOnlyFields<&Self::SelectIndex>()
         .Properties<&Self::RoleId, &Self::AccountGuid, &Self::RecordServers, &Self::RoleInfoList>()
-        .States<&Self::Username, &Self::ServerIP, &Self::ServerPort, &Self::loggedServers, &Self::isRecharging,
-                &Self::sdkUserId, &Self::sdkUserName>()
+        .ScriptOnlyFields<&Self::Username, &Self::ServerIP, &Self::ServerPort, &Self::loggedServers,
+                          &Self::isRecharging, &Self::sdkUserId, &Self::sdkUserName>()
         .Methods<&Self::Init, &Self::RegisterNetMsg, &Self::GetRoleInfo, &Self::GetCurrRoleInfo,
                  &Self::GetCurrRoleCreateTime, &Self::SendReqCreateRole, &Self::SendReqEnterGame, &Self::OnCookieUpdate,
                  &Self::ReadEverServer, &Self::AddEverServer, &Self::SaveEverServer, &Self::GetExtranetIPAddress>();
@@ -61,16 +61,16 @@ void Account::Describe(engine::Type<Account>& type) {
 Account& Account::Instance() { return engine::Shared<Account>(); }
 
 void Account::Init() {
-    Hear<&Account::OnLogin>(GE_LOGIN_MSG);
-    Hear<&Account::OnRoleInfo>(GE_SC_ROLE_INFO);
-    Hear<&Account::OnCreateRole>(GE_SC_CREATE_ROLE);
-    Hear<&Account::OnEnterScene>(GE_SC_ENTER_SCENE);
+    RegisterHandler<&Account::OnLogin>(GE_LOGIN_MSG);
+    RegisterHandler<&Account::OnRoleInfo>(GE_SC_ROLE_INFO);
+    RegisterHandler<&Account::OnCreateRole>(GE_SC_CREATE_ROLE);
+    RegisterHandler<&Account::OnEnterScene>(GE_SC_ENTER_SCENE);
     ReadEverServer();
 }
 
 void Account::RegisterNetMsg() {
     rolesAreNew = false;
-    Hear<&Account::OnCookieUpdate>(NetMsgDef::S_COOKIE_UPDATE);
+    RegisterHandler<&Account::OnCookieUpdate>(NetMsgDef::S_COOKIE_UPDATE);
 }
 
 // --- The server's answers
@@ -113,8 +113,8 @@ void Account::OnCreateRole(const MsgData_sCreateRole& created) {
 }
 
 void Account::OnEnterScene(GameEvent, EventParameter*) {
-    // MapMgr changes CurPlace after this.
-    if (CurrentMap::Instance().CurPlace() == CurrentMap::AtRoles) AddEverServer();
+    // MapMgr changes CurrentPhase after this.
+    if (CurrentMap::Instance().CurrentPhase() == CurrentMap::AtRoleChoice) AddEverServer();
 }
 
 void Account::OnCookieUpdate(const MsgData_sCookieUpdate& msg) {
@@ -187,7 +187,7 @@ void Account::SendReqEnterGame(const std::string& accountID, const std::string& 
 void Account::ReadEverServer() {
     recordServers.clear();
     std::string text;
-    engine::Guard("the recent servers", [&] {
+    engine::RunAndLogFailure("the recent servers", [&] {
         if (engine::files::IsFile(ServerFile())) text = engine::files::ReadText(ServerFile());
     });
     for (std::string_view piece : engine::Split(text, '#')) {
@@ -226,7 +226,8 @@ void Account::SaveEverServer() const {
     std::vector<std::string> pieces;
     for (const auto& server : recordServers)
         pieces.push_back(server->username + ',' + server->ip + ',' + std::to_string(server->port));
-    engine::Guard("the recent servers", [&] { engine::files::Replace(ServerFile(), engine::Join(pieces, "#")); });
+    engine::RunAndLogFailure("the recent servers",
+                             [&] { engine::files::WriteAtomically(ServerFile(), engine::Join(pieces, "#")); });
 }
 
 // --- The address outside

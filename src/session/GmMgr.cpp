@@ -35,7 +35,7 @@ void GmMgr::SendGMCommand(uint64_t uid, const std::string& command) { Send<MsgDa
 
 namespace {
 
-bool Turn(const char* name, bool& on) {
+bool ToggleSwitch(const char* name, bool& on) {
     log::Info("call GmMgr {0}", name);
     on = !on;
     return true;
@@ -47,10 +47,10 @@ bool GmMgr::WuDi() {
     log::Info("call GmMgr WuDi");
     return true;
 }
-bool GmMgr::MiaoGuai() { return Turn("MiaoGuai", CoreEntry::gSkillMgr()->m_bMiaoGuai); }
-bool GmMgr::WuShang() { return Turn("WuShang", CoreEntry::gSkillMgr()->m_bWuShang); }
-bool GmMgr::ShowSkillScope() { return Turn("ShowSkillScope", CoreEntry::gSkillMgr()->m_bShowSkillScope); }
-bool GmMgr::SwitchSoundEffect() { return Turn("Sound Effect", CoreEntry::SoundEffectMgr()->OnlyPlayOneSample); }
+bool GmMgr::MiaoGuai() { return ToggleSwitch("MiaoGuai", CoreEntry::gSkillMgr()->m_bMiaoGuai); }
+bool GmMgr::WuShang() { return ToggleSwitch("WuShang", CoreEntry::gSkillMgr()->m_bWuShang); }
+bool GmMgr::ShowSkillScope() { return ToggleSwitch("ShowSkillScope", CoreEntry::gSkillMgr()->m_bShowSkillScope); }
+bool GmMgr::SwitchSoundEffect() { return ToggleSwitch("Sound Effect", CoreEntry::SoundEffectMgr()->OnlyPlayOneSample); }
 bool GmMgr::SwitchAI() {
     log::Info("call GmMgr Switch ai");
     return false;

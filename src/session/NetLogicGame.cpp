@@ -7,7 +7,7 @@
 #include "core/Log.h"
 #include "data/OtherPlayerData.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "motion/MoveDispatcher.h"
 #include "net/MsgInfo.h"
 #include "net/NetMgr.h"
@@ -26,7 +26,7 @@ NetLogicGame::NetLogicGame() { CoreEntry::netMgr()->SetGame(engine::New<SessionG
 void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
     using Self = NetLogicGame;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::IsCrossLinking>()
+        .ScriptOnlyFields<&Self::IsCrossLinking>()
         .Methods<&Self::connectGame, &Self::ConnectCross, &Self::ConnectBackByCrossEnd, &Self::AddConnectCB,
                  &Self::RemoveConnectCB, &Self::GetNowConnectHost, &Self::GetNowConnectPort, &Self::onConnectedGame,
                  &Self::onConnectedCloseGame, &Self::onConnectedError, &Self::OnObjEnterScene>();
@@ -39,7 +39,7 @@ void NetLogicGame::Describe(engine::Type<NetLogicGame>& type) {
 // --- Connection
 
 void NetLogicGame::connectGame(const std::string& host, int32_t port) {
-    NoticeProgress(NetMgr::connectgame);
+    RaiseConnectProgress(NetMgr::connectgame);
     log::Info("connectGame...");
     Connect(host, port);
     auto net = CoreEntry::netMgr();
@@ -95,31 +95,31 @@ void NetLogicGame::onConnectedGame(bool isSuccessfull, const NetEndPoint&) {
     net->bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, {this, &NetLogicGame::OnObjEnterScene});
     Account::Instance().RegisterNetMsg();
     net->Reconnect()->RegisterNetMsg();
-    engine::Guard("binding the player's data", [] { PlayerData::Instance().RegisterNetMsg(); });
+    engine::RunAndLogFailure("binding the player's data", [] { PlayerData::Instance().RegisterNetMsg(); });
     OtherPlayerData::Instance().RegisterNetMsg();
     ArenaMgr::Instance().ResigtNetMsg();
-    NoticeProgress(NetMgr::connectedlogin_Successfull);
+    RaiseConnectProgress(NetMgr::connectedlogin_Successfull);
     Bind(FeatureRelays());
 }
 
-void NetLogicGame::NoticeProgress(int32_t info) {
-    engine::Guard("GE_CONNECTINFO", [&] { Tell(GE_CONNECTINFO, info); });
+void NetLogicGame::RaiseConnectProgress(int32_t info) {
+    engine::RunAndLogFailure("GE_CONNECTINFO", [&] { RaiseEvent(GE_CONNECTINFO, info); });
 }
 
 void NetLogicGame::Bind(std::span<const Relay> relays) {
     for (const Relay& relay : relays)
-        CoreEntry::netMgr()->bindMsgHandler(relay.cmd,
-                                            [&relay](engine::Ptr<MsgData> msg) { Pass(relay, std::move(msg)); });
+        CoreEntry::netMgr()->bindMsgHandler(
+            relay.cmd, [&relay](engine::Ptr<MsgData> msg) { RaiseRelayEvent(relay, std::move(msg)); });
 }
 
 void NetLogicGame::onConnectedCloseGame() {
     log::Warning("connection close! please reconnect!");
-    NoticeClose();
+    HandleConnectionClosed();
 }
 
-void NetLogicGame::onConnectedError(int32_t) { NoticeClose(); }
+void NetLogicGame::onConnectedError(int32_t) { HandleConnectionClosed(); }
 
-void NetLogicGame::NoticeClose() {
+void NetLogicGame::HandleConnectionClosed() {
     MoveDispatcher::Instance().SetTeleporting(false);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CONNECT_CLOSE);
 }
@@ -138,7 +138,7 @@ void NetLogicGame::OnMessage(engine::Ptr<MsgData> msg, RowOf<Relay> relay) {
     const MsgInfo* info = FindMsgInfo(relay.row->cmd);
     if (!msg || (info && &msg->GetType() != &info->type()))
         throw engine::TypeMismatch(std::string(relay.row->handler) + " takes the record of its message");
-    Pass(*relay.row, std::move(msg));
+    RaiseRelayEvent(*relay.row, std::move(msg));
 }
 
 }  // namespace QEND

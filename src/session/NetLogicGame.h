@@ -112,8 +112,8 @@ private:
                         RowOf<Request> request);
 
     void Connect(const std::string& host, int32_t port);
-    void NoticeClose();
-    static void NoticeProgress(int32_t info);
+    void HandleConnectionClosed();
+    static void RaiseConnectProgress(int32_t info);
     static void Bind(std::span<const Relay> relays);
     void SendCallBackStaticTrigger(int64_t serverID);
     static bool Fits(const std::string& text, size_t width);

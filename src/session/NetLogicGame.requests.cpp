@@ -8,7 +8,7 @@
 #include "data/PlayerData.h"
 #include "data/SecretDuplDataMgr.h"
 #include "data/TeamData.h"
-#include "engine/script/NamedText.h"
+#include "engine/script/LastReadTextField.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "motion/MoveDispatcher.h"
@@ -48,7 +48,7 @@ engine::Value IdOf(const engine::Value& item) {
     if (item.GetKind() == Kind::Record && !item.IsNone()) type = item.RecordPtr()->RuntimeType();
     const engine::Member* id = type ? type->Find("UID") : nullptr;
     if (!id) throw engine::TypeMismatch("expected an item or an id, got " + item.KindName());
-    return id->Read(engine::TypeInfo::Self(item, *type));
+    return id->Read(engine::TypeInfo::SelfAddress(item, *type));
 }
 
 const engine::Member& FieldOf(const engine::TypeInfo& type, std::string_view name) {
@@ -124,7 +124,7 @@ void NetLogicGame::DescribeRequests(engine::Type<NetLogicGame>& type) {
         .Static(
             "str2Bytes",
             +[](const std::string& strInput, std::string& field) {
-                auto& named = engine::NamedText::OfGame();
+                auto& named = engine::LastReadTextField::Current();
                 if (!named.Holds(field) || named.Fill(strInput))
                     field = strInput;
                 else

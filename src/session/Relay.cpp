@@ -10,8 +10,8 @@
 #include "core/Log.h"
 #include "core/LogMgr.h"
 #include "data/PlayerData.h"
+#include "data/RaiseEvent.h"
 #include "data/TeamData.h"
-#include "data/Tell.h"
 #include "engine/text/Numbers.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/MoveDispatcher.h"
@@ -39,7 +39,7 @@ namespace {
 bool IsMainPlayer(int64_t serverID) { return CoreEntry::gActorMgr()->IsMainPlayer(serverID); }
 
 template <class T>
-bool IsOfOthers(T& msg) {
+bool IsCastByOthers(T& msg) {
     return !IsMainPlayer(msg.CasterID);
 }
 
@@ -76,7 +76,7 @@ bool OnSkillMagicCooldown(MsgData_sCooldown& msg) {
 bool OnTeleportResult(MsgData_sTeleportResult& msg) {
     MoveDispatcher::Instance().SetTeleporting(false);
     if (auto player = CoreEntry::gActorMgr()->MainPlayer) player->SetAutoPathFind(false);
-    Tell(GE_TELEPORT, msg.Type, msg.Result);
+    RaiseEvent(GE_TELEPORT, msg.Type, msg.Result);
     MulScenesPathFinder::Instance().IsUnderWay = false;
     return false;
 }
@@ -112,7 +112,7 @@ bool OnTeamTargetData(MsgData_sTeamTargetData& msg) {
     team.SetTargetID(msg.teamTargetID);
     team.PowerLimit = msg.powerLimit;
     team.GloryLevelLimit = msg.gloryLevelLimit;
-    Tell(GE_TEAM_CHANGE_TARGET);
+    RaiseEvent(GE_TEAM_CHANGE_TARGET);
     return false;
 }
 
@@ -184,18 +184,18 @@ std::span<const Relay> WorldRelays() {
         {"OnCastSkill", NetMsgDef::S_CASTSKILL_FAILD, GE_SC_CASTSKILL,
          "CastMagicResult SkillID:{SkillID} ResultCode:{ResultCode}"},
         {"OnCastBegin", NetMsgDef::S_CASTBEGIN, GE_SC_OTHER_CASTSKILL_BEGIN, "", Before<OnCastBegin>},
-        {"OnCastEnd", NetMsgDef::S_CASTEND, GE_SC_OTHER_CASTSKILL_END, "", Before<IsOfOthers<MsgData_sCastEnd>>},
+        {"OnCastEnd", NetMsgDef::S_CASTEND, GE_SC_OTHER_CASTSKILL_END, "", Before<IsCastByOthers<MsgData_sCastEnd>>},
         {"OnSkillEffect", NetMsgDef::S_CASTEFFECT, GE_SC_SKILLEFFECT},
         {"OnSkillMagicCooldown", NetMsgDef::S_MAGICCOOLDOW, GE_SKILL_MAGICCOLLDOWN,
          "OnSkillMagicCooldown: skillID:{SkillID}  CD:{CD}", Before<OnSkillMagicCooldown>},
         {"OnCastPrepBegan", NetMsgDef::S_CASTPREPBEGAN, GE_SKILL_CASTPREPBEGAN, "",
-         Before<IsOfOthers<MsgData_sCastPrepBegan>>},
+         Before<IsCastByOthers<MsgData_sCastPrepBegan>>},
         {"OnCastPrepEnded", NetMsgDef::S_CASTPREPENDED, GE_SKILL_CASTPREPENDED, "",
-         Before<IsOfOthers<MsgData_sCastPrepEnd>>},
+         Before<IsCastByOthers<MsgData_sCastPrepEnd>>},
         {"OnCastChangeBegan", NetMsgDef::S_CASTCHANBEGAN, GE_SKILL_CASTCHANGEBEGAN, "",
-         Before<IsOfOthers<MsgData_sCastChanBegan>>},
+         Before<IsCastByOthers<MsgData_sCastChanBegan>>},
         {"OnCastChangeEnd", NetMsgDef::S_CASTCHANENDED, GE_SKILL_CASTCHANGEEND, "",
-         Before<IsOfOthers<MsgData_sCastChanEnd>>},
+         Before<IsCastByOthers<MsgData_sCastChanEnd>>},
         {"OnInterpuptCast", NetMsgDef::S_INTERRUPTCAST, GE_SKILL_INTERPUPTCAST},
         {"OnGetSkillTarget", NetMsgDef::S_SKILL_TARGET_LIST, GE_SKILL_TARGETLIST},
         {"OnCastMoveEffect", NetMsgDef::S_MOVE_EFFECT, GE_SC_CAST_MOVE_EFFECRT},
@@ -500,7 +500,7 @@ std::span<const Relay> ScriptRelays() {
     return relays;
 }
 
-void Pass(const Relay& relay, engine::Ptr<MsgData> msg) {
+void RaiseRelayEvent(const Relay& relay, engine::Ptr<MsgData> msg) {
     LogRecord(relay.log, msg.Get());
     if (relay.before && !relay.before(*msg)) return;
     if (relay.event != GE_NONE) CoreEntry::gEventMgr()->TriggerEvent(relay.event, EventParameter::Get(std::move(msg)));

@@ -20,7 +20,9 @@ std::string Translate(const std::string& key) { return key.empty() ? key : MyLoc
 
 }  // namespace
 
-bool SessionGame::IsLoading() const { return CurrentMap::Instance().Entering() || LoadingWindowImpl::IsUnderWay(); }
+bool SessionGame::IsLoading() const {
+    return CurrentMap::Instance().IsChangingMap() || LoadingWindowImpl::IsLoadingMap();
+}
 
 int64_t SessionGame::GetNowTimeStamp() const { return UiUtil::GetNowTimeStamp(); }
 
@@ -40,15 +42,15 @@ void SessionGame::ShowTipSinginDlg(const std::string& title, const std::string& 
     if (!UITips::ShowTipSinginDlg(Translate(title), Translate(text), button.action)) button.action();
 }
 
-void SessionGame::TellPlace() {
-    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->TellPlace();
+void SessionGame::SendPosition() {
+    if (const auto& player = CoreEntry::gActorMgr()->MainPlayer) player->SendPosition();
 }
 
 void SessionGame::connectGame(const std::string& host, int32_t port) {
     NetLogicGame::Instance().connectGame(host, port);
 }
 
-void SessionGame::Identify(MsgData_cReconnect& request) const {
+void SessionGame::FillIdentity(MsgData_cReconnect& request) const {
     const Account& account = Account::Instance();
     request.RoleID = account.RoleId();
     request.Account = account.AccountIDBytes();
@@ -58,7 +60,7 @@ void SessionGame::Identify(MsgData_cReconnect& request) const {
 
 // Failures in HideAllPanels and ClearData are only logged, so that the player gets to the login in any case.
 void SessionGame::HideAllPanels() {
-    engine::Guard("leaving for the login", [] {
+    engine::RunAndLogFailure("leaving for the login", [] {
         auto panels = CoreEntry::gMainPanelMgr();
         panels->DestroyPanel("UIVip");
         panels->HideAllPanel(false);
@@ -66,7 +68,7 @@ void SessionGame::HideAllPanels() {
 }
 
 void SessionGame::ClearData() {
-    engine::Guard("leaving for the login", [] {
+    engine::RunAndLogFailure("leaving for the login", [] {
         CoreEntry::gMainPanelMgr()->Release(true);
         if (auto pools = CoreEntry::gObjPoolMgr()) pools->ReleaseObjectPool();
     });

@@ -17,9 +17,9 @@ public:
                         const Button& second) override;
     void ShowTipSinginDlg(const std::string& title, const std::string& text, const Button& button) override;
 
-    void TellPlace() override;
+    void SendPosition() override;
     void connectGame(const std::string& host, int32_t port) override;
-    void Identify(MsgData_cReconnect& request) const override;
+    void FillIdentity(MsgData_cReconnect& request) const override;
 
     void HideAllPanels() override;
     void ClearData() override;

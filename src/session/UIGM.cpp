@@ -6,7 +6,7 @@
 #include "core/Log.h"
 #include "core/TimeScaleCore.h"
 #include "data/BagData.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/text/Numbers.h"
 #include "engine/text/Text.h"
 #include "engine/time/DateTime.h"
@@ -26,7 +26,7 @@ namespace {
 constexpr engine::Color white{1, 1, 1, 1}, gray{0.5f, 0.5f, 0.5f, 1};
 constexpr const char* events[] = {"EU_GMOP_OK", "EU_DEBUGLOGOUT"};
 
-void Keep(std::deque<std::string>& lines, const std::string& line) {
+void AddLogLine(std::deque<std::string>& lines, const std::string& line) {
     if (lines.size() == UIGM::MAX_LOG_SIZE) lines.pop_front();
     lines.push_back(line);
 }
@@ -58,7 +58,7 @@ void GMButtom::GmBtnClick(engine::SceneObject*) { MainPanelMgr::Instance()->Show
 void UIGM::Describe(engine::Type<UIGM>& type) {
     type.Base<PanelBase>()
         .Constant("MAX_LOG_SIZE", static_cast<int32_t>(MAX_LOG_SIZE))
-        .States<&UIGM::mHotKeyMap, &UIGM::mHotKeyIndex, &UIGM::mLogType>()
+        .ScriptOnlyFields<&UIGM::mHotKeyMap, &UIGM::mHotKeyIndex, &UIGM::mLogType>()
         .Property<&UIGM::mOutput, &UIGM::SetmOutput>()
         .Methods<&UIGM::RegisterHotKey, &UIGM::OnEvent, &UIGM::LogToBuff, &UIGM::outPutAppend, &UIGM::Log,
                  &UIGM::LevelPopupChange, &UIGM::SendBtnClick, &UIGM::CloseBtnClick, &UIGM::LogClearBtnClick,
@@ -68,7 +68,7 @@ void UIGM::Describe(engine::Type<UIGM>& type) {
 }
 
 template <class T>
-T* UIGM::Part(const char* path) const {
+T* UIGM::FindPart(const char* path) const {
     const engine::Transform* part = GetTransform().FindChild(std::string("GMPanel/") + path);
     return part ? part->Owner().GetComponent<T>() : nullptr;
 }
@@ -81,12 +81,12 @@ void UIGM::OnFirstFrame() {
         {"ProfilerBtn", &UIGM::OnMemInfoBtnClick}, {"SwitchQualityBtn", &UIGM::OnSwitchQualityBtnClick},
     };
     for (auto [path, click] : buttons) {
-        if (auto* button = Part<engine::Button>(path)) button->onClick->Add({this, click});
+        if (auto* button = FindPart<engine::Button>(path)) button->onClick->Add({this, click});
     }
-    mInput = Part<engine::InputField>("InputField");
-    m_TimeScaleInput = Part<engine::InputField>("TimeSet/InputFieldTimeScale");
-    mTextOutPut = Part<engine::Text>("OutPut");
-    switchBtnText = Part<engine::Text>("SwitchQualityBtn/Text");
+    mInput = FindPart<engine::InputField>("InputField");
+    m_TimeScaleInput = FindPart<engine::InputField>("TimeSet/InputFieldTimeScale");
+    mTextOutPut = FindPart<engine::Text>("OutPut");
+    switchBtnText = FindPart<engine::Text>("SwitchQualityBtn/Text");
     for (const char* event : events) EventToUI::RegisterEvent(event, {this, &UIGM::OnEvent});
     ShowQuality();
     InitHotKey();
@@ -111,7 +111,7 @@ void UIGM::SendBtnClick() {
             line = engine::Trim(line);
             if (line.empty() || !commands) continue;
             // The command may be too long for a message.
-            engine::Guard("a command", [&] { commands->GmReq(std::string(line)); });
+            engine::RunAndLogFailure("a command", [&] { commands->GmReq(std::string(line)); });
         }
     }
     mInput->SetText("");
@@ -192,7 +192,7 @@ void UIGM::OnWudi() {
             tips->items.push_back(tip);
         }
     }
-    QEND::Tell(GE_ITEMTIPS, *tips);
+    QEND::RaiseEvent(GE_ITEMTIPS, *tips);
     OnCommon(&GmMgr::WuDi);
 }
 
@@ -253,13 +253,13 @@ void UIGM::LogToBuff(DEBUG_TYPE debugType, LOG_TYPE logType, const std::string& 
     const auto shows = [this](const char* kind) { return mLogType == kind || mLogType == "all"; };
     if (debugType == DEBUG_GM) {
         mLogType = "GM";
-        Keep(mLogGm, Line("GM", text));
+        AddLogLine(mLogGm, Line("GM", text));
         outPutAppend(mLogGm.back());
     } else if (debugType == DEBUG_LOG && logType == LOG_ERROR) {
-        Keep(mLogError, Line("ERROR", text));
+        AddLogLine(mLogError, Line("ERROR", text));
         if (shows("error")) outPutAppend(mLogError.back());
     } else if (debugType == DEBUG_LOG && logType == LOG_TRACE) {
-        Keep(mLogTrace, Line("TRACE", text));
+        AddLogLine(mLogTrace, Line("TRACE", text));
         if (shows("trace")) outPutAppend(mLogTrace.back());
     }
 }
@@ -270,7 +270,7 @@ void UIGM::outPutAppend(const std::string& text) {
 }
 
 void UIGM::Log(const std::string& text) {
-    Keep(mLogTrace, text);
+    AddLogLine(mLogTrace, text);
     outPutAppend(text);
 }
 

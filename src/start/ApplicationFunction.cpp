@@ -5,8 +5,8 @@
 #include "config/ClientSetting.h"
 #include "core/CoreEntry.h"
 #include "core/EventNames.h"
-#include "data/Hear.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
+#include "data/RegisterHandler.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/io/Preferences.h"
@@ -72,16 +72,16 @@ bool CancelNotice(const MainPanelMgr& panels) {
 void ApplicationFunction::Describe(engine::Type<ApplicationFunction>& type) {
     using Self = ApplicationFunction;
     type.Base<engine::Component>()
-        .States<&Self::netMgr, &Self::reconnectedTimeForPause>()
+        .ScriptOnlyFields<&Self::netMgr, &Self::reconnectedTimeForPause>()
         .Methods<&Self::OnBackkeyEvent, &Self::ShowExitGameTip, &Self::OnBeginPause, &Self::OnEndPause,
                  &Self::ConfirmLogout, &Self::KeepPreferences>();
 }
 
 void ApplicationFunction::OnFirstFrame() {
     reconnectedTimeForPause = ClientSetting::Instance().GetFloatValue("reconnectedTimeForPause");
-    Hear<&ApplicationFunction::ConfirmLogout>(GE_THIRDPARTY_LOGOUT, *this);
-    Hear<&ApplicationFunction::GE_THIRDPARTY_EXIT>(QEND::GE_THIRDPARTY_EXIT, *this);
-    Hear<&ApplicationFunction::OnLeaveGame>(GE_SC_LEAVE_GAME, *this);
+    RegisterHandler<&ApplicationFunction::ConfirmLogout>(GE_THIRDPARTY_LOGOUT, *this);
+    RegisterHandler<&ApplicationFunction::GE_THIRDPARTY_EXIT>(QEND::GE_THIRDPARTY_EXIT, *this);
+    RegisterHandler<&ApplicationFunction::OnLeaveGame>(GE_SC_LEAVE_GAME, *this);
     Schedule<&ApplicationFunction::KeepPreferences>(5, 5);
 }
 
@@ -102,7 +102,7 @@ void ApplicationFunction::OnBackkeyEvent() {
     auto& maps = MapMgr::Instance();
     const std::string& scene = engine::Runtime::Current().ActiveScene();
     // A player on his way to a map has left the last one, though he still sees it.
-    if (maps.Entering() || scene == "loadingscene" || scene == "LoginOut") return;
+    if (maps.IsChangingMap() || scene == "loadingscene" || scene == "LoginOut") return;
     auto panels = CoreEntry::gMainPanelMgr();
     if (panels->IsShow("UIWaitDialog")) return;  // this dialog closes by itself
     const PanelBase* top = panels->GetTopUI(false);
@@ -180,7 +180,7 @@ void ApplicationFunction::OnQuit() {
 // --- Pause
 
 void ApplicationFunction::OnPause(bool away) {
-    Tell(GE_GAME_PAUSE, away ? 1 : 0);
+    RaiseEvent(GE_GAME_PAUSE, away ? 1 : 0);
     if (away)
         OnBeginPause();
     else

@@ -11,7 +11,6 @@
 #include "combat/BuffMgr.h"
 #include "combat/SkillMgr.h"
 #include "config/GameDBMgr.h"
-#include "core/Choice.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/GameSwitches.h"
@@ -19,6 +18,7 @@
 #include "core/LuaMgr.h"
 #include "core/MainThreadDispatcher.h"
 #include "core/ModuleServer.h"
+#include "core/ScriptSetting.h"
 #include "core/TimeMgr.h"
 #include "data/DungeonMgr.h"
 #include "engine/behavior/TreyakSystem.h"
@@ -59,11 +59,11 @@ struct Slot {
 };
 
 template <class T>
-engine::Ref<T>& Kept() {
+engine::Ref<T>& ManagerRef() {
     return engine::Shared<Slot<T>>().manager;
 }
 
-enum class Rule {
+enum class CreationRule {
     FirstUse,       // created at the first call; not replaced when it is destroyed
     OnRoot,         // as FirstUse, but never creates the root
     Renewed,        // replaced when it is destroyed
@@ -71,13 +71,14 @@ enum class Rule {
 };
 
 template <class T>
-engine::Ref<T> Manager(Rule rule) {
-    auto& manager = Kept<T>();
-    bool wanted = rule == Rule::Renewed || rule == Rule::RenewedOnRoot ? !manager.Alive() : !manager.Stored();
+engine::Ref<T> Manager(CreationRule rule) {
+    auto& manager = ManagerRef<T>();
+    bool wanted =
+        rule == CreationRule::Renewed || rule == CreationRule::RenewedOnRoot ? !manager.Alive() : !manager.Stored();
     if (!wanted) [[likely]]
         return manager;
     auto& root = engine::Shared<Root>().m_coreRootObj;
-    if ((rule == Rule::OnRoot || rule == Rule::RenewedOnRoot) && !root) return manager;
+    if ((rule == CreationRule::OnRoot || rule == CreationRule::RenewedOnRoot) && !root) return manager;
     if (root.Stored() && !root) return nullptr;  // the game is ending
     // The manager may call this function while it is being created. GetOrAddComponent finds it on the root then.
     manager = CoreEntry::CoreRootObj()->GetOrAddComponent<T>();
@@ -86,7 +87,7 @@ engine::Ref<T> Manager(Rule rule) {
 
 template <class T>
 void MakeIfMissing() {
-    if (!Kept<T>()) Kept<T>() = CoreEntry::CoreRootObj()->AddComponent<T>();
+    if (!ManagerRef<T>()) ManagerRef<T>() = CoreEntry::CoreRootObj()->AddComponent<T>();
 }
 
 // Switches the managers of the fight mode on or off, in this order.
@@ -95,7 +96,7 @@ void EnableAll(bool enabled) {
     auto set = [&](engine::Component* manager) {
         if (manager) manager->SetEnabled(enabled);
     };
-    (set(Kept<T>().Get()), ...);
+    (set(ManagerRef<T>().Get()), ...);
 }
 void EnableFightManagers(bool enabled) {
     EnableAll<SkillMgr, BaseTool, GameDBMgr, ObjectPoolManager, TreyakSystem, GameLogicMgr>(enabled);
@@ -127,17 +128,17 @@ void CoreEntry::Describe(engine::Type<CoreEntry>& type) {
         .StaticProperty<&Self::bModelShow, &Self::SetbModelShow>()
         .StaticProperty<&Self::bLoadSceneComplete, &Self::SetbLoadSceneComplete>()
         .StaticProperty<&Self::InFightScene, &Self::SetInFightScene>()
-        .StaticState<&Choice<&GameSwitches::m_bUseDistort>>("m_bUseDistort")
-        .StaticState<&Choice<&GameSwitches::m_bUseExEff>>("m_bUseExEff")
-        .StaticState<&Choice<&GameSwitches::PanelNameBeforeEnterGame>>("PanelNameBeforeEnterGame")
-        .StaticState<&Choice<&GameSwitches::g_CurrentSceneMusic>>("g_CurrentSceneMusic")
-        .StaticState<&Choice<&GameSwitches::cfg_bMusicToggle>>("cfg_bMusicToggle")
-        .StaticState<&Choice<&GameSwitches::cfg_bEaxToggle>>("cfg_bEaxToggle")
-        .StaticState<&Choice<&GameSwitches::cfg_bQualityToggle>>("cfg_bQualityToggle")
-        .StaticState<&Choice<&GameSwitches::cfg_bPushToggles>>("cfg_bPushToggles")
-        .StaticState<&Choice<&GameSwitches::lastLoadSceneCompleteTime>>("lastLoadSceneCompleteTime")
-        .StaticState<&Choice<&GameSwitches::gCurrentMapDesc>>("gCurrentMapDesc")
-        .StaticState<&Choice<&GameSwitches::LastMainCameraObject>>("LastMainCameraObject")
+        .StaticField<&ScriptSetting<&GameSwitches::m_bUseDistort>>("m_bUseDistort")
+        .StaticField<&ScriptSetting<&GameSwitches::m_bUseExEff>>("m_bUseExEff")
+        .StaticField<&ScriptSetting<&GameSwitches::PanelNameBeforeEnterGame>>("PanelNameBeforeEnterGame")
+        .StaticField<&ScriptSetting<&GameSwitches::g_CurrentSceneMusic>>("g_CurrentSceneMusic")
+        .StaticField<&ScriptSetting<&GameSwitches::cfg_bMusicToggle>>("cfg_bMusicToggle")
+        .StaticField<&ScriptSetting<&GameSwitches::cfg_bEaxToggle>>("cfg_bEaxToggle")
+        .StaticField<&ScriptSetting<&GameSwitches::cfg_bQualityToggle>>("cfg_bQualityToggle")
+        .StaticField<&ScriptSetting<&GameSwitches::cfg_bPushToggles>>("cfg_bPushToggles")
+        .StaticField<&ScriptSetting<&GameSwitches::lastLoadSceneCompleteTime>>("lastLoadSceneCompleteTime")
+        .StaticField<&ScriptSetting<&GameSwitches::gCurrentMapDesc>>("gCurrentMapDesc")
+        .StaticField<&ScriptSetting<&GameSwitches::LastMainCameraObject>>("LastMainCameraObject")
         .Statics<&Self::CoreInit, &Self::InitUI, &Self::enterFight, &Self::leaveFight, &Self::SetFrameRate,
                  &Self::SetUIFrameRate, &Self::SetBattleFrameRate, &Self::IsEditor, &Self::IsMobaGamePlay,
                  &Self::RecordMainCameraObject, &Self::GetMainCamera>()
@@ -153,36 +154,38 @@ engine::Ref<engine::SceneObject> CoreEntry::CoreRootObj() {
     return root;
 }
 
-engine::Ref<EventMgr> CoreEntry::gEventMgr() { return Manager<EventMgr>(Rule::FirstUse); }
-engine::Ref<NetMgr> CoreEntry::netMgr() { return Manager<NetMgr>(Rule::FirstUse); }
-engine::Ref<LogMgr> CoreEntry::gLogMgr() { return Manager<LogMgr>(Rule::FirstUse); }
-engine::Ref<ResourceLoader> CoreEntry::gResLoader() { return Manager<ResourceLoader>(Rule::FirstUse); }
-engine::Ref<TimeMgr> CoreEntry::gTimeMgr() { return Manager<TimeMgr>(Rule::FirstUse); }
-engine::Ref<LuaMgr> CoreEntry::gLuaMgr() { return Manager<LuaMgr>(Rule::FirstUse); }
+engine::Ref<EventMgr> CoreEntry::gEventMgr() { return Manager<EventMgr>(CreationRule::FirstUse); }
+engine::Ref<NetMgr> CoreEntry::netMgr() { return Manager<NetMgr>(CreationRule::FirstUse); }
+engine::Ref<LogMgr> CoreEntry::gLogMgr() { return Manager<LogMgr>(CreationRule::FirstUse); }
+engine::Ref<ResourceLoader> CoreEntry::gResLoader() { return Manager<ResourceLoader>(CreationRule::FirstUse); }
+engine::Ref<TimeMgr> CoreEntry::gTimeMgr() { return Manager<TimeMgr>(CreationRule::FirstUse); }
+engine::Ref<LuaMgr> CoreEntry::gLuaMgr() { return Manager<LuaMgr>(CreationRule::FirstUse); }
 engine::Ref<MainThreadDispatcher> CoreEntry::gMainThreadDispatcher() {
-    return Manager<MainThreadDispatcher>(Rule::FirstUse);
+    return Manager<MainThreadDispatcher>(CreationRule::FirstUse);
 }
-engine::Ref<BaseTool> CoreEntry::gBaseTool() { return Manager<BaseTool>(Rule::FirstUse); }
-engine::Ref<ActorMgr> CoreEntry::gActorMgr() { return Manager<ActorMgr>(Rule::FirstUse); }
-engine::Ref<EntityMgr> CoreEntry::gEntityMgr() { return Manager<EntityMgr>(Rule::FirstUse); }
-engine::Ref<SceneLoader> CoreEntry::gSceneLoader() { return Manager<SceneLoader>(Rule::FirstUse); }
-engine::Ref<SceneObjMgr> CoreEntry::gSceneObjMgr() { return Manager<SceneObjMgr>(Rule::OnRoot); }
-engine::Ref<MorphMgr> CoreEntry::gMorphMgr() { return Manager<MorphMgr>(Rule::OnRoot); }
-engine::Ref<GameLogicMgr> CoreEntry::gGameMgr() { return Manager<GameLogicMgr>(Rule::FirstUse); }
-engine::Ref<BuffMgr> CoreEntry::gBuffMgr() { return Manager<BuffMgr>(Rule::FirstUse); }
-engine::Ref<CameraMgr> CoreEntry::gCameraMgr() { return Manager<CameraMgr>(Rule::FirstUse); }
-engine::Ref<MainPanelMgr> CoreEntry::gMainPanelMgr() { return Manager<MainPanelMgr>(Rule::FirstUse); }
-engine::Ref<JoyStickMgr> CoreEntry::gJoystickMgr() { return Manager<JoyStickMgr>(Rule::FirstUse); }
-engine::Ref<HttpDownloadManager> CoreEntry::gHttpDownloadMgr() { return Manager<HttpDownloadManager>(Rule::FirstUse); }
-engine::Ref<GameObjPoolMgr> CoreEntry::gGameObjPoolMgr() { return Manager<GameObjPoolMgr>(Rule::Renewed); }
-engine::Ref<GameDBMgr> CoreEntry::gGameDBMgr() { return Manager<GameDBMgr>(Rule::Renewed); }
-engine::Ref<AudioMgr> CoreEntry::gAudioMgr() { return Manager<AudioMgr>(Rule::Renewed); }
-engine::Ref<SceneMgr> CoreEntry::gSceneMgr() { return Manager<SceneMgr>(Rule::RenewedOnRoot); }
-engine::Ref<AutoAIMgr> CoreEntry::gAutoAIMgr() { return Manager<AutoAIMgr>(Rule::RenewedOnRoot); }
+engine::Ref<BaseTool> CoreEntry::gBaseTool() { return Manager<BaseTool>(CreationRule::FirstUse); }
+engine::Ref<ActorMgr> CoreEntry::gActorMgr() { return Manager<ActorMgr>(CreationRule::FirstUse); }
+engine::Ref<EntityMgr> CoreEntry::gEntityMgr() { return Manager<EntityMgr>(CreationRule::FirstUse); }
+engine::Ref<SceneLoader> CoreEntry::gSceneLoader() { return Manager<SceneLoader>(CreationRule::FirstUse); }
+engine::Ref<SceneObjMgr> CoreEntry::gSceneObjMgr() { return Manager<SceneObjMgr>(CreationRule::OnRoot); }
+engine::Ref<MorphMgr> CoreEntry::gMorphMgr() { return Manager<MorphMgr>(CreationRule::OnRoot); }
+engine::Ref<GameLogicMgr> CoreEntry::gGameMgr() { return Manager<GameLogicMgr>(CreationRule::FirstUse); }
+engine::Ref<BuffMgr> CoreEntry::gBuffMgr() { return Manager<BuffMgr>(CreationRule::FirstUse); }
+engine::Ref<CameraMgr> CoreEntry::gCameraMgr() { return Manager<CameraMgr>(CreationRule::FirstUse); }
+engine::Ref<MainPanelMgr> CoreEntry::gMainPanelMgr() { return Manager<MainPanelMgr>(CreationRule::FirstUse); }
+engine::Ref<JoyStickMgr> CoreEntry::gJoystickMgr() { return Manager<JoyStickMgr>(CreationRule::FirstUse); }
+engine::Ref<HttpDownloadManager> CoreEntry::gHttpDownloadMgr() {
+    return Manager<HttpDownloadManager>(CreationRule::FirstUse);
+}
+engine::Ref<GameObjPoolMgr> CoreEntry::gGameObjPoolMgr() { return Manager<GameObjPoolMgr>(CreationRule::Renewed); }
+engine::Ref<GameDBMgr> CoreEntry::gGameDBMgr() { return Manager<GameDBMgr>(CreationRule::Renewed); }
+engine::Ref<AudioMgr> CoreEntry::gAudioMgr() { return Manager<AudioMgr>(CreationRule::Renewed); }
+engine::Ref<SceneMgr> CoreEntry::gSceneMgr() { return Manager<SceneMgr>(CreationRule::RenewedOnRoot); }
+engine::Ref<AutoAIMgr> CoreEntry::gAutoAIMgr() { return Manager<AutoAIMgr>(CreationRule::RenewedOnRoot); }
 // CoreInit creates these three.
-engine::Ref<SkillMgr> CoreEntry::gSkillMgr() { return Kept<SkillMgr>(); }
-engine::Ref<ObjectPoolManager> CoreEntry::gObjPoolMgr() { return Kept<ObjectPoolManager>(); }
-engine::Ref<TreyakSystem> CoreEntry::gTreyakSystem() { return Kept<TreyakSystem>(); }
+engine::Ref<SkillMgr> CoreEntry::gSkillMgr() { return ManagerRef<SkillMgr>(); }
+engine::Ref<ObjectPoolManager> CoreEntry::gObjPoolMgr() { return ManagerRef<ObjectPoolManager>(); }
+engine::Ref<TreyakSystem> CoreEntry::gTreyakSystem() { return ManagerRef<TreyakSystem>(); }
 
 engine::Ref<engine::Component> CoreEntry::Helper() { return gTimeMgr(); }
 
@@ -190,7 +193,7 @@ namespace {
 
 // Returns a manager that is no component. It is created at the first call.
 template <class T>
-engine::Ptr<T> Plain() {
+engine::Ptr<T> PlainManager() {
     struct Holder {
         engine::Ptr<T> manager = engine::New<T>();
     };
@@ -203,17 +206,17 @@ struct SoundChoice {
 
 }  // namespace
 
-engine::Ptr<QEND::SoundEffectManager> CoreEntry::SoundEffectMgr() { return Plain<SoundEffectManager>(); }
-engine::Ptr<GameEffectManager> CoreEntry::GameEffectMgr() { return Plain<GameEffectManager>(); }
-engine::Ptr<MonsterPoolMgr> CoreEntry::gMonsterPoolMgr() { return Plain<MonsterPoolMgr>(); }
+engine::Ptr<QEND::SoundEffectManager> CoreEntry::SoundEffectMgr() { return PlainManager<SoundEffectManager>(); }
+engine::Ptr<GameEffectManager> CoreEntry::GameEffectMgr() { return PlainManager<GameEffectManager>(); }
+engine::Ptr<MonsterPoolMgr> CoreEntry::gMonsterPoolMgr() { return PlainManager<MonsterPoolMgr>(); }
 
-void CoreEntry::SetgLogMgr(engine::Ref<LogMgr> manager) { Kept<LogMgr>() = manager; }
-void CoreEntry::SetgTimeMgr(engine::Ref<TimeMgr> manager) { Kept<TimeMgr>() = manager; }
-void CoreEntry::SetgGameMgr(engine::Ref<GameLogicMgr> manager) { Kept<GameLogicMgr>() = manager; }
-void CoreEntry::SetgCameraMgr(engine::Ref<CameraMgr> manager) { Kept<CameraMgr>() = manager; }
-void CoreEntry::SetgSkillMgr(engine::Ref<SkillMgr> manager) { Kept<SkillMgr>() = manager; }
-void CoreEntry::SetgObjPoolMgr(engine::Ref<ObjectPoolManager> manager) { Kept<ObjectPoolManager>() = manager; }
-void CoreEntry::SetgTreyakSystem(engine::Ref<TreyakSystem> manager) { Kept<TreyakSystem>() = manager; }
+void CoreEntry::SetgLogMgr(engine::Ref<LogMgr> manager) { ManagerRef<LogMgr>() = manager; }
+void CoreEntry::SetgTimeMgr(engine::Ref<TimeMgr> manager) { ManagerRef<TimeMgr>() = manager; }
+void CoreEntry::SetgGameMgr(engine::Ref<GameLogicMgr> manager) { ManagerRef<GameLogicMgr>() = manager; }
+void CoreEntry::SetgCameraMgr(engine::Ref<CameraMgr> manager) { ManagerRef<CameraMgr>() = manager; }
+void CoreEntry::SetgSkillMgr(engine::Ref<SkillMgr> manager) { ManagerRef<SkillMgr>() = manager; }
+void CoreEntry::SetgObjPoolMgr(engine::Ref<ObjectPoolManager> manager) { ManagerRef<ObjectPoolManager>() = manager; }
+void CoreEntry::SetgTreyakSystem(engine::Ref<TreyakSystem> manager) { ManagerRef<TreyakSystem>() = manager; }
 
 GameSwitches& CoreEntry::Switches() { return engine::Shared<GameSwitches>(); }
 bool CoreEntry::GetInitUI() { return Switches().m_bInitUI; }
@@ -268,24 +271,24 @@ void CoreEntry::InitUI() {
 }
 
 void CoreEntry::enterFight() {
-    auto stage = Kept<GameLogicMgr>();
-    if (!stage) return;
+    auto gameLogic = ManagerRef<GameLogicMgr>();
+    if (!gameLogic) return;
     DungeonMgr::Instance().bLoadFirstUI = true;
     if (auto fighter = gAutoAIMgr()) fighter->SetAutoFight(false);
     SetInFightScene(true);
     EnableFightManagers(true);
-    stage->resumeGame();
+    gameLogic->resumeGame();
     gEventMgr()->TriggerEvent(GE_FuBen_enter);
     gTimeMgr()->SetGlobalScale(1);
 }
 
 void CoreEntry::leaveFight() {
-    auto stage = Kept<GameLogicMgr>();
-    if (!stage) return;
+    auto gameLogic = ManagerRef<GameLogicMgr>();
+    if (!gameLogic) return;
     SetInFightScene(false);
     EnableFightManagers(false);
     Switches().m_bInitUI = false;
-    stage->SetPvpType(PVP_TYPE_NOPE);
+    gameLogic->SetPvpType(PVP_TYPE_NOPE);
     gEventMgr()->TriggerEvent(GE_FuBen_exit);
     gTimeMgr()->SetGlobalScale(1);
     if (auto pools = gObjPoolMgr()) pools->ReleaseObjectPool();
@@ -328,8 +331,8 @@ engine::Ref<engine::Camera> CoreEntry::GetMainCamera() {
 }
 
 engine::Task CoreEntry::WaitingForReady() {
-    if (auto stage = gGameMgr()) {
-        engine::Task waiting = StartTask(stage->WaitingForRemotePlayers());
+    if (auto gameLogic = gGameMgr()) {
+        engine::Task waiting = StartTask(gameLogic->WaitingForRemotePlayers());
         co_await waiting;
     }
 }

@@ -25,13 +25,13 @@
 namespace QEND {
 
 void InitGame::Describe(engine::Type<InitGame>& type) {
-    type.Base<WayToLogin>()
+    type.Base<LoginTransition>()
         .StaticProperty<&InitGame::_textureBg, &InitGame::Set_textureBg>()
         .Methods<&InitGame::Init, &InitGame::InitEnd>();
 }
 
-engine::Ptr<engine::Texture> InitGame::_textureBg() { return LoadingScreen::KeptPicture(); }
-void InitGame::Set_textureBg(engine::Ptr<engine::Texture> texture) { LoadingScreen::KeptPicture() = texture; }
+engine::Ptr<engine::Texture> InitGame::_textureBg() { return LoadingScreen::UpdateWindowPicture(); }
+void InitGame::Set_textureBg(engine::Ptr<engine::Texture> texture) { LoadingScreen::UpdateWindowPicture() = texture; }
 
 void InitGame::OnFirstFrame() {
     Init();
@@ -45,19 +45,19 @@ void InitGame::Init() {
     const auto& hub = CoreEntry::Instance();
     log::Info("CoreEntry.Instance {0}", hub.Owner().Name());
     // Each step has its own guard: the game starts even if one of them fails.
-    engine::Guard("the account", [] { Account::Instance().Init(); });
+    engine::RunAndLogFailure("the account", [] { Account::Instance().Init(); });
     MapMgr::Instance().Init();
     CoreEntry::gGameMgr()->Init();
-    engine::Guard("the settings of the log", [] { LogMgr::LoginInit(); });
-    engine::Guard("the settings of the device", [] {
+    engine::RunAndLogFailure("the settings of the log", [] { LogMgr::LoginInit(); });
+    engine::RunAndLogFailure("the settings of the device", [] {
         auto& device = engine::Shared<engine::Device>();
         device.sleepTimeout = engine::Device::neverSleep;
         engine::Shared<engine::Preferences>().SetText("Language", "Chinese");
         int32_t frameRate = ClientSetting::Instance().GetIntValue("TargetFrame");
         if (frameRate > 0) device.targetFrameRate = frameRate;
     });
-    engine::Guard("the list of bundles", [] { RecordeBundles::Instance().Begin(); });
-    engine::Guard("the crash reporter", [] {
+    engine::RunAndLogFailure("the list of bundles", [] { RecordeBundles::Instance().Begin(); });
+    engine::RunAndLogFailure("the crash reporter", [] {
         auto& runtime = engine::Runtime::Current();
         if (!ClientSetting::Instance().GetBoolValue("CrashReport") || runtime.Find("LogCatchMgr")) return;
         engine::SceneObject* reporter = runtime.Create("LogCatchMgr");
@@ -66,7 +66,7 @@ void InitGame::Init() {
     });
 }
 
-void InitGame::ReadScripts() {
+void InitGame::FindStartFunctions() {
     SDKMgr::Instance().TrackGameLog("3000", "开始加载lua配置");
     auto scripts = LuaMgr::Instance()->Globals();
     m_LuaInitCall = scripts->GetPath<engine::Callback<bool()>>("InitGame");
@@ -79,7 +79,7 @@ void InitGame::ReadScripts() {
 engine::Task InitGame::InitProcess() {
     // The window's first picture, the search for the scripts' functions and the scripts' start have a frame each.
     co_await engine::NextFrame();
-    ReadScripts();
+    FindStartFunctions();
     co_await engine::NextFrame();
     float configPercent = engine::Random::OfThread().Range(0.3f, 0.5f);
     engine::Task scripts = StartScripts(configPercent);
@@ -124,8 +124,8 @@ void InitGame::InitEnd() {
     HPBarManager::Instance().RegisterGameEventListener();
     CutSceneManager::Instance().RegisterGameEventListener();
     MainRole::Instance().handle = 0;
-    engine::Guard("the panels of the start", [] { CoreEntry::gMainPanelMgr()->Release(false); });
-    engine::Guard("the screen's settings", [] { SettingManager::Instance().SetScreenResolution(); });
+    engine::RunAndLogFailure("the panels of the start", [] { CoreEntry::gMainPanelMgr()->Release(false); });
+    engine::RunAndLogFailure("the screen's settings", [] { SettingManager::Instance().SetScreenResolution(); });
 }
 
 }  // namespace QEND

@@ -7,11 +7,11 @@
 
 #include "engine/render/Texture.h"
 #include "engine/type/Callback.h"
-#include "start/WayToLogin.h"
+#include "start/LoginTransition.h"
 
 namespace QEND {
 
-class InitGame : public WayToLogin {
+class InitGame : public LoginTransition {
 public:
     static void Describe(engine::Type<InitGame>& type);
 
@@ -30,7 +30,7 @@ private:
     // How many seconds of each frame the scripts' start may use.
     static constexpr double gap = 0.05;
 
-    void ReadScripts();
+    void FindStartFunctions();
     engine::Task StartScripts(float share);
 
     engine::Callback<bool()> m_LuaInitCall;

@@ -9,14 +9,14 @@
 
 namespace QEND {
 
-void LoginOut::Describe(engine::Type<LoginOut>& type) { type.Base<WayToLogin>().Methods<&LoginOut::ClearScene>(); }
+void LoginOut::Describe(engine::Type<LoginOut>& type) { type.Base<LoginTransition>().Methods<&LoginOut::ClearScene>(); }
 
 void LoginOut::OnFirstFrame() {
     ShowWindow();
     _bgImg = InitUI->Backdrop();
     if (_bgImg) CommonTools::SetLoadImage(*_bgImg, "Bg_loading", 0);
     InitUI->SetProgress(0);
-    engine::Guard("clearing the last map", [&] { ClearScene(); });
+    engine::RunAndLogFailure("clearing the last map", [&] { ClearScene(); });
     Begin();
 }
 

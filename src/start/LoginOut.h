@@ -2,11 +2,11 @@
 // screen.
 #pragma once
 
-#include "start/WayToLogin.h"
+#include "start/LoginTransition.h"
 
 namespace QEND {
 
-class LoginOut : public WayToLogin {
+class LoginOut : public LoginTransition {
 public:
     static void Describe(engine::Type<LoginOut>& type);
 

@@ -31,7 +31,8 @@ void IModuleServer::RegisterClassFactory(IModule& module) {
 
 void IModuleServer::InitializeAllModules() {
     // If a module fails, the game goes on with the others.
-    for (const auto& module : mLogicModules) engine::Guard(module->GetType().Name(), [&] { module->InitializeSrv(); });
+    for (const auto& module : mLogicModules)
+        engine::RunAndLogFailure(module->GetType().Name(), [&] { module->InitializeSrv(); });
 }
 
 ModuleServer& ModuleServer::MS() {

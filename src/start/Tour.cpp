@@ -21,7 +21,7 @@ bool IsWithin(const engine::SceneObject* object, const engine::SceneObject* oute
 
 void Tour::Describe(engine::Type<Tour>& type) {
     type.StaticProperties<&Tour::Instance>()
-        .States<&Tour::wanted, &Tour::skills, &Tour::story>()
+        .ScriptOnlyFields<&Tour::wanted, &Tour::skills, &Tour::story>()
         .Methods<&Tour::Now, &Tour::Tap, &Tour::Press, &Tour::PressAt, &Tour::Move, &Tour::Release, &Tour::Type,
                  &Tour::Arrive, &Tour::End>();
 }
@@ -35,14 +35,14 @@ std::string Tour::Tap(const engine::Ref<engine::SceneObject>& object) {
 std::string Tour::Press(const engine::Ref<engine::SceneObject>& object) {
     if (!object || !object->ActiveInHierarchy()) return "it does not show";
     if (!object->FindAbove<engine::Canvas>()) return "it lies on no panel";
-    const engine::Vec2 place = engine::RectTransform::Of(*object).MiddleOnScreen();
+    const engine::Vec2 place = engine::RectTransform::GetOrConvert(*object).MiddleOnScreen();
     auto hits = engine::Shared<engine::Ui>().HitTest(place);
     if (hits.empty()) return "it takes no touch";
     const engine::SceneObject* front = hits.front().object.Get();
     if (!IsWithin(front, object.Get())) return front->Name() + " covers it";
     const auto& pointers = engine::Shared<engine::PointerInput>();
-    if (!pointers.IsMeant(hits.front().object.Get(), place)) return "it rests";
-    if (pointers.IsWaiting(*object)) return "it is busy";
+    if (!pointers.IsPressAccepted(hits.front().object.Get(), place)) return "it rests";
+    if (pointers.IsClickBusy(*object)) return "it is busy";
     Touch(place);
     return {};
 }
@@ -80,8 +80,8 @@ void Tour::Arrive(const std::string& name) {
 }
 
 void Tour::End(const std::string& failure) {
-    through = failure.empty();
-    if (through)
+    isSuccess = failure.empty();
+    if (isSuccess)
         engine::log::Info("tour: all is well");
     else
         engine::log::Error("tour: " + failure);

@@ -34,7 +34,7 @@ public:
     // Puts a finger on a place in the world, as Press.
     std::string PressAt(const engine::Vec3& place);
     // Moves the finger by so many pixels.
-    void Move(engine::Vec2 way);
+    void Move(engine::Vec2 offset);
     // Lifts the finger.
     void Release();
     // Keys for the field that has the focus; "\b" and "\n" are Backspace and Return.
@@ -48,14 +48,14 @@ public:
     // Ends the game. The tour has succeeded if `failure` is empty.
     void End(const std::string& failure);
     // Returns whether the tour has succeeded.
-    bool Through() const { return through; }
+    bool HasSucceeded() const { return isSuccess; }
 
 private:
     void Touch(engine::Vec2 place);
 
     engine::Vec2 finger;  // the place of the finger, or its last one
     std::string screen;
-    bool through = false;
+    bool isSuccess = false;
 };
 
 }  // namespace QEND

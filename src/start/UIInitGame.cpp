@@ -12,7 +12,7 @@ void UIInitGame::Describe(engine::Type<UIInitGame>& type) {
     using Self = UIInitGame;
     type.Base<LoadingScreen>()
         .Fields<&Self::ProgresXStart, &Self::ProgresXEnd, &Self::Progress>()
-        .States<&Self::IS_REVIEW>()
+        .ScriptOnlyFields<&Self::IS_REVIEW>()
         .Methods<&Self::SetProgress, &Self::SetLoadTip, &Self::SetHideProgress, &Self::SetTip>();
 }
 
@@ -39,7 +39,7 @@ void UIInitGame::SetHideProgress() {
 engine::Task UIInitGame::SetTip() {
     if (!IS_REVIEW) co_return;
     co_await engine::Seconds(0.5);
-    engine::Task tips = TurnTips();
+    engine::Task tips = CycleTips();
     co_await tips;
 }
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/Choice.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
+#include "core/ScriptSetting.h"
 #include "engine/text/Text.h"
 #include "res/FileHelper.h"
 #include "res/LoadModule.h"
@@ -14,7 +14,7 @@
 namespace QEND {
 namespace {
 
-struct AtlasChoices {
+struct AtlasSettings {
     std::string greyShader = "Shaders/UI/UIGrey";  // only scripts read this path; UIGrey() finds the shader by its name
 };
 
@@ -33,7 +33,7 @@ void AtlasSpriteManager::Describe(engine::Type<AtlasSpriteManager>& type) {
     using Manager = AtlasSpriteManager;
     type.StaticProperties<&Manager::Instance>()
         .StaticProperty("_instance", &Manager::Instance)
-        .StaticState<&Choice<&AtlasChoices::greyShader>>("PATH_UI_GREY")
+        .StaticField<&ScriptSetting<&AtlasSettings::greyShader>>("PATH_UI_GREY")
         .Constant("PATH_RT_MATERIAL", std::string(PATH_RT_MATERIAL))
         .Method("GetSprite", static_cast<Sprite (Manager::*)(const std::string&, bool, const std::string&)>(
                                  &AtlasSpriteManager::GetSprite))
@@ -78,7 +78,7 @@ const AtlasHolder::SpriteMap* AtlasSpriteManager::SpritesOf(const std::string& a
     auto found = m_AtlasSprites.find(atlasName);
     if (found == m_AtlasSprites.end()) {
         auto loaded = LoadAtlas(atlasName);
-        if (!loaded && LoadModule::Instance()->IsToCome(FileHelper::CheckBundleName(AtlasPath(atlasName))))
+        if (!loaded && LoadModule::Instance()->IsAwaitingDownload(FileHelper::CheckBundleName(AtlasPath(atlasName))))
             return nullptr;
         found = m_AtlasSprites.emplace(atlasName, std::move(loaded)).first;
     }

@@ -14,30 +14,31 @@ namespace QEND {
 void OnButtonPressed::Describe(engine::Type<OnButtonPressed>& type) {
     type.Base<engine::Component>()
         .Fields<&OnButtonPressed::delay>()
-        .States<&OnButtonPressed::action>()
+        .ScriptOnlyFields<&OnButtonPressed::action>()
         .Fields<&OnButtonPressed::mgw>()
         .Methods<&OnButtonPressed::OnPointerDown, &OnButtonPressed::OnPointerUp, &OnButtonPressed::OnPointerExit>();
 }
 
-void OnButtonPressed::Act() const {
+void OnButtonPressed::CallAction() const {
     if (action) action();
 }
 
 void OnButtonPressed::OnPointerDown(engine::PointerEvent&) {
     isDown = true;
     lastIsDownTime = GameTime();
-    engine::Guard("OnButtonPressed", [&] { Act(); });
+    engine::RunAndLogFailure("OnButtonPressed", [&] { CallAction(); });
     if (!mgw) return;
     mgw->OnButtonClick();
     log::Info("---------00----------");
 }
 
 void OnButtonPressed::OnFrame() {
-    constexpr double frames = 60, hair = 1e-6;
-    const double pause = (std::floor(std::max(0.0, static_cast<double>(delay)) * frames) + 1) / frames;
-    while (isDown && GameTime() - lastIsDownTime > pause - hair) {
+    constexpr double framesPerSecond = 60, tolerance = 1e-6;
+    const double pause =
+        (std::floor(std::max(0.0, static_cast<double>(delay)) * framesPerSecond) + 1) / framesPerSecond;
+    while (isDown && GameTime() - lastIsDownTime > pause - tolerance) {
         lastIsDownTime += pause;
-        Act();
+        CallAction();
     }
 }
 
@@ -57,7 +58,7 @@ void GetRewardBtnCommon::OnEnabled() {
 }
 
 void GetRewardBtnCommon::SetColliderActive(bool flag) {
-    Make();
+    EnsureInitialized();
     CancelScheduled<&GetRewardBtnCommon::SwitchOn>();
     if (auto button = GetComponent<engine::Button>()) button->SetEnabled(flag);
 }
@@ -68,7 +69,7 @@ void ToggleText::Describe(engine::Type<ToggleText>& type) {
         .Fields<&Self::MarkObj, &Self::SelectOutLin, &Self::SelectColor, &Self::SelectFontSize, &Self::DefaultOutLin,
                 &Self::DefaultColor, &Self::DefaultFontSize, &Self::Index, &Self::mText, &Self::mTextOutLine,
                 &Self::mCheckEffect>()
-        .States<&Self::mToggle, &Self::mEffectAni, &Self::bClickSound, &Self::action>()
+        .ScriptOnlyFields<&Self::mToggle, &Self::mEffectAni, &Self::bClickSound, &Self::action>()
         .Methods<&Self::SetText, &Self::OnToggleClick, &Self::DelayClickSound>()
         .Method("OnEnable", &Self::OnEnabled);
 }

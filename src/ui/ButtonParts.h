@@ -1,7 +1,7 @@
 // Components for buttons and toggles, for scripts.
 #pragma once
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Outline.h"
@@ -31,21 +31,21 @@ public:
     void OnDisabled() override { isDown = false; }
 
 private:
-    void Act() const;
+    void CallAction() const;
 
     bool isDown = false;
     double lastIsDownTime = 0;
 };
 
 // Disables the button on its object for one second after OnClick().
-class GetRewardBtnCommon : public engine::MadeWhenTold<engine::Component> {
+class GetRewardBtnCommon : public engine::LazyComponent<engine::Component> {
 public:
     static void Describe(engine::Type<GetRewardBtnCommon>& type);
 
     void OnClick();
     void SetColliderActive(bool flag);  // sets whether the button takes clicks
     void SwitchOn() { SetColliderActive(true); }
-    void OnMade() override { SwitchOn(); }
+    void OnInitialized() override { SwitchOn(); }
     void OnEnabled() override;
 };
 

@@ -34,9 +34,12 @@ void ChatInput::OnValueChange(std::string text) {
     const auto* field = Owner().GetComponent<engine::InputField>();
     const auto shorter = static_cast<ptrdiff_t>(std::min(before.size(), after.size()));
     const auto head = std::ranges::mismatch(before, after).in1 - before.begin();
-    const auto most = std::mismatch(before.rbegin(), before.rbegin() + shorter, after.rbegin()).first - before.rbegin();
-    const auto behind = static_cast<ptrdiff_t>(after.size() - std::min(after.size(), field ? field->Caret() : 0));
-    const auto tail = std::clamp(behind, std::min(most, shorter - head), most), at = std::min(head, shorter - tail);
+    const auto maxTail =
+        std::mismatch(before.rbegin(), before.rbegin() + shorter, after.rbegin()).first - before.rbegin();
+    const auto unitsAfterCaret =
+        static_cast<ptrdiff_t>(after.size() - std::min(after.size(), field ? field->Caret() : 0));
+    const auto tail = std::clamp(unitsAfterCaret, std::min(maxTail, shorter - head), maxTail),
+               at = std::min(head, shorter - tail);
     const auto end = static_cast<ptrdiff_t>(before.size()) - tail;
     const auto more = static_cast<int32_t>(after.size()) - static_cast<int32_t>(before.size());
     std::erase_if(m_SendInfo, [&](const ExtraInfo& part) { return at < part.EndIndex && end > part.StartIndex; });

@@ -44,13 +44,15 @@ void CircleDrag::DragTo(int32_t offset) {
     DragEndEffect();
 }
 
-engine::Vec2 CircleDrag::PointOf(const engine::PointerEvent& event, engine::Vec2 screen) const {
-    return engine::RectTransform::Of(Owner()).ScreenToLocal(screen, event.pressCamera.Get()).value_or(engine::Vec2());
+engine::Vec2 CircleDrag::ScreenToList(const engine::PointerEvent& event, engine::Vec2 screen) const {
+    return engine::RectTransform::GetOrConvert(Owner())
+        .ScreenToLocal(screen, event.pressCamera.Get())
+        .value_or(engine::Vec2());
 }
 
 void CircleDrag::OnEndDrag(engine::PointerEvent& event) {
-    const auto way = m_grip.Follow(event.finger, PointOf(event, event.position));
-    m_grip.LetGo(event.finger);
+    const auto way = m_grip.MoveFinger(event.finger, ScreenToList(event, event.position));
+    m_grip.Release(event.finger);
     if (!way || std::abs(way->x) <= changeSize) return;
     DragTo(way->x > 0 ? -1 : 1);
     onCenterChange->Invoke();

@@ -37,9 +37,9 @@ public:
     void DragTo(int32_t offset);
 
     void OnEnabled() override { dataSet(); }
-    void OnDisabled() override { m_grip.LetGo(); }
+    void OnDisabled() override { m_grip.Release(); }
     void OnBeginDrag(engine::PointerEvent& event) override {
-        m_grip.Take(event.finger, PointOf(event, event.position - event.movement));
+        m_grip.AddFinger(event.finger, ScreenToList(event, event.position - event.movement));
     }
     void OnEndDrag(engine::PointerEvent& event) override;
 
@@ -50,7 +50,7 @@ private:
         engine::Vec3 defaultPos;
     };
 
-    engine::Vec2 PointOf(const engine::PointerEvent& event, engine::Vec2 screen) const;
+    engine::Vec2 ScreenToList(const engine::PointerEvent& event, engine::Vec2 screen) const;
     void DragEndEffect();
 
     std::vector<CircleDragData> dataList;

@@ -17,7 +17,7 @@ namespace {
 
 constexpr float pi = std::numbers::pi_v<float>, circle = 2 * pi;
 
-float Wrap(float angle) { return angle - circle * std::floor(angle / circle); }
+float WrapAngle(float angle) { return angle - circle * std::floor(angle / circle); }
 
 }  // namespace
 
@@ -40,14 +40,14 @@ void CircleList::ResetItemPosition() {
     SetPosiztionByDistance();
 }
 
-void CircleList::Respace() {
+void CircleList::UpdateSpacing() {
     bool fixed = IsFixIntervalAngle && IntervalAngle != 0;
     auto count = static_cast<float>(std::max<size_t>(1, mItemTransformList.size()));
     mDeltaAngle = fixed ? ToRadians(IntervalAngle) : circle / count;
     SetPosiztionByDistance();
 }
 
-void CircleList::Take(Item& item, size_t index) {
+void CircleList::InsertChild(Item& item, size_t index) {
     item.SetParent(&GetTransform(), false);
     if (item.Parent() != &GetTransform()) return;  // refused: the item is the list itself or holds it
     mItemTransformList.insert(mItemTransformList.begin() + static_cast<ptrdiff_t>(index), &item);
@@ -55,20 +55,20 @@ void CircleList::Take(Item& item, size_t index) {
 }
 
 void CircleList::BatchAddItem(const Items& items) {
-    for (const auto& item : items) Take(*item, mItemTransformList.size());
-    Respace();
+    for (const auto& item : items) InsertChild(*item, mItemTransformList.size());
+    UpdateSpacing();
 }
 
 void CircleList::InsertItem(int32_t index, Item& item) {
-    Take(item, std::min(static_cast<size_t>(std::max(index, 0)), mItemTransformList.size()));
-    Respace();
+    InsertChild(item, std::min(static_cast<size_t>(std::max(index, 0)), mItemTransformList.size()));
+    UpdateSpacing();
 }
 
 void CircleList::RemoveItem(Item* item) {
     std::erase(mItemTransformList, engine::Ref<Item>(item));
     std::erase(mAssistmItemTransformList, engine::Ref<Item>(item));
     if (item) engine::Runtime::Current().Destroy(&item->Owner());
-    Respace();
+    UpdateSpacing();
 }
 
 void CircleList::SetPosiztionByDistance() {
@@ -76,18 +76,18 @@ void CircleList::SetPosiztionByDistance() {
     for (size_t i = 0; i < mItemTransformList.size(); ++i) {
         auto& item = mItemTransformList[i];
         if (!item) continue;
-        float angle = Wrap(mRotateAngle + static_cast<float>(i) * step);
+        float angle = WrapAngle(mRotateAngle + static_cast<float>(i) * step);
         // Moves the items on both sides closer to the top, as AdjustArg asks for.
         bool right = angle < pi;
-        float half = right ? angle : circle - angle;
-        half *= AdjustArg + half * (1 - AdjustArg) / pi;
-        angle = right ? half : circle - half;
-        item->Owner().SetActive(!IsHideBehind || half >= pi / 2);
+        float angleFromTop = right ? angle : circle - angle;
+        angleFromTop *= AdjustArg + angleFromTop * (1 - AdjustArg) / pi;
+        angle = right ? angleFromTop : circle - angleFromTop;
+        item->Owner().SetActive(!IsHideBehind || angleFromTop >= pi / 2);
 
         Vec2 at{std::sin(angle) * RadiusX, std::cos(angle) * RadiusY};
         float sine = std::sin(OriginalRotation), cosine = std::cos(OriginalRotation);
         item->SetAnchoredPosition({CenterX + at.x * cosine + at.y * sine, CenterY + at.y * cosine - at.x * sine});
-        float scale = MinScale + half * (MaxScale - MinScale) / pi;
+        float scale = MinScale + angleFromTop * (MaxScale - MinScale) / pi;
         item->SetLocalScale({scale, scale, scale});
     }
     std::ranges::stable_sort(mAssistmItemTransformList, {},
@@ -99,17 +99,19 @@ void CircleList::SetPosiztionByDistance() {
 
 float CircleList::AddToRotateAngle(float delt, bool isLimitAngle) {
     auto count = static_cast<float>(mItemTransformList.size());
-    if (!isLimitAngle || count == 0 || count * IntervalAngle >= 360) return mRotateAngle = Wrap(mRotateAngle + delt);
+    if (!isLimitAngle || count == 0 || count * IntervalAngle >= 360)
+        return mRotateAngle = WrapAngle(mRotateAngle + delt);
     // The angles of the first item at which one end of the list is at its right limit, or the other end at its left
     // one.
     const float right = ToRadians(90 + LimitAngle), left = ToRadians(270 - LimitAngle);
     const float chain = (count - 1) * mDeltaAngle;
-    const float one = IsCCW ? right + chain : right, other = IsCCW ? left : left - chain;
-    const float middle = (one + other) / 2, reach = std::abs(one - other) / 2;
+    const float firstLimit = IsCCW ? right + chain : right, secondLimit = IsCCW ? left : left - chain;
+    const float middle = (firstLimit + secondLimit) / 2, halfRange = std::abs(firstLimit - secondLimit) / 2;
     // A list that begins beyond the limits follows the finger until it is between them.
-    constexpr float hair = 1e-4f;
+    constexpr float tolerance = 1e-4f;
     const float at = std::remainder(mRotateAngle - middle, circle), next = at + delt;
-    return mRotateAngle = Wrap(middle + (std::abs(at) > reach + hair ? next : std::clamp(next, -reach, reach)));
+    return mRotateAngle = WrapAngle(
+               middle + (std::abs(at) > halfRange + tolerance ? next : std::clamp(next, -halfRange, halfRange)));
 }
 
 void CircleList::OnLateFrame() {
@@ -120,7 +122,7 @@ void CircleList::OnLateFrame() {
 
 void CircleList::OnDrag(engine::PointerEvent& event) {
     constexpr float perPixel = 0.005f;
-    auto point = Item::Of(Owner()).ScreenToLocal(event.position, event.pressCamera.Get());
+    auto point = Item::GetOrConvert(Owner()).ScreenToLocal(event.position, event.pressCamera.Get());
     if (!point) return;
     Vec2 way = *point - Vec2{CenterX, CenterY};
     Vec2 tangent = engine::Unit(Vec2{way.y, -way.x});

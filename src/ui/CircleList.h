@@ -50,8 +50,8 @@ public:
     void OnPointerUp(engine::PointerEvent&) override { mIsDragging = false; }
 
 private:
-    void Take(Item& item, size_t index);
-    void Respace();
+    void InsertChild(Item& item, size_t index);
+    void UpdateSpacing();
     void SetPosiztionByDistance();
 
     Items mItemTransformList;

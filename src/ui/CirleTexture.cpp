@@ -13,8 +13,8 @@ void CirleTexture::Describe(engine::Type<CirleTexture>& type) {
 }
 
 void CirleTexture::SetSpriteName() {
-    auto round = Owner().GetOrAddComponent<engine::RawImage>();
-    round->material = engine::New<engine::Material>(CoreEntry::gResLoader()->LoadShader("Self/Circular"));
+    auto roundImage = Owner().GetOrAddComponent<engine::RawImage>();
+    roundImage->material = engine::New<engine::Material>(CoreEntry::gResLoader()->LoadShader("Self/Circular"));
     auto image = GetComponent<engine::Image>();
     auto sprite = image ? image->GetSprite() : nullptr;
     if (!sprite || !sprite->GetTexture()) return;
@@ -22,12 +22,12 @@ void CirleTexture::SetSpriteName() {
     const engine::Rect& area = sprite->Area();
     auto part = [](float value) { return static_cast<int32_t>(value); };
     auto picture = engine::New<engine::Texture>(part(area.width), part(area.height));
-    engine::Guard(Owner().Name(), [&] {
+    engine::RunAndLogFailure(Owner().Name(), [&] {
         picture->Write(0, 0, part(area.width), part(area.height),
                        sprite->GetTexture()->Read(part(area.x), part(area.y), part(area.width), part(area.height)));
     });
     picture->Apply();
-    round->SetTexture(picture);
+    roundImage->SetTexture(picture);
     image->SetEnabled(false);
 }
 

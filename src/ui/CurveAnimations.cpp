@@ -16,23 +16,23 @@ void ScaleAni::Describe(engine::Type<ScaleAni>& type) {
         .Methods<&Self::Play, &Self::Evaluate>();
 }
 
-void ScaleAni::OnMade() {
-    if (!Target) Target = &engine::RectTransform::Of(Owner());
+void ScaleAni::OnInitialized() {
+    if (!Target) Target = &engine::RectTransform::GetOrConvert(Owner());
     if (PlayOnAwake) Play();
 }
 
 void ScaleAni::Play() {
-    Make();
+    EnsureInitialized();
     SetEnabled(true);
     _count = 0;
-    _duration = CurveUtil::EndOf({CurveX.Get(), CurveY.Get()});
+    _duration = CurveUtil::LongestDuration({CurveX.Get(), CurveY.Get()});
     _playing = true;
     Evaluate(0);
 }
 
 void ScaleAni::Evaluate(float t) {
-    Make();
-    if (Target) Target->SetLocalScale({CurveUtil::At(CurveX, t, 1), CurveUtil::At(CurveY, t, 1), 1});
+    EnsureInitialized();
+    if (Target) Target->SetLocalScale({CurveUtil::EvaluateOr(CurveX, t, 1), CurveUtil::EvaluateOr(CurveY, t, 1), 1});
 }
 
 void ScaleAni::OnFrame() {
@@ -49,10 +49,10 @@ void GrowAnimation::Describe(engine::Type<GrowAnimation>& type) {
     type.Base<engine::Component>()
         .Fields<&Self::ShowImage>()
         .Methods<&Self::ShowGrowAnimation>()
-        .Defaults(0, FullCall())
+        .Defaults(0, FullCallback())
         .Methods<&Self::SetProgress>()
-        .States<&Self::_fullTime, &Self::_start, &Self::_end, &Self::_count, &Self::_countMax, &Self::_funllCall,
-                &Self::_fullCount>();
+        .ScriptOnlyFields<&Self::_fullTime, &Self::_start, &Self::_end, &Self::_count, &Self::_countMax,
+                          &Self::_funllCall, &Self::_fullCount>();
 }
 
 void GrowAnimation::OnCreated() {
@@ -64,7 +64,7 @@ void GrowAnimation::SetProgress(float p) {
     if (ShowImage) ShowImage->SetFillAmount(p);
 }
 
-void GrowAnimation::ShowGrowAnimation(float p, int32_t full, FullCall fullcall) {
+void GrowAnimation::ShowGrowAnimation(float p, int32_t full, FullCallback fullcall) {
     OnCreated();  // OnCreated() hasn't run yet if the object was never active
     if (!ShowImage) return;
     _fullTime = full;
@@ -86,18 +86,18 @@ void GrowAnimation::OnFrame() {
         _start = 0;
         _countMax = _fullTime > 0 ? 1 : 0.5f;
         _count = std::max(_countMax + _count, 0.01f);  // the next stretch gets the time that this frame has left
-        return Tell(++_fullCount);
+        return InvokeCallback(++_fullCount);
     }
     _count = 0;
     // The callback may start another animation; then the end of this one isn't reported.
-    const FullCall told = _funllCall;
-    if (_end >= 1) Tell(++_fullCount);
-    if (told == _funllCall && _count <= 0) Tell(0);
+    const FullCallback told = _funllCall;
+    if (_end >= 1) InvokeCallback(++_fullCount);
+    if (told == _funllCall && _count <= 0) InvokeCallback(0);
 }
 
-void GrowAnimation::Tell(int32_t count) {
-    const FullCall call = _funllCall;
-    if (call && !call.Dead()) engine::Guard("GrowAnimation", [&] { call(count); });
+void GrowAnimation::InvokeCallback(int32_t count) {
+    const FullCallback call = _funllCall;
+    if (call && !call.IsTargetGone()) engine::RunAndLogFailure("GrowAnimation", [&] { call(count); });
 }
 
 // --- JumpMark
@@ -107,27 +107,28 @@ void JumpMark::Describe(engine::Type<JumpMark>& type) {
         .StaticProperties<&JumpMark::DefaultCurve>()
         .Fields<&JumpMark::JumpCurve, &JumpMark::Range>()
         .Methods<&JumpMark::Stop>()
-        .States<&JumpMark::selfRT, &JumpMark::initPosition, &JumpMark::timeCount>();
+        .ScriptOnlyFields<&JumpMark::selfRT, &JumpMark::initPosition, &JumpMark::timeCount>();
 }
 
 engine::Ptr<engine::Curve> JumpMark::DefaultCurve() {
     return engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {0.3f, 1}, {0.6f, 0}});
 }
 
-void JumpMark::OnMade() {
-    selfRT = &engine::RectTransform::Of(Owner());
+void JumpMark::OnInitialized() {
+    selfRT = &engine::RectTransform::GetOrConvert(Owner());
     initPosition = selfRT->AnchoredPosition3D();
     if (JumpCurve) JumpCurve->SetLoops(true);
 }
 
 void JumpMark::OnFrame() {
     timeCount += FrameTime();
-    selfRT->SetAnchoredPosition3D(initPosition + engine::Vec3{0, CurveUtil::At(JumpCurve, timeCount, 0) * Range, 0});
+    selfRT->SetAnchoredPosition3D(initPosition +
+                                  engine::Vec3{0, CurveUtil::EvaluateOr(JumpCurve, timeCount, 0) * Range, 0});
 }
 
 void JumpMark::Stop(bool resetpos) {
     if (resetpos) {
-        Make();
+        EnsureInitialized();
         timeCount = 0;
         selfRT->SetAnchoredPosition3D(initPosition);
     }
@@ -137,19 +138,19 @@ void JumpMark::Stop(bool resetpos) {
 // --- LongLoop
 
 void LongLoop::Describe(engine::Type<LongLoop>& type) {
-    type.Base<engine::Component>().Fields<&LongLoop::LoopTime, &LongLoop::Obj>().States<&LongLoop::preTime>();
+    type.Base<engine::Component>().Fields<&LongLoop::LoopTime, &LongLoop::Obj>().ScriptOnlyFields<&LongLoop::preTime>();
 }
 
-void LongLoop::Show(bool shown) {
+void LongLoop::SetShown(bool shown) {
     preTime = shown ? GameTime() : 0;
     if (Obj) Obj->SetActive(shown);
 }
 
-void LongLoop::OnEnabled() { Show(true); }
+void LongLoop::OnEnabled() { SetShown(true); }
 
 void LongLoop::OnFrame() {
-    if (preTime == 0) Show(true);
-    if (GameTime() - preTime > static_cast<double>(LoopTime)) Show(false);
+    if (preTime == 0) SetShown(true);
+    if (GameTime() - preTime > static_cast<double>(LoopTime)) SetShown(false);
 }
 
 // --- SpriteSwith

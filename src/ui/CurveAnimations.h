@@ -3,7 +3,7 @@
 // scripts.
 #pragma once
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/type/Callback.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectTransform.h"
@@ -12,11 +12,11 @@
 namespace QEND {
 
 // Scales a part by two curves, once.
-class ScaleAni : public engine::MadeWhenTold<engine::Component> {
+class ScaleAni : public engine::LazyComponent<engine::Component> {
 public:
     static void Describe(engine::Type<ScaleAni>& type);
 
-    engine::Ptr<engine::Curve> CurveX = CurveUtil::Flat(1), CurveY = CurveUtil::Flat(1);
+    engine::Ptr<engine::Curve> CurveX = CurveUtil::CreateConstantCurve(1), CurveY = CurveUtil::CreateConstantCurve(1);
     bool PlayOnAwake = false;
     engine::Ref<engine::RectTransform> Target;  // null: the component's own object
 
@@ -24,7 +24,7 @@ public:
     void Play();
     void Evaluate(float t);
 
-    void OnMade() override;
+    void OnInitialized() override;
     void OnFrame() override;
 
 private:
@@ -35,30 +35,30 @@ private:
 // Fills a picture smoothly, such as an experience bar, which may become full several times on the way.
 class GrowAnimation : public engine::Component {
 public:
-    using FullCall = engine::Callback<void(int32_t count)>;
+    using FullCallback = engine::Callback<void(int32_t count)>;
     static void Describe(engine::Type<GrowAnimation>& type);
 
     engine::Ref<engine::Image> ShowImage;  // null: the image on the same object
 
     // Fills the picture up to the share `p` (0 to 1), after it has become full `full` times. Calls `fullcall` with 1,
     // 2, ... each time that it is full, and with 0 at the end.
-    void ShowGrowAnimation(float p, int32_t full, FullCall fullcall);
+    void ShowGrowAnimation(float p, int32_t full, FullCallback fullcall);
     void SetProgress(float p);
 
     void OnCreated() override;
     void OnFrame() override;
 
 private:
-    void Tell(int32_t count);
+    void InvokeCallback(int32_t count);
 
     int32_t _fullTime = 0;            // how many times it still becomes full
     float _start = 0, _end = 0;       // shares of the picture, 0 to 1
     float _count = 0, _countMax = 0;  // seconds of the present stretch: those left, and all
-    FullCall _funllCall;
+    FullCallback _funllCall;
     int32_t _fullCount = 0;
 };
 
-class JumpMark : public engine::MadeWhenTold<engine::Component> {
+class JumpMark : public engine::LazyComponent<engine::Component> {
 public:
     static void Describe(engine::Type<JumpMark>& type);
 
@@ -70,7 +70,7 @@ public:
     // Stops the hopping, and with `resetpos` puts the marker back to its place. When it is enabled again, it goes on.
     void Stop(bool resetpos);
 
-    void OnMade() override;
+    void OnInitialized() override;
     void OnFrame() override;
 
 private:
@@ -91,7 +91,7 @@ public:
     void OnFrame() override;
 
 private:
-    void Show(bool shown);
+    void SetShown(bool shown);
 
     double preTime = 0;  // game time of the last start; 0: the object is off and starts in the next frame
 };

@@ -31,9 +31,11 @@ engine::Ptr<Curve> CurveUtil::CreateAlphaIn(float s) {
     return curve;
 }
 
-engine::Ptr<Curve> CurveUtil::Flat(float value) { return engine::New<Curve>(Keys{{0, value}, {1, value}}); }
+engine::Ptr<Curve> CurveUtil::CreateConstantCurve(float value) {
+    return engine::New<Curve>(Keys{{0, value}, {1, value}});
+}
 
-float CurveUtil::EndOf(std::initializer_list<const Curve*> curves) {
+float CurveUtil::LongestDuration(std::initializer_list<const Curve*> curves) {
     float last = 0;
     for (const Curve* curve : curves) {
         if (curve) last = std::max(last, curve->LastTime());

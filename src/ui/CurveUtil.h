@@ -19,13 +19,13 @@ public:
     // Returns a curve that goes from 0 to 1 within `s` seconds, ever more slowly.
     static engine::Ptr<engine::Curve> CreateAlphaIn(float s);
     // Returns a curve with the same value for a second: the default where a template leaves a curve out.
-    static engine::Ptr<engine::Curve> Flat(float value);
-    // Returns the curve's value at `time`, or `otherwise` if the curve is null or has no keys, as in some templates.
-    static float At(const engine::Ptr<engine::Curve>& curve, float time, float otherwise) {
-        return curve && !curve->Keys().empty() ? curve->Evaluate(time) : otherwise;
+    static engine::Ptr<engine::Curve> CreateConstantCurve(float value);
+    // Returns the curve's value at `time`, or `fallback` if the curve is null or has no keys, as in some templates.
+    static float EvaluateOr(const engine::Ptr<engine::Curve>& curve, float time, float fallback) {
+        return curve && !curve->Keys().empty() ? curve->Evaluate(time) : fallback;
     }
     // Returns the time of the last key of all curves.
-    static float EndOf(std::initializer_list<const engine::Curve*> curves);
+    static float LongestDuration(std::initializer_list<const engine::Curve*> curves);
 };
 
 }  // namespace QEND

@@ -11,13 +11,13 @@ using engine::Vec2;
 
 void BaseDragChild::Describe(engine::Type<BaseDragChild>& type) {
     type.Base<engine::Component>()
-        .States<&BaseDragChild::mIndex, &BaseDragChild::mDataIndex>()
+        .ScriptOnlyFields<&BaseDragChild::mIndex, &BaseDragChild::mDataIndex>()
         .Methods<&BaseDragChild::Init, &BaseDragChild::UpdateData>();
 }
 
 void LuaDragChild::Describe(engine::Type<LuaDragChild>& type) { type.Base<BaseDragChild>(); }
 
-void LuaDragChild::Call(const char* function, const engine::Value& data) const {
+void LuaDragChild::CallScript(const char* function, const engine::Value& data) const {
     auto script = GetComponent<LuaBehaviour>();
     auto table = script ? script->InitLua() : nullptr;
     auto call = table ? table->Get<engine::Callback<void(engine::Value)>>(function) : nullptr;
@@ -33,22 +33,22 @@ void DragParent::Describe(engine::Type<DragParent>& type) {
                  &Self::OnMoveItem, &Self::GetNextShowItemIndex, &Self::GetBaseDragChildByDisableGroup,
                  &Self::SetItemPos, &Self::SetItemShowEnable>()
         .Properties<&Self::ActiveItemDis, &Self::DisableItemDis>()
-        .States<&Self::IsHorizontal, &Self::IsDisableHide>();
+        .ScriptOnlyFields<&Self::IsHorizontal, &Self::IsDisableHide>();
 }
 
-void DragParent::OnMade() {
+void DragParent::OnInitialized() {
     if (!mUIScrollView) mUIScrollView = GetComponent<engine::ScrollView>();
     if (mUIScrollView) mUIScrollView->onChange->Add({this, &DragParent::OnMove});
 }
 
 void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, const Data& dataGroup, int32_t posWidth,
                       int32_t posHeight, int32_t widthNum, bool isSync, bool horizontal, bool isDisableHide) {
-    Make();
-    bool hasChild = childPrefab && childPrefab->GetComponent<BaseDragChild>();
-    if (!mGrid || !mUIScrollView || !hasChild || widthNum < 1 || posWidth < 1 || posHeight < 1)
+    EnsureInitialized();
+    bool hasChildTemplate = childPrefab && childPrefab->GetComponent<BaseDragChild>();
+    if (!mGrid || !mUIScrollView || !hasChildTemplate || widthNum < 1 || posWidth < 1 || posHeight < 1)
         return log::Error("{0}: a list needs a grid, a scroll view, a template with a BaseDragChild, and sizes above 0",
                           Owner().Name());
-    StopTask(m_first);
+    StopTask(m_firstEntriesTask);
     IsHorizontal = horizontal;
     m_children.CleanUpActiveItem(IsDisableHide = isDisableHide);
     if (mChildPrefab != childPrefab) m_children.Clear();
@@ -67,62 +67,63 @@ void DragParent::Init(engine::SceneObject* childPrefab, int32_t defaultNum, cons
     mUIScrollView->Stop();
     mUIScrollView->SetPosition({0, 1});
     int32_t first = std::min(defaultNum, static_cast<int32_t>(mDataDic.size()));
-    m_firstCount = isSync ? first : 0;
+    m_firstEntryCount = isSync ? first : 0;
     if (isSync) return OnEnabled();
-    for (int32_t i = 0; i < first; ++i) Show(i);
+    for (int32_t i = 0; i < first; ++i) ShowEntry(i);
 }
 
 // With `isSync` the first children are made one in each frame, but only while the list is active. When it is active
 // again, the rest follow.
 void DragParent::OnEnabled() {
-    StopTask(m_first);
-    if (m_firstCount > 0 && Running()) m_first = StartTask(ShowFirst());
+    StopTask(m_firstEntriesTask);
+    if (m_firstEntryCount > 0 && Running()) m_firstEntriesTask = StartTask(ShowFirstEntries());
 }
 
-engine::Task DragParent::ShowFirst() {
-    for (int32_t i = 0; i < m_firstCount; ++i) {
-        if (Shows(i)) continue;  // the player has scrolled meanwhile
-        Show(i);
+engine::Task DragParent::ShowFirstEntries() {
+    for (int32_t i = 0; i < m_firstEntryCount; ++i) {
+        if (IsEntryShown(i)) continue;  // the player has scrolled meanwhile
+        ShowEntry(i);
         co_await engine::NextFrame();
     }
-    m_firstCount = 0;
+    m_firstEntryCount = 0;
 }
 
-bool DragParent::Shows(int32_t index) const {
+bool DragParent::IsEntryShown(int32_t index) const {
     return std::ranges::any_of(m_children.ActiveItemGroup,
                                [&](const auto& child) { return child && child->mIndex == index; });
 }
 
-void DragParent::Show(int32_t index) {
+void DragParent::ShowEntry(int32_t index) {
     engine::Ref<BaseDragChild> child = m_children.GetActiveItem(*mGrid, *mChildPrefab, IsDisableHide);
     if (!child) return;
     SetItemPos(*child, index);
     child->mDataIndex = index;
-    engine::Guard(Owner().Name(), [&] { child->Init(mDataDic[index]); });
+    engine::RunAndLogFailure(Owner().Name(), [&] { child->Init(mDataDic[index]); });
 }
 
 void DragParent::UpdateShowData(const Data& dataGroup) {
     if (dataGroup.size() != mDataDic.size()) return log::Error("无法刷新数据，新数据长度不一样");
     mDataDic = dataGroup;
     for (const auto& child : std::vector(m_children.ActiveItemGroup)) {
-        if (child) engine::Guard(Owner().Name(), [&] { child->UpdateData(mDataDic[child->mDataIndex]); });
+        if (child) engine::RunAndLogFailure(Owner().Name(), [&] { child->UpdateData(mDataDic[child->mDataIndex]); });
     }
 }
 
 const engine::RectTransform& DragParent::View() const {
-    return mUIScrollView->viewport ? *mUIScrollView->viewport : engine::RectTransform::Of(mUIScrollView->Owner());
+    return mUIScrollView->viewport ? *mUIScrollView->viewport
+                                   : engine::RectTransform::GetOrConvert(mUIScrollView->Owner());
 }
 
 float DragParent::Middle() const {
     auto corners = View().Corners();
-    return Along(mGrid->GetTransform().PointToLocal((corners[0] + corners[2]) / 2));
+    return DistanceFromStart(mGrid->GetTransform().PointToLocal((corners[0] + corners[2]) / 2));
 }
 
 void DragParent::CheckMoveItem() {
     if (!mGrid || !mUIScrollView || mDataDic.empty()) return;
     // Finds the slots in view by the place of the view's middle in the grid.
     int32_t perLine = IsHorizontal ? 1 : mWidthNum;
-    float line = Middle() / Slot(), half = ActiveItemDis() / Slot() - 1;
+    float line = Middle() / SlotLength(), half = ActiveItemDis() / SlotLength() - 1;
     auto entry = [&](float at) {
         return std::clamp(static_cast<int32_t>(at) * perLine, 0, static_cast<int32_t>(mDataDic.size()));
     };
@@ -138,21 +139,23 @@ void DragParent::CheckMoveItem() {
             there[child->mIndex - first] = true;
     }
     for (int32_t index = first; index < end; ++index) {
-        if (!there[index - first]) Show(index);
+        if (!there[index - first]) ShowEntry(index);
     }
 }
 
 // --- Single steps
 
 float DragParent::Distance(const BaseDragChild& child, const BaseDragChild& other) const {
-    return std::abs(Along(child.GetTransform().LocalPosition()) - Along(other.GetTransform().LocalPosition()));
+    return std::abs(DistanceFromStart(child.GetTransform().LocalPosition()) -
+                    DistanceFromStart(other.GetTransform().LocalPosition()));
 }
 
 BaseDragChild* DragParent::getCenterPosChild() const {
     BaseDragChild* center = nullptr;
     float middle = Middle(), least = 999;
     for (const auto& child : m_children.ActiveItemGroup) {
-        float distance = child ? std::abs(Along(child->GetTransform().LocalPosition()) - middle) : least + 1;
+        float distance =
+            child ? std::abs(DistanceFromStart(child->GetTransform().LocalPosition()) - middle) : least + 1;
         if (distance > least) continue;
         least = distance;
         center = child.Get();
@@ -168,7 +171,9 @@ bool DragParent::IsActiveNew(const BaseDragChild* child, const BaseDragChild* ce
     return child && center && Distance(*child, *center) < TargetActiveItemDis(type);
 }
 
-float DragParent::ActiveItemDis() const { return (IsHorizontal ? View().Size().x : View().Size().y) / 2 + Slot(); }
+float DragParent::ActiveItemDis() const {
+    return (IsHorizontal ? View().Size().x : View().Size().y) / 2 + SlotLength();
+}
 
 float DragParent::TargetActiveItemDis(GetItemType type) const {
     Vec2 speed = mUIScrollView->Speed();
@@ -197,11 +202,11 @@ std::vector<int32_t> DragParent::GetNextShowItemIndex(GetItemType type) const {
 
 void DragParent::OnMoveItem(GetItemType type) {
     if (!m_children.HasIdle()) return;
-    for (int32_t index : GetNextShowItemIndex(type)) Show(index);
+    for (int32_t index : GetNextShowItemIndex(type)) ShowEntry(index);
 }
 
 BaseDragChild* DragParent::GetBaseDragChildByDisableGroup() {
-    engine::Ref<BaseDragChild> child = m_children.Take(*mGrid, *mChildPrefab);
+    engine::Ref<BaseDragChild> child = m_children.ReuseOrMakeItem(*mGrid, *mChildPrefab);
     if (child) SetItemShowEnable(child->GetTransform(), false);
     return child.Get();
 }
@@ -213,7 +218,7 @@ void DragParent::SetItemPos(BaseDragChild& child, int32_t itemDataIndex) {
 }
 
 void DragParent::SetItemShowEnable(engine::Transform& child, bool isShow) {
-    TempListItemPool<BaseDragChild>::Show(child, IsDisableHide, isShow);
+    TempListItemPool<BaseDragChild>::SetShown(child, IsDisableHide, isShow);
 }
 
 }  // namespace QEND

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/TempListItemPool.h"
 
@@ -28,14 +28,14 @@ public:
 class LuaDragChild : public BaseDragChild {
 public:
     static void Describe(engine::Type<LuaDragChild>& type);
-    void Init(const engine::Value& data) override { Call("Init", data); }
-    void UpdateData(const engine::Value& data) override { Call("UpdateData", data); }
+    void Init(const engine::Value& data) override { CallScript("Init", data); }
+    void UpdateData(const engine::Value& data) override { CallScript("UpdateData", data); }
 
 private:
-    void Call(const char* function, const engine::Value& data) const;
+    void CallScript(const char* function, const engine::Value& data) const;
 };
 
-class DragParent : public engine::MadeWhenTold<engine::Component> {
+class DragParent : public engine::LazyComponent<engine::Component> {
 public:
     using Data = std::vector<engine::Value>;
     // The end at which a list gets further children.
@@ -65,7 +65,7 @@ public:
     bool IsActiveNew(const BaseDragChild* child, const BaseDragChild* center, GetItemType type) const;
     float TargetActiveItemDis(GetItemType type) const;
     float ActiveItemDis() const;
-    float DisableItemDis() const { return ActiveItemDis() + Slot(); }
+    float DisableItemDis() const { return ActiveItemDis() + SlotLength(); }
     // Shows the next entries at this end, if there are unused children.
     void OnMoveItem(GetItemType type);
     std::vector<int32_t> GetNextShowItemIndex(GetItemType type) const;
@@ -74,27 +74,27 @@ public:
     void SetItemPos(BaseDragChild& child, int32_t itemDataIndex);
     void SetItemShowEnable(engine::Transform& child, bool isShow);
 
-    void OnMade() override;
+    void OnInitialized() override;
     void OnEnabled() override;
 
 private:
     void OnMove(engine::Vec2) { DragCallBack(); }
     const engine::RectTransform& View() const;
-    float Slot() const { return static_cast<float>(IsHorizontal ? mPosWidth : mPosHeight); }
+    float SlotLength() const { return static_cast<float>(IsHorizontal ? mPosWidth : mPosHeight); }
     // Returns how far from the start of the list a place lies.
-    float Along(const engine::Vec3& place) const { return IsHorizontal ? place.x : -place.y; }
+    float DistanceFromStart(const engine::Vec3& place) const { return IsHorizontal ? place.x : -place.y; }
     float Middle() const;
     float Distance(const BaseDragChild& child, const BaseDragChild& other) const;
-    bool Shows(int32_t index) const;
-    void Show(int32_t index);
-    engine::Task ShowFirst();
+    bool IsEntryShown(int32_t index) const;
+    void ShowEntry(int32_t index);
+    engine::Task ShowFirstEntries();
 
     Data mDataDic;
     engine::Ref<engine::SceneObject> mChildPrefab;
     int32_t mWidthNum = 1, mPosWidth = 0, mPosHeight = 0;
     TempListItemPool<BaseDragChild> m_children;
-    engine::Task m_first;
-    int32_t m_firstCount = 0;  // ShowFirst() gives so many entries their children; 0 when it is done
+    engine::Task m_firstEntriesTask;
+    int32_t m_firstEntryCount = 0;  // ShowFirstEntries() gives so many entries their children; 0 when it is done
 };
 
 }  // namespace QEND

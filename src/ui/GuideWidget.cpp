@@ -33,11 +33,11 @@ engine::Vec3 GuideWidget::GetPosition() {
     return panel ? panel->GetTransform().PointToLocal(GetTransform().Position()) : engine::Vec3();
 }
 
-void GuideWidget::OnButtonClick() { Tell(GE_UI_GUIDE_CLICK, 0); }
-void GuideWidget::OnEnableEvent() { Tell(GE_UI_GUIDE_ENABLE_CHANGE, 1); }
-void GuideWidget::OnDisableEvent() { Tell(GE_UI_GUIDE_ENABLE_CHANGE, 0); }
+void GuideWidget::OnButtonClick() { RaiseGuideEvent(GE_UI_GUIDE_CLICK, 0); }
+void GuideWidget::OnEnableEvent() { RaiseGuideEvent(GE_UI_GUIDE_ENABLE_CHANGE, 1); }
+void GuideWidget::OnDisableEvent() { RaiseGuideEvent(GE_UI_GUIDE_ENABLE_CHANGE, 0); }
 
-void GuideWidget::Tell(int32_t event, int32_t number) {
+void GuideWidget::RaiseGuideEvent(int32_t event, int32_t number) {
     auto panel = Panel();
     if (!panel) return;
     auto parameter = EventParameter::Get(panel->PanelName() + "," + Name);

@@ -15,9 +15,9 @@ void JumpingNumberTextComponent::Describe(engine::Type<JumpingNumberTextComponen
     using Self = JumpingNumberTextComponent;
     type.Base<engine::Component>()
         .Fields<&Self::_numbers, &Self::_unactiveNumbers, &Self::_duration, &Self::_rollingDuration, &Self::_delay>()
-        .State("duration", &Self::_duration)
-        .States<&Self::OnComplete>()
-        .Property<&Self::number, &Self::GoTo>()
+        .ScriptOnlyField("duration", &Self::_duration)
+        .ScriptOnlyFields<&Self::OnComplete>()
+        .Property<&Self::number, &Self::AnimateTo>()
         .Properties<&Self::different>()
         .Methods<&Self::Change, &Self::SetNumber, &Self::SlideText, &Self::DoJumpNumber, &Self::TestChange,
                  &Self::TestChange1>();
@@ -29,7 +29,7 @@ void JumpingNumberTextComponent::OnCreated() {
     if (_numbers[0]) _numberSize = _numbers[0]->Rectangle().Size();
 }
 
-void JumpingNumberTextComponent::GoTo(int32_t value) {
+void JumpingNumberTextComponent::AnimateTo(int32_t value) {
     if (value != _toNumber) Change(_curNumber, value);
 }
 
@@ -41,24 +41,24 @@ void JumpingNumberTextComponent::Change(int32_t from, int32_t to) {
     const bool goesOn = _isJumping && from == _toNumber && further * _different > 0;
     if (!goesOn) _curNumber = _fromNumber = from;
     _toNumber = to;
-    const double way = static_cast<double>(to) - _fromNumber;
-    _different = static_cast<float>(way);
+    const double difference = static_cast<double>(to) - _fromNumber;
+    _different = static_cast<float>(difference);
     const double steps = static_cast<double>(_duration) / static_cast<double>(_rollingDuration);
-    _speed = engine::ToInt<int32_t>(std::ceil(static_cast<float>(way / steps)));
-    if (_speed == 0) _speed = way > 0 ? 1 : -1;
+    _speed = engine::ToInt<int32_t>(std::ceil(static_cast<float>(difference / steps)));
+    if (_speed == 0) _speed = difference > 0 ? 1 : -1;
     SetNumber(_curNumber, false);
     StopTasks<&JumpingNumberTextComponent::DoJumpNumber>();
-    if (!Owner().ActiveInHierarchy()) return Arrive();  // nobody sees it roll
+    if (!Owner().ActiveInHierarchy()) return FinishChange();  // nobody sees it roll
     _isJumping = true;
     StartTask<&JumpingNumberTextComponent::DoJumpNumber>();
 }
 
 engine::Task JumpingNumberTextComponent::DoJumpNumber() {
     const double start = GameTime(), each = static_cast<double>(_rollingDuration);
-    for (int64_t steps = 0, due = 1;; steps = due) {
+    for (int64_t stepsDone = 0, stepsDue = 1;; stepsDone = stepsDue) {
         // After a long frame several steps are due at once.
-        due = each > 0 ? 1 + engine::ToInt<int64_t>((GameTime() - start) / each + 0.01) : steps + 1;
-        const int64_t next = _curNumber + (due - steps) * _speed, last = _toNumber;
+        stepsDue = each > 0 ? 1 + engine::ToInt<int64_t>((GameTime() - start) / each + 0.01) : stepsDone + 1;
+        const int64_t next = _curNumber + (stepsDue - stepsDone) * _speed, last = _toNumber;
         _curNumber = static_cast<int32_t>(_speed > 0 ? std::min(next, last) : std::max(next, last));
         SetNumber(_curNumber, true);
         if (_curNumber == _toNumber) break;
@@ -68,16 +68,16 @@ engine::Task JumpingNumberTextComponent::DoJumpNumber() {
     if (OnComplete) OnComplete();
 }
 
-void JumpingNumberTextComponent::Arrive() {
+void JumpingNumberTextComponent::FinishChange() {
     _isJumping = false;
     _curNumber = _toNumber;
     SetNumber(_toNumber, false);
-    if (OnComplete && !OnComplete.Dead()) engine::Guard("OnComplete", [this] { OnComplete(); });
+    if (OnComplete && !OnComplete.IsTargetGone()) engine::RunAndLogFailure("OnComplete", [this] { OnComplete(); });
 }
 
 void JumpingNumberTextComponent::OnDisabled() {
     StopTasks<&JumpingNumberTextComponent::DoJumpNumber>();
-    if (_isJumping) Arrive();
+    if (_isJumping) FinishChange();
 }
 
 void JumpingNumberTextComponent::SetNumber(int32_t v, bool isTween) {

@@ -24,7 +24,7 @@ public:
 
     // Returns the shown number, or the target of the present change.
     int32_t number() const { return _toNumber; }
-    void GoTo(int32_t value);
+    void AnimateTo(int32_t value);
     float different() const { return _different; }  // the difference between target and start of the present change
     // Rolls from `from` to `to`. If a change to `from` is under way in the same direction, the digits go on from where
     // they are.
@@ -39,7 +39,7 @@ public:
 
 private:
     engine::Task DoJumpNumber();
-    void Arrive();
+    void FinishChange();
 
     engine::Vec2 _numberSize;
     int32_t _speed = 0;  // what each step adds

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/Choice.h"
 #include "core/Clock.h"
+#include "core/ScriptSetting.h"
 #include "engine/object/Runtime.h"
 #include "engine/tween/Tweens.h"
 #include "engine/ui/ScrollView.h"
@@ -18,18 +18,18 @@ namespace {
 
 // Calls a script's handler. If it fails, the list goes on.
 template <class Call, class... A>
-void Tell(Call call, A&&... arguments) {
-    if (call) engine::Guard("a list's handler", [&] { call(std::forward<A>(arguments)...); });
+void InvokeCallback(Call call, A&&... arguments) {
+    if (call) engine::RunAndLogFailure("a list's handler", [&] { call(std::forward<A>(arguments)...); });
 }
 
-void TieToCorner(engine::RectTransform& rect) {
+void AnchorToCorner(engine::RectTransform& rect) {
     rect.SetPivot({});
     rect.SetAnchors({}, {});
 }
 
 }  // namespace
 
-LScrollView::Settings& LScrollView::Shared() { return engine::Shared<Settings>(); }
+LScrollView::Settings& LScrollView::SharedSettings() { return engine::Shared<Settings>(); }
 
 void LScrollView::Describe(engine::Type<LScrollView>& type) {
     using Self = LScrollView;
@@ -37,35 +37,35 @@ void LScrollView::Describe(engine::Type<LScrollView>& type) {
         .Constant("INVALID_INDEX", INVALID_INDEX)
         .Fields<&Self::autoRelocateSpeed, &Self::bounceable, &Self::containerObj, &Self::direction,
                 &Self::ResetContainer, &Self::dragable, &Self::pickEnable, &Self::inertanceEnable>()
-        .States<&Self::curPickObj, &Self::lastMovePoint, &Self::scrollDistance, &Self::minOffset, &Self::maxOffset,
-                &Self::onMoveCompleteHandler, &Self::onScrollingHandler, &Self::onScrollBeginHandler,
-                &Self::onDraggingScrollEndedHandler, &Self::onPickBeginHandler, &Self::onPickIngHandler,
-                &Self::onPickEndHandler>()
+        .ScriptOnlyFields<&Self::curPickObj, &Self::lastMovePoint, &Self::scrollDistance, &Self::minOffset,
+                          &Self::maxOffset, &Self::onMoveCompleteHandler, &Self::onScrollingHandler,
+                          &Self::onScrollBeginHandler, &Self::onDraggingScrollEndedHandler, &Self::onPickBeginHandler,
+                          &Self::onPickIngHandler, &Self::onPickEndHandler>()
         .Methods<&Self::setContainerSize, &Self::setContentOffset, &Self::setContentOffsetWithoutCheck,
                  &Self::setContentOffsetToTop, &Self::setContentOffsetToBottom, &Self::setContentOffsetToRight,
                  &Self::setContentOffsetToLeft, &Self::setContentOffsetInDuration,
                  &Self::setContentOffsetInDurationWithoutCheck, &Self::getContentOffset, &Self::Update,
                  &Self::OnBeginDrag, &Self::OnDrag, &Self::OnEndDrag>()
-        .StaticState<&QEND::Choice<&Settings::RELOCATE_DURATION>>("RELOCATE_DURATION")
-        .StaticState<&QEND::Choice<&Settings::AUTO_RELOCATE_SPPED>>("AUTO_RELOCATE_SPPED")
-        .StaticState<&QEND::Choice<&Settings::INERTANCE_SPEED>>("INERTANCE_SPEED")
-        .StaticState<&QEND::Choice<&Settings::RESISTANCE_SPEED>>("RESISTANCE_SPEED");
+        .StaticField<&QEND::ScriptSetting<&Settings::RELOCATE_DURATION>>("RELOCATE_DURATION")
+        .StaticField<&QEND::ScriptSetting<&Settings::AUTO_RELOCATE_SPPED>>("AUTO_RELOCATE_SPPED")
+        .StaticField<&QEND::ScriptSetting<&Settings::INERTANCE_SPEED>>("INERTANCE_SPEED")
+        .StaticField<&QEND::ScriptSetting<&Settings::RESISTANCE_SPEED>>("RESISTANCE_SPEED");
 }
 
-engine::RectTransform& LScrollView::View() const { return engine::RectTransform::Of(Owner()); }
+engine::RectTransform& LScrollView::View() const { return engine::RectTransform::GetOrConvert(Owner()); }
 
 engine::RectTransform& LScrollView::container() const {
-    if (containerObj) return engine::RectTransform::Of(*containerObj);
+    if (containerObj) return engine::RectTransform::GetOrConvert(*containerObj);
     engine::Transform* child = GetTransform().FindChild("container");
     if (!child) throw std::logic_error(Owner().Name() + " has no child \"container\" to scroll");
-    return engine::RectTransform::Of(child->Owner());
+    return engine::RectTransform::GetOrConvert(child->Owner());
 }
 
-void LScrollView::OnMade() {
+void LScrollView::OnInitialized() {
     if (!containerObj) containerObj = &container().Owner();
     updateLimitOffset();
-    TieToCorner(container());
-    TieToCorner(View());
+    AnchorToCorner(container());
+    AnchorToCorner(View());
 }
 
 // --- Bounds
@@ -82,7 +82,7 @@ bool LScrollView::validateOffset(Vec2& point) const {
 }
 
 void LScrollView::setContainerSize(Vec2 size) {
-    Make();
+    EnsureInitialized();
     Vec2 view = View().Size();
     if (ResetContainer) {
         container().SetSize({std::max(std::trunc(view.x), std::trunc(size.x)),  //
@@ -99,20 +99,20 @@ Vec2 LScrollView::getContentOffset() const {
 }
 
 // Ends animated moves and the running on, before the list's owner moves it.
-void LScrollView::Halt() {
-    Make();
+void LScrollView::StopMovement() {
+    EnsureInitialized();
     engine::Tweens::Cancel(container().Owner());
     _hasDragBegin = _isDraging;
 }
 
 void LScrollView::setContentOffset(Vec2 offset) {
-    Halt();
+    StopMovement();
     validateOffset(offset);
     setContentOffsetWithoutCheck(offset);
 }
 
 void LScrollView::setContentOffsetWithoutCheck(Vec2 offset) {
-    Make();
+    EnsureInitialized();
     container().SetLocalPosition({offset.x, offset.y, 0});
     onScrolling();
 }
@@ -121,26 +121,26 @@ void LScrollView::setContentOffsetToTop() {
     if (direction == ScrollDirection::VERTICAL) setContentOffset({0, View().Size().y - container().Size().y});
 }
 void LScrollView::setContentOffsetToBottom() {
-    Make();
+    EnsureInitialized();
     if (direction == ScrollDirection::VERTICAL) setContentOffset(maxOffset);
 }
 void LScrollView::setContentOffsetToRight() {
-    Make();
+    EnsureInitialized();
     if (IsHorizontal()) setContentOffset(minOffset);
 }
 void LScrollView::setContentOffsetToLeft() {
-    Make();
+    EnsureInitialized();
     if (IsHorizontal()) setContentOffset(maxOffset);
 }
 
 void LScrollView::setContentOffsetInDuration(Vec2 offset, float duration) {
-    Make();
+    EnsureInitialized();
     if (bounceable) validateOffset(offset);
     setContentOffsetInDurationWithoutCheck(offset, duration);
 }
 
 void LScrollView::setContentOffsetInDurationWithoutCheck(Vec2 offset, float duration) {
-    Halt();
+    StopMovement();
     MoveTo(offset, duration, false);
 }
 
@@ -149,7 +149,9 @@ void LScrollView::relocateContainer() {
     if (validateOffset(offset)) relocateContainerWithoutCheck(offset);
 }
 
-void LScrollView::relocateContainerWithoutCheck(Vec2 offset) { MoveTo(offset, Shared().RELOCATE_DURATION, true); }
+void LScrollView::relocateContainerWithoutCheck(Vec2 offset) {
+    MoveTo(offset, SharedSettings().RELOCATE_DURATION, true);
+}
 
 void LScrollView::MoveTo(Vec2 offset, float duration, bool easesIn) {
     engine::Tweens::Cancel(container().Owner());
@@ -161,12 +163,12 @@ void LScrollView::MoveTo(Vec2 offset, float duration, bool easesIn) {
 
 void LScrollView::Update() {
     const float time = QEND::UnscaledFrameTime();
-    if (m_grip.Held()) m_grip.Measure(time);
+    if (m_grip.IsHeld()) m_grip.UpdateSpeed(time);
     if (!_hasDragBegin || _isDraging || !inertanceEnable) return;
     auto runs = [this] { return std::abs(scrollDistance.x) >= 1 || std::abs(scrollDistance.y) >= 1; };
     if (!runs() && _isInertanceFinish) return;
     // A finger on the list stops it. Once the finger is gone, the list comes to rest.
-    if (engine::ScrollGrip::Stops(Owner(), scrollDistance * engine::ScrollGrip::stepsASecond)) {
+    if (engine::ScrollGrip::CatchByPress(Owner(), scrollDistance * engine::ScrollGrip::stepsASecond)) {
         scrollDistance = {};
         return;
     }
@@ -184,9 +186,9 @@ void LScrollView::Update() {
     const int steps = engine::ScrollGrip::StepsIn(time);
     const float part = time * engine::ScrollGrip::stepsASecond / static_cast<float>(steps);
     for (int i = 0; i < steps && runs(); ++i) {
-        const float kept = isBeyond() ? Shared().RESISTANCE_SPEED : Shared().INERTANCE_SPEED;
-        offset += scrollDistance * engine::ScrollGrip::WayIn(part, kept);
-        scrollDistance *= std::pow(kept, part);
+        const float speedShare = isBeyond() ? SharedSettings().RESISTANCE_SPEED : SharedSettings().INERTANCE_SPEED;
+        offset += scrollDistance * engine::ScrollGrip::DistanceShare(part, speedShare);
+        scrollDistance *= std::pow(speedShare, part);
     }
     _isInertanceFinish = false;
     setContentOffsetWithoutCheck(offset);
@@ -198,19 +200,19 @@ Vec2 LScrollView::PointerPoint(const engine::PointerEvent& event) const {
     return View().ScreenToLocal(event.position, event.pressCamera.Get()).value_or(lastMovePoint);
 }
 
-Vec2 LScrollView::WayOf(Vec2 way) const {
-    constexpr float braked = 0.2f;
+Vec2 LScrollView::LimitMovement(Vec2 way) const {
+    constexpr float brakeFactor = 0.2f;
     if (direction == ScrollDirection::VERTICAL) way.x = 0;
     if (IsHorizontal()) way.y = 0;
     Vec2 next = getContentOffset() + way;
-    return direction != ScrollDirection::BOTH && validateOffset(next) ? way * braked : way;
+    return direction != ScrollDirection::BOTH && validateOffset(next) ? way * brakeFactor : way;
 }
 
 void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
-    const bool first = !m_grip.Held();
+    const bool first = !m_grip.IsHeld();
     const auto before = View().ScreenToLocal(event.position - event.movement, event.pressCamera.Get());
     lastMovePoint = PointerPoint(event);
-    m_grip.Take(event.finger, lastMovePoint, lastMovePoint - before.value_or(lastMovePoint));
+    m_grip.AddFinger(event.finger, lastMovePoint, lastMovePoint - before.value_or(lastMovePoint));
     if (!first) return;
     _hasDragBegin = true;
     _isInertanceFinish = false;
@@ -226,26 +228,26 @@ void LScrollView::OnBeginDrag(engine::PointerEvent& event) {
 
 void LScrollView::OnDrag(engine::PointerEvent& event) {
     lastMovePoint = PointerPoint(event);
-    const auto way = m_grip.Follow(event.finger, lastMovePoint);
+    const auto way = m_grip.MoveFinger(event.finger, lastMovePoint);
     if (!way) return;
-    if (pickEnable && _isPicking) return Tell(onPickIngHandler, Vec3{event.position.x, event.position.y, 0});
+    if (pickEnable && _isPicking) return InvokeCallback(onPickIngHandler, Vec3{event.position.x, event.position.y, 0});
     // A script may change `dragable` during the drag.
     scrollDistance = {};
     if (!dragable) return;
     _isDraging = true;
     if (pickEnable && std::abs(way->y) > std::abs(way->x)) {
         _isPicking = true;
-        return Tell(onPickBeginHandler, curPickObj.Get());
+        return InvokeCallback(onPickBeginHandler, curPickObj.Get());
     }
-    scrollDistance = WayOf(*way);
+    scrollDistance = LimitMovement(*way);
     setContentOffsetWithoutCheck(getContentOffset() + scrollDistance);
 }
 
 void LScrollView::OnEndDrag(engine::PointerEvent& event) {
-    const bool led = m_grip.Leads(event.finger);
-    m_grip.LetGo(event.finger);
-    if (!m_grip.Held() && std::exchange(_isDraging, false)) {
-        scrollDistance = _isPicking ? Vec2() : WayOf(m_grip.Speed() / engine::ScrollGrip::stepsASecond);
+    const bool wasLeading = m_grip.IsLeadingFinger(event.finger);
+    m_grip.Release(event.finger);
+    if (!m_grip.IsHeld() && std::exchange(_isDraging, false)) {
+        scrollDistance = _isPicking ? Vec2() : LimitMovement(m_grip.Speed() / engine::ScrollGrip::stepsASecond);
         Vec2 offset = getContentOffset();
         if (validateOffset(offset)) {
             relocateContainerWithoutCheck(offset);
@@ -253,12 +255,12 @@ void LScrollView::OnEndDrag(engine::PointerEvent& event) {
             onDraggingScrollEnded();
         }
     }
-    if (pickEnable && led) EndPick();
+    if (pickEnable && wasLeading) EndPick();
 }
 
 void LScrollView::EndPick() {
     _isPicking = false;
-    Tell(onPickEndHandler, curPickObj.Get());
+    InvokeCallback(onPickEndHandler, curPickObj.Get());
     curPickObj = nullptr;
 }
 
@@ -269,8 +271,8 @@ void LScrollView::OnEnabled() {
 }
 
 void LScrollView::OnDisabled() {
-    const bool held = m_grip.Held();
-    m_grip.LetGo();
+    const bool held = m_grip.IsHeld();
+    m_grip.Release();
     _isDraging = false;
     scrollDistance = {};
     if (pickEnable && held) EndPick();
@@ -294,10 +296,10 @@ void LScrollView::onScrolling() {
     float share = 0;
     if (direction == ScrollDirection::VERTICAL && extent.y != 0) share = -offset.y / extent.y;
     if (IsHorizontal() && extent.x != 0) share = -offset.x / extent.x;
-    Tell(onScrollingHandler, share);
+    InvokeCallback(onScrollingHandler, share);
 }
-void LScrollView::onScrollBegin() { Tell(onScrollBeginHandler); }
-void LScrollView::onDraggingScrollEnded() { Tell(onDraggingScrollEndedHandler); }
-void LScrollView::onMoveComplete() { Tell(onMoveCompleteHandler); }
+void LScrollView::onScrollBegin() { InvokeCallback(onScrollBeginHandler); }
+void LScrollView::onDraggingScrollEnded() { InvokeCallback(onDraggingScrollEndedHandler); }
+void LScrollView::onMoveComplete() { InvokeCallback(onMoveCompleteHandler); }
 
 }  // namespace Lui

@@ -5,7 +5,7 @@
 // corner: further down a vertical list it grows, further along a horizontal one it shrinks.
 #pragma once
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/type/Callback.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/PointerHandlers.h"
@@ -16,7 +16,7 @@ namespace Lui {
 
 enum class ScrollDirection : int32_t { HORIZONTAL = 0, VERTICAL = 1, BOTH = 2 };
 
-class LScrollView : public engine::MadeWhenTold<engine::Component>,
+class LScrollView : public engine::LazyComponent<engine::Component>,
                     public engine::DragHandler,
                     public engine::ScrollHandler {
 public:
@@ -30,13 +30,13 @@ public:
         float RESISTANCE_SPEED = 0.8f;    // the same beyond the ends
     };
     static constexpr int32_t INVALID_INDEX = -1;
-    static Settings& Shared();
+    static Settings& SharedSettings();
 
     static void Describe(engine::Type<LScrollView>& type);
     LScrollView() = default;
     explicit LScrollView(ScrollDirection direction) : direction(direction) {}
 
-    float autoRelocateSpeed = Shared().AUTO_RELOCATE_SPPED;
+    float autoRelocateSpeed = SharedSettings().AUTO_RELOCATE_SPPED;
     bool bounceable = true;                         // setContentOffsetInDuration stays within the bounds
     engine::Ref<engine::SceneObject> containerObj;  // null: the child "container"
     ScrollDirection direction = ScrollDirection::BOTH;
@@ -68,7 +68,7 @@ public:
     Vec2 getContentOffset() const;
     void Update();
 
-    void OnMade() override;
+    void OnInitialized() override;
     void OnFrame() override { Update(); }
     void OnBeginDrag(engine::PointerEvent& event) override;
     void OnDrag(engine::PointerEvent& event) override;
@@ -94,14 +94,14 @@ private:
     bool validateOffset(Vec2& point) const;
     void relocateContainerWithoutCheck(Vec2 offset);
     void MoveTo(Vec2 offset, float duration, bool easesIn);
-    void Halt();
+    void StopMovement();
     void EndPick();
     void onMoveComplete();
     // Returns the pointer's place in the coordinates of the list.
     Vec2 PointerPoint(const engine::PointerEvent& event) const;
     // Returns how far the list moves when the finger moves by `way`: only along its direction, and less beyond the
     // ends.
-    Vec2 WayOf(Vec2 way) const;
+    Vec2 LimitMovement(Vec2 way) const;
 
     engine::ScrollGrip m_grip;
     Vec2 lastMovePoint, scrollDistance;  // scrollDistance is also the speed of running on, in units a 60th of a second

@@ -19,19 +19,19 @@ namespace {
 
 // Returns the index of the cell at the distance `way` from the start of the list. INVALID_INDEX without cells, or if
 // they have no size.
-int32_t CellAt(float way, float size, int32_t count) {
+int32_t CellIndexAt(float way, float size, int32_t count) {
     if (count <= 0 || !(size > 0)) return LScrollView::INVALID_INDEX;
     return static_cast<int32_t>(std::clamp<double>(double{way} / size, 0, count - 1));
 }
 
-SceneObject* TemplateOf(const engine::Component& view, const engine::Ref<SceneObject>& given) {
-    if (given) return given.Get();
+SceneObject* FindCellTemplate(const engine::Component& view, const engine::Ref<SceneObject>& ownTemplate) {
+    if (ownTemplate) return ownTemplate.Get();
     engine::Transform* child = view.GetTransform().FindChild("container/cell_tpl");
     return child ? &child->Owner() : nullptr;
 }
 
-void Place(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 size, Vec2 at) {
-    RectTransform& rect = RectTransform::Of(node);
+void PlaceCell(SceneObject& node, engine::Transform& container, Vec2 pivot, Vec2 size, Vec2 at) {
+    RectTransform& rect = RectTransform::GetOrConvert(node);
     rect.SetPivot(pivot);
     rect.SetSize(size);
     node.SetActive(true);
@@ -46,7 +46,7 @@ void LCellView::Describe(engine::Type<LCellView>& type) {
     using Self = LCellView;
     type.Base<LScrollView>()
         .Fields<&Self::cellsCount, &Self::cellsSize, &Self::autoRelocate, &Self::cell_tpl>()
-        .States<&Self::onCellHandle>()
+        .ScriptOnlyFields<&Self::onCellHandle>()
         .Methods<&Self::SetCellHandle, &Self::cellAtIndex, &Self::removeAllFromUsed, &Self::removeAllFromFreed,
                  &Self::insertSortableCell>();
 }
@@ -56,19 +56,19 @@ void LCellView::insertSortableCell(const engine::Ptr<LTableViewCell>& cell, int3
 }
 
 void LCellView::Clear() {
-    Make();
+    EnsureInitialized();
     engine::Tweens::Cancel(container().Owner());  // an animated move may end beyond the new bounds
     cells.FreeAll();
     // The template itself is never seen.
-    if (SceneObject* cell = TemplateOf(*this, nullptr)) cell->SetActive(false);
+    if (SceneObject* cell = FindCellTemplate(*this, nullptr)) cell->SetActive(false);
 }
 
 // Calls the function that fills a cell. If it fails, the other cells are filled nevertheless.
-void LCellView::Fill(int32_t idx, SceneObject* node) const {
-    if (CellHandle fill = onCellHandle) engine::Guard(Owner().Name(), [&] { fill(idx, node); });
+void LCellView::FillCell(int32_t idx, SceneObject* node) const {
+    if (FillCellFunction fill = onCellHandle) engine::RunAndLogFailure(Owner().Name(), [&] { fill(idx, node); });
 }
 
-void LCellView::Snap(Vec2 here, Vec2 next, Vec2 edge, float speed) {
+void LCellView::SnapToCell(Vec2 here, Vec2 next, Vec2 edge, float speed) {
     Vec2 top = getContentOffset() - edge;
     float toHere = engine::Length(top + here), toNext = engine::Length(top + next);
     float way = std::min(toHere, toNext);
@@ -92,7 +92,7 @@ Vec2 LTableView::cellPositionFromIndex(int32_t idx) const {
 }
 
 int32_t LTableView::IndexAt(float way) const {
-    return CellAt(way, IsHorizontal() ? cellsSize.x : cellsSize.y, cellsCount);
+    return CellIndexAt(way, IsHorizontal() ? cellsSize.x : cellsSize.y, cellsCount);
 }
 int32_t LTableView::cellBeginIndexFromOffset(Vec2 offset) const {
     return IndexAt(IsHorizontal() ? -offset.x : offset.y + container().Size().y - View().Size().y);
@@ -118,19 +118,19 @@ void LTableView::reloadData() {
 void LTableView::updateCellByAdapter(int32_t idx) {
     auto cell = dequeueCell();
     if (!cell || !cell->Node()) {
-        SceneObject* source = TemplateOf(*this, cell_tpl);
+        SceneObject* source = FindCellTemplate(*this, cell_tpl);
         if (!source) throw std::logic_error(Owner().Name() + " has no template for its cells");
         cell = engine::New<LTableViewCell>();
-        cell->SetNode(QEND::UiUtil::CopyFor(container().Owner(), *source));
+        cell->SetNode(QEND::UiUtil::CopyWithLayerOf(container().Owner(), *source));
     }
     if (cell->Node())
-        Place(*cell->Node(), container(), {0, IsHorizontal() ? 0.0f : 1.0f}, cellsSize, cellPositionFromIndex(idx));
+        PlaceCell(*cell->Node(), container(), {0, IsHorizontal() ? 0.0f : 1.0f}, cellsSize, cellPositionFromIndex(idx));
     cells.Insert(cell, idx);
-    Fill(idx, cell->Node());  // may change the list
+    FillCell(idx, cell->Node());  // may change the list
 }
 
 void LTableView::updateCellAtIndex(int32_t idx) {
-    if (auto cell = cellAtIndex(idx)) Fill(idx, cell->Node());
+    if (auto cell = cellAtIndex(idx)) FillCell(idx, cell->Node());
 }
 
 void LTableView::onScrolling() {
@@ -138,7 +138,7 @@ void LTableView::onScrolling() {
     Vec2 offset = getContentOffset();
     int32_t first = cellBeginIndexFromOffset(offset), last = cellEndIndexFromOffset(offset);
     cells.KeepOnly(first, last);
-    engine::Guard(Owner().Name(), [&] {
+    engine::RunAndLogFailure(Owner().Name(), [&] {
         for (int32_t idx = std::max(first, 0); idx <= last && idx < cellsCount; ++idx) {
             if (!cellAtIndex(idx)) updateCellByAdapter(idx);
         }
@@ -153,7 +153,7 @@ void LTableView::onDraggingScrollEnded() {
         Vec2 here = cellPositionFromIndex(cellBeginIndexFromOffset(offset));
         Vec2 next = here + (IsHorizontal() ? Vec2{cellsSize.x, 0} : Vec2{0, -cellsSize.y});
         Vec2 edge = IsHorizontal() ? Vec2{} : Vec2{0, View().Size().y};
-        Snap(here, next, edge, autoRelocateSpeed);
+        SnapToCell(here, next, edge, autoRelocateSpeed);
     }
     LScrollView::onDraggingScrollEnded();
 }
@@ -179,26 +179,26 @@ void LGridView::Describe(engine::Type<LGridView>& type) {
 Vec2 LGridView::cellPositionFromIndex(int32_t idx) const {
     if (cols <= 0) return {};
     idx = std::max(idx, 0);
-    float top = std::max(Rows() * RowHeight(), View().Size().y);
+    float top = std::max(RowCount() * RowHeight(), View().Size().y);
     return {idx % cols * (cellsSize.x + spacing.x), top - idx / cols * RowHeight()};
 }
 
-int32_t LGridView::RowAt(float way) const { return CellAt(way, RowHeight(), Rows()); }
+int32_t LGridView::RowAt(float way) const { return CellIndexAt(way, RowHeight(), RowCount()); }
 int32_t LGridView::cellBeginRowFromOffset(Vec2 offset) const {
     return RowAt(offset.y + container().Size().y - View().Size().y);
 }
 int32_t LGridView::cellEndRowFromOffset(Vec2 offset) const { return RowAt(offset.y + container().Size().y); }
 
 void LGridView::updatePositions() {
-    if (Rows() > 0) setContainerSize({cols * (cellsSize.x + spacing.x), Rows() * RowHeight()});
+    if (RowCount() > 0) setContainerSize({cols * (cellsSize.x + spacing.x), RowCount() * RowHeight()});
 }
 
 void LGridView::reloadData(bool isToTop) {
     Clear();
-    if (cellsCount > 0 && Rows() == 0) {
+    if (cellsCount > 0 && RowCount() == 0) {
         log::Error("{0} has cells, but no columns or no height for them", Owner().Name());
     } else {
-        engine::Guard(Owner().Name(), [&] {
+        engine::RunAndLogFailure(Owner().Name(), [&] {
             updatePositions();
             if (isToTop) setContentOffsetToTop();
             onScrolling();
@@ -210,10 +210,10 @@ void LGridView::reloadData(bool isToTop) {
 SceneObject* LGridView::MakeNode() const {
     if (prefabType == GridViewPrefabType::PrefabSource) {
         auto source = QEND::CoreEntry::gResLoader()->LoadResource(prefabName);
-        return source ? QEND::UiUtil::CopyFor(container().Owner(), *source->Root()) : nullptr;
+        return source ? QEND::UiUtil::CopyWithLayerOf(container().Owner(), *source->Root()) : nullptr;
     }
-    SceneObject* source = TemplateOf(*this, cell_tpl);
-    return source ? QEND::UiUtil::CopyFor(container().Owner(), *source) : nullptr;
+    SceneObject* source = FindCellTemplate(*this, cell_tpl);
+    return source ? QEND::UiUtil::CopyWithLayerOf(container().Owner(), *source) : nullptr;
 }
 
 void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
@@ -226,20 +226,20 @@ void LGridView::updateCellAtIndex(int32_t idx, int32_t row) {
         cell->SetNode(node);
     }
     if (auto own = cell.As<LGridViewCell>(); own.Stored()) own->row = row;
-    if (cell->Node()) Place(*cell->Node(), container(), {0, 1}, cellsSize, cellPositionFromIndex(idx));
+    if (cell->Node()) PlaceCell(*cell->Node(), container(), {0, 1}, cellsSize, cellPositionFromIndex(idx));
     cells.Insert(cell, idx);
-    Fill(idx, cell->Node());
+    FillCell(idx, cell->Node());
 }
 
 void LGridView::onScrolling() {
     LScrollView::onScrolling();
-    StopTask(m_filling);
-    if (Rows() == 0) return;
+    StopTask(m_fillTask);
+    if (RowCount() == 0) return;
     int32_t first = cellBeginRowFromOffset(getContentOffset()), last = cellEndRowFromOffset(getContentOffset());
     cells.KeepOnly(first * cols, (last + 1) * cols - 1);
-    m_fills = isAsyncOnce;
+    m_isFilling = isAsyncOnce;
     if (isAsyncOnce) {
-        m_filling = StartTask(FillOverTime(first, last));
+        m_fillTask = StartTask(FillOverTime(first, last));
         return;
     }
     for (int32_t idx = first * cols; idx < std::min((last + 1) * cols, cellsCount); ++idx) {
@@ -251,7 +251,7 @@ void LGridView::onScrolling() {
 // Goes on with the cells that are missing because the list was disabled.
 void LGridView::OnEnabled() {
     LScrollView::OnEnabled();
-    if (m_fills) onScrolling();
+    if (m_isFilling) onScrolling();
 }
 
 engine::Task LGridView::FillOverTime(int32_t first, int32_t last) {
@@ -261,16 +261,16 @@ engine::Task LGridView::FillOverTime(int32_t first, int32_t last) {
         if (!cellAtIndex(idx)) co_return;
         co_await engine::EndOfFrame();
     }
-    isAsyncOnce = m_fills = false;
+    isAsyncOnce = m_isFilling = false;
 }
 
 void LGridView::onDraggingScrollEnded() {
-    if (Rows() == 0) return;
+    if (RowCount() == 0) return;
     if (autoRelocate) {
         Vec2 offset = getContentOffset(), edge{0, View().Size().y};
         int32_t row = cellBeginRowFromOffset(offset);
         Vec2 here{0, cellPositionFromIndex(cellFirstIndexFromRow(row)).y}, next{0, here.y - cellsSize.y};
-        Snap(here, next, edge, Shared().AUTO_RELOCATE_SPPED);
+        SnapToCell(here, next, edge, SharedSettings().AUTO_RELOCATE_SPPED);
     }
     LScrollView::onDraggingScrollEnded();
 }

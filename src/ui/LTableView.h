@@ -7,7 +7,7 @@
 
 namespace Lui {
 
-using CellHandle = engine::Callback<void(int32_t index, engine::SceneObject* cell)>;
+using FillCellFunction = engine::Callback<void(int32_t index, engine::SceneObject* cell)>;
 
 // The base of LTableView and LGridView: how many cells there are, what they are made from, and those that exist now.
 class LCellView : public LScrollView {
@@ -18,10 +18,10 @@ public:
     Vec2 cellsSize;
     bool autoRelocate = false;                  // the list comes to rest at the edge of a cell
     engine::Ref<engine::SceneObject> cell_tpl;  // null: the object "container/cell_tpl"
-    CellHandle onCellHandle;
+    FillCellFunction onCellHandle;
 
     // Sets the function that fills a cell. It gets the cell's index, counted from 0, and the cell.
-    void SetCellHandle(CellHandle handle) { onCellHandle = std::move(handle); }
+    void SetCellHandle(FillCellFunction handle) { onCellHandle = std::move(handle); }
     engine::Ptr<LTableViewCell> cellAtIndex(int32_t idx) const { return cells.Find(idx); }
     void removeAllFromUsed() { cells.DestroyUsed(); }
     void removeAllFromFreed() { cells.DestroyFreed(); }
@@ -31,9 +31,9 @@ protected:
     using LScrollView::LScrollView;
     // Ends a move that is under way, and frees all cells.
     void Clear();
-    void Fill(int32_t idx, engine::SceneObject* node) const;
+    void FillCell(int32_t idx, engine::SceneObject* node) const;
     // Moves the list to the nearer of two edges of cells, which then lies at `edge` of the view.
-    void Snap(Vec2 here, Vec2 next, Vec2 edge, float speed);
+    void SnapToCell(Vec2 here, Vec2 next, Vec2 edge, float speed);
 
     ListCells cells;
 };
@@ -51,7 +51,7 @@ public:
     void scrollToIdx(int32_t idx, float duration);
 
     // Takes the cell that was hidden last, to use it again. Returns null when there is none.
-    engine::Ptr<LTableViewCell> dequeueCell() { return cells.Take(false); }
+    engine::Ptr<LTableViewCell> dequeueCell() { return cells.TakeFreed(false); }
     // Makes the container as long as the list.
     void updatePositions();
     // Returns the place of a cell in the container: its upper edge, or its left one in a horizontal list.
@@ -64,7 +64,7 @@ protected:
     void onDraggingScrollEnded() override;
 
 private:
-    int32_t IndexAt(float way) const;
+    int32_t IndexAt(float distance) const;
 };
 
 enum class GridViewPrefabType : int32_t { LocalPrefab = 0, PrefabSource = 1 };
@@ -83,10 +83,10 @@ public:
     void reloadData(bool isToTop);
     // Makes and fills the cell of an index that has none yet.
     void updateCellAtIndex(int32_t idx, int32_t row);
-    std::vector<engine::Ptr<LTableViewCell>> getCells() const { return cells.Used(); }
+    std::vector<engine::Ptr<LTableViewCell>> getCells() const { return cells.UsedCells(); }
 
     // Takes the cell that was hidden first, to use it again. Returns null when there is none.
-    engine::Ptr<LTableViewCell> dequeueCell() { return cells.Take(true); }
+    engine::Ptr<LTableViewCell> dequeueCell() { return cells.TakeFreed(true); }
     // Makes the container as long as the list.
     void updatePositions();
     // Returns the upper left corner of a cell in the container.
@@ -103,13 +103,13 @@ protected:
 
 private:
     float RowHeight() const { return cellsSize.y + spacing.y; }
-    int32_t Rows() const { return cols > 0 && RowHeight() > 0 ? (cellsCount + cols - 1) / cols : 0; }
-    int32_t RowAt(float way) const;
+    int32_t RowCount() const { return cols > 0 && RowHeight() > 0 ? (cellsCount + cols - 1) / cols : 0; }
+    int32_t RowAt(float distance) const;
     engine::SceneObject* MakeNode() const;
     engine::Task FillOverTime(int32_t first, int32_t last);
 
-    engine::Task m_filling;
-    bool m_fills = false;  // FillOverTime() hasn't made all cells yet
+    engine::Task m_fillTask;
+    bool m_isFilling = false;  // FillOverTime() hasn't made all cells yet
 };
 
 }  // namespace Lui

@@ -9,19 +9,19 @@ namespace Lui {
 
 void LTableViewCell::Describe(engine::Type<LTableViewCell>& type) {
     type.Constructor()
-        .States<&LTableViewCell::idx>()
+        .ScriptOnlyFields<&LTableViewCell::idx>()
         .Property("node", &LTableViewCell::Node, &LTableViewCell::SetNode)
         .Methods<&LTableViewCell::reset>();
 }
 
 void LGridViewCell::Describe(engine::Type<LGridViewCell>& type) {
-    type.Base<LTableViewCell>().Constructor().States<&LGridViewCell::row>();
+    type.Base<LTableViewCell>().Constructor().ScriptOnlyFields<&LGridViewCell::row>();
 }
 
 void LTableViewCell::SetNode(engine::SceneObject* node) {
     _node = node;
     if (!node) return;
-    auto& rect = engine::RectTransform::Of(*node);
+    auto& rect = engine::RectTransform::GetOrConvert(*node);
     rect.SetPivot({});
     rect.SetAnchors({}, {});
 }
@@ -31,7 +31,7 @@ ListCells::Cell ListCells::Find(int32_t idx) const {
     return found != used_.end() && (*found)->idx == idx ? *found : nullptr;
 }
 
-void ListCells::Free(size_t at) {
+void ListCells::HideAndFree(size_t at) {
     Cell cell = std::move(used_[at]);
     used_.erase(used_.begin() + static_cast<ptrdiff_t>(at));
     cell->reset();
@@ -41,15 +41,15 @@ void ListCells::Free(size_t at) {
 }
 
 void ListCells::KeepOnly(int32_t first, int32_t last) {
-    while (!used_.empty() && used_.front()->idx < first) Free(0);
-    while (!used_.empty() && used_.back()->idx > last) Free(used_.size() - 1);
+    while (!used_.empty() && used_.front()->idx < first) HideAndFree(0);
+    while (!used_.empty() && used_.back()->idx > last) HideAndFree(used_.size() - 1);
 }
 
 void ListCells::FreeAll() {
-    while (!used_.empty()) Free(0);
+    while (!used_.empty()) HideAndFree(0);
 }
 
-ListCells::Cell ListCells::Take(bool longestFree) {
+ListCells::Cell ListCells::TakeFreed(bool longestFree) {
     if (freed_.empty()) return nullptr;
     auto at = longestFree ? freed_.begin() : freed_.end() - 1;
     Cell cell = std::move(*at);

@@ -33,21 +33,21 @@ public:
     using Cell = engine::Ptr<LTableViewCell>;
 
     // Returns the cells in view, in the order of their indices.
-    const std::vector<Cell>& Used() const { return used_; }
+    const std::vector<Cell>& UsedCells() const { return used_; }
     Cell Find(int32_t idx) const;
     // Hides the cells with an index below `first` or above `last`.
     void KeepOnly(int32_t first, int32_t last);
     void FreeAll();
     // Takes a hidden cell to use it again: the one that was hidden first, or the last one. Returns null when there is
     // none.
-    Cell Take(bool longestFree);
+    Cell TakeFreed(bool takesOldest);
     void Insert(Cell cell, int32_t idx);
 
     void DestroyUsed() { Destroy(used_); }
     void DestroyFreed() { Destroy(freed_); }
 
 private:
-    void Free(size_t at);
+    void HideAndFree(size_t at);
     static void Destroy(std::vector<Cell>& cells);
 
     std::vector<Cell> used_, freed_;

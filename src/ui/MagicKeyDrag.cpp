@@ -29,7 +29,7 @@ std::map<int32_t, engine::Ref<engine::SceneObject>>& CacheModel() {
     return engine::Shared<Cache>().models;
 }
 
-engine::SceneObject* TakeCached(int32_t mid) {
+engine::SceneObject* TakeCachedModel(int32_t mid) {
     auto found = CacheModel().find(mid);
     if (found == CacheModel().end() || !found->second) return nullptr;
     engine::SceneObject* model = found->second.Get();
@@ -45,14 +45,15 @@ void MagicKeyDrag::Describe(engine::Type<MagicKeyDrag>& type) {
     using Drag = MagicKeyDrag;
     type.Base<engine::Component>()
         .Fields<&Drag::modelParentPath>()
-        .States<&Drag::CameraObj, &Drag::modelParent, &Drag::mObjPfx, &Drag::preCreatureDisplayId, &Drag::mCarmera>()
+        .ScriptOnlyFields<&Drag::CameraObj, &Drag::modelParent, &Drag::mObjPfx, &Drag::preCreatureDisplayId,
+                          &Drag::mCarmera>()
         .Property<&Drag::mStandActionName, &Drag::SetmStandActionName>()
         .Statics<&Drag::AddCache, &Drag::RemoveCache, &Drag::LoadWeapon>()
         .Methods<&Drag::LoadParent>()
-        .Method("SetModel", static_cast<void (Drag::*)(int32_t, float, const Done&)>(&Drag::SetModel))
+        .Method("SetModel", static_cast<void (Drag::*)(int32_t, float, const DoneCallback&)>(&Drag::SetModel))
         .Method("SetModel",
-                static_cast<void (Drag::*)(int32_t, const std::string&, float, const Done&)>(&Drag::SetModel))
-        .Method("SetModel", static_cast<void (Drag::*)(int32_t, bool, float, const Done&)>(&Drag::SetModel))
+                static_cast<void (Drag::*)(int32_t, const std::string&, float, const DoneCallback&)>(&Drag::SetModel))
+        .Method("SetModel", static_cast<void (Drag::*)(int32_t, bool, float, const DoneCallback&)>(&Drag::SetModel))
         .Methods<&Drag::SetModelEx, &Drag::RemoveModel, &Drag::SetCfgPosition, &Drag::SetFixedCfgPosition,
                  &Drag::SetMagicKeyModelY, &Drag::PlayAni, &Drag::ShowSkillActionAnimation, &Drag::SetWeapon,
                  &Drag::ShowWeapon, &Drag::SetWing, &Drag::SetWingModleId, &Drag::HideModelTran, &Drag::AddPfx,
@@ -107,7 +108,7 @@ void MagicKeyDrag::OnDisabled() {
 }
 
 void MagicKeyDrag::OnDestroyed() {
-    ShownModel::EndRig(CameraObj);
+    ShownModel::DestroyRig(CameraObj);
     if (auto panels = MainPanelMgr::Instance(); panels && depth != 0) panels->CameraDepthList()[depth] = false;
 }
 
@@ -137,24 +138,24 @@ void MagicKeyDrag::MakeRig() {
     if (!CameraObj) return;
     heights[depth = height] = true;
     mCarmera = ShownModel::CameraOf(*CameraObj);
-    modelParent = ShownModel::Below(*CameraObj, "modelParent");
-    ShownModel::OwnPicture(*CameraObj);
+    modelParent = ShownModel::FindObjectBelow(*CameraObj, "modelParent");
+    ShownModel::GiveOwnTexture(*CameraObj);
     CameraObj->SetActive(Running());
 }
 
 // --- What it shows
 
-void MagicKeyDrag::SetModel(int32_t CreatureDisplayId, const std::string& path, float scale, const Done& call) {
+void MagicKeyDrag::SetModel(int32_t CreatureDisplayId, const std::string& path, float scale, const DoneCallback& call) {
     SetModelEx(CreatureDisplayId, scale, {}, {}, path, call);
     m_path = path;
 }
 
-void MagicKeyDrag::SetModel(int32_t id, bool isShowWeapon, float, const Done& call) {
+void MagicKeyDrag::SetModel(int32_t id, bool isShowWeapon, float, const DoneCallback& call) {
     if (isShowWeapon) Show({id, {}, {}, "", call, true});
 }
 
 void MagicKeyDrag::SetModelEx(int32_t CreatureDisplayId, float, const engine::Vec3& offset, const engine::Vec3& dir,
-                              const std::string& path, const Done& call) {
+                              const std::string& path, const DoneCallback& call) {
     Show({CreatureDisplayId, offset, dir, path, call, false});
 }
 
@@ -174,8 +175,8 @@ void MagicKeyDrag::createModel(const Request& request) {
     m_load.Cancel();
     mModelCfg = ShownModel::RowOf(request.id);
     if (!mModelCfg) return;
-    if (request.id == preCreatureDisplayId && mRoleModel.body) return Stand(request);
-    if (engine::SceneObject* ready = TakeCached(request.id)) return initModel(request, *ready);
+    if (request.id == preCreatureDisplayId && mRoleModel.body) return FinishRequest(request);
+    if (engine::SceneObject* ready = TakeCachedModel(request.id)) return initModel(request, *ready);
     m_path = request.path.empty() ? ShownModel::PathOf(mModelCfg) : request.path;
     m_load.Start(*this, m_path, [this, request, path = m_path](const engine::Ptr<engine::Template>& loaded) {
         engine::SceneObject* model = modelParent ? ShownModel::MakeFrom(loaded) : nullptr;
@@ -187,22 +188,22 @@ void MagicKeyDrag::createModel(const Request& request) {
 }
 
 void MagicKeyDrag::initModel(const Request& request, engine::SceneObject& model) {
-    mRoleModel.Put(&model, modelParent->GetTransform());
+    mRoleModel.ReplaceModel(&model, modelParent->GetTransform());
     mObjPfx = nullptr;
     preCreatureDisplayId = request.id;
     model.GetTransform().SetLocalPosition(request.offset);
     model.GetTransform().SetLocalAngles(request.dir);
-    ShownModel::ShowPicture(Owner(), mCarmera.Get());
+    ShownModel::ShowCameraTexture(Owner(), mCarmera.Get());
     SetCfgPosition();
-    Stand(request);
+    FinishRequest(request);
 }
 
-void MagicKeyDrag::Stand(const Request& request) {
+void MagicKeyDrag::FinishRequest(const Request& request) {
     mRoleModel.standAction = mModelCfg->Get<std::string>("san_idle");
     if (mRoleModel.Play(mRoleModel.standAction))
         log::Info("CreatureDisplayId {0} mStandActionName {1}", request.id, mRoleModel.standAction);
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
-    if (request.withOwnWeapon && player) {
+    if (request.withPlayersWeapon && player) {
         const BaseAttr& look = *player->mBaseAttr;
         SetWeapon(look.FashionWeapon, look.HonourWeapon, look.ShenBing, look.Weapon, look.Prof());
     }
@@ -211,7 +212,7 @@ void MagicKeyDrag::Stand(const Request& request) {
 
 void MagicKeyDrag::RemoveModel() {
     ++m_request;
-    ++m_effects;
+    ++m_effectRemovals;
     m_load.Cancel();
     mRoleModel.Clear();
     mObjPfx = nullptr;
@@ -225,7 +226,7 @@ void MagicKeyDrag::DelayHide() {
 }
 
 void MagicKeyDrag::SetCfgPosition() {
-    if (modelParent) ShownModel::Pose(modelParent->GetTransform(), mModelCfg);
+    if (modelParent) ShownModel::ApplyPose(modelParent->GetTransform(), mModelCfg);
 }
 
 void MagicKeyDrag::SetFixedCfgPosition(float x, float y, float z, float rotateX, float rotateY, float rotateZ) {
@@ -242,16 +243,17 @@ void MagicKeyDrag::SetMagicKeyModelY(float y) {
 
 void MagicKeyDrag::SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon,
                              int32_t job) {
-    ShowWeapon(WornModels::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job), job == twoBlades);
+    ShowWeapon(WornModels::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job),
+               job == dualBladeProfession);
 }
 
 void MagicKeyDrag::ShowWeapon(int32_t id, bool bDoubleWeapon) {
-    if (mRoleModel.body) mRoleModel.HangWeapon(id, bDoubleWeapon);
+    if (mRoleModel.body) mRoleModel.AttachWeapon(id, bDoubleWeapon);
 }
 
 void MagicKeyDrag::SetWing(int32_t id) { SetWingModleId(ConfigManager::Instance().BagItem().GetWingModelID(id)); }
 void MagicKeyDrag::SetWingModleId(int32_t mid) {
-    if (mRoleModel.body) mRoleModel.HangWing(ShownModel::Make(mid));
+    if (mRoleModel.body) mRoleModel.AttachWings(ShownModel::Make(mid));
 }
 
 void MagicKeyDrag::HideModelTran(const std::string& objName) {
@@ -262,11 +264,11 @@ void MagicKeyDrag::HideModelTran(const std::string& objName) {
 
 // --- Effects
 
-bool MagicKeyDrag::CanTake(const std::string& effect) const {
+bool MagicKeyDrag::CanAttachEffect(const std::string& effect) const {
     return mRoleModel.body && !effect.empty() && !(mObjPfx && mObjPfx->Name() == effect);
 }
 
-engine::SceneObject* MagicKeyDrag::Attach(const std::string& effect, engine::SceneObject* made) {
+engine::SceneObject* MagicKeyDrag::AttachEffect(const std::string& effect, engine::SceneObject* made) {
     if (!made) return mObjPfx.Get();
     made->GetTransform().SetParent(&mRoleModel.body->GetTransform(), false);
     CommonTools::ResetTransform(made->GetTransform());
@@ -276,21 +278,22 @@ engine::SceneObject* MagicKeyDrag::Attach(const std::string& effect, engine::Sce
 }
 
 engine::SceneObject* MagicKeyDrag::AddPfx(const std::string& strPfxName) {
-    return CanTake(strPfxName) ? Attach(strPfxName, ShownModel::MakeFrom(strPfxName)) : nullptr;
+    return CanAttachEffect(strPfxName) ? AttachEffect(strPfxName, ShownModel::MakeFrom(strPfxName)) : nullptr;
 }
 
 void MagicKeyDrag::AddPfxAsync(const std::string& strPfxName) {
-    if (!CanTake(strPfxName)) return;
-    auto loaded = [self = engine::Ref(this), strPfxName, wish = m_effects](const engine::Value& data) {
-        if (self && self->m_effects == wish && self->CanTake(strPfxName))
-            self->Attach(strPfxName, ShownModel::MakeFrom(engine::FromValue<engine::Ptr<engine::Template>>(data)));
+    if (!CanAttachEffect(strPfxName)) return;
+    auto loaded = [self = engine::Ref(this), strPfxName, wish = m_effectRemovals](const engine::Value& data) {
+        if (self && self->m_effectRemovals == wish && self->CanAttachEffect(strPfxName))
+            self->AttachEffect(strPfxName,
+                               ShownModel::MakeFrom(engine::FromValue<engine::Ptr<engine::Template>>(data)));
     };
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(strPfxName, loaded);
 }
 
 void MagicKeyDrag::DestroyPfx() {
-    ++m_effects;
-    ShownModel::End(mObjPfx);
+    ++m_effectRemovals;
+    ShownModel::DestroyAndClear(mObjPfx);
 }
 
 void MagicKeyDrag::SetNCAni(bool bAni) {
@@ -300,8 +303,9 @@ void MagicKeyDrag::SetNCAni(bool bAni) {
 
 void MagicKeyDrag::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {
     if (!mRoleModel.body) return;
-    const bool lies = m_path.find("zhanshi_M_wuqi") != m_path.npos;
-    ShownModel::Turn(mRoleModel.body->GetTransform(), event, 6, lies ? engine::axis::Forward : engine::axis::Up);
+    const bool isLyingWeapon = m_path.find("zhanshi_M_wuqi") != m_path.npos;
+    ShownModel::RotateByDrag(mRoleModel.body->GetTransform(), event, 6,
+                             isLyingWeapon ? engine::axis::Forward : engine::axis::Up);
 }
 
 }  // namespace QEND

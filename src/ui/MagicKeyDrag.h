@@ -10,7 +10,7 @@ namespace QEND {
 
 class MagicKeyDrag : public engine::Component {
 public:
-    using Done = engine::Callback<void()>;
+    using DoneCallback = engine::Callback<void()>;
 
     static void Describe(engine::Type<MagicKeyDrag>& type);
 
@@ -30,15 +30,15 @@ public:
     void LoadParent(const LoadedCallback& onLoaded);
     // `call` comes when the model is shown. It doesn't come if the model can't be loaded, or another one was asked for
     // meanwhile. `scale` has no effect.
-    void SetModel(int32_t CreatureDisplayId, float scale, const Done& call) {
+    void SetModel(int32_t CreatureDisplayId, float scale, const DoneCallback& call) {
         SetModelEx(CreatureDisplayId, scale, {}, {}, "", call);
     }
-    void SetModel(int32_t CreatureDisplayId, const std::string& path, float scale, const Done& call);
+    void SetModel(int32_t CreatureDisplayId, const std::string& path, float scale, const DoneCallback& call);
     // Shows a model with the main player's weapon in its hands. Does nothing when `isShowWeapon` is false.
-    void SetModel(int32_t id, bool isShowWeapon, float scale, const Done& call);
+    void SetModel(int32_t id, bool isShowWeapon, float scale, const DoneCallback& call);
     // `offset` and `dir` are the model's place and angles below the anchor, whose own pose comes from the model's row.
     void SetModelEx(int32_t CreatureDisplayId, float scale, const engine::Vec3& offset, const engine::Vec3& dir,
-                    const std::string& path, const Done& call);
+                    const std::string& path, const DoneCallback& call);
     void RemoveModel();
 
     // SetCfgPosition gives the anchor the pose that the model's row has, SetFixedCfgPosition another one.
@@ -74,24 +74,24 @@ private:
         int32_t id;
         engine::Vec3 offset, dir;
         std::string path;
-        Done call;
-        bool withOwnWeapon;
+        DoneCallback call;
+        bool withPlayersWeapon;
     };
     void MakeRig();
     void Show(const Request& request);
     void createModel(const Request& request);
     void initModel(const Request& request, engine::SceneObject& model);
-    void Stand(const Request& request);
-    bool CanTake(const std::string& effect) const;
-    engine::SceneObject* Attach(const std::string& effect, engine::SceneObject* made);
+    void FinishRequest(const Request& request);
+    bool CanAttachEffect(const std::string& effect) const;
+    engine::SceneObject* AttachEffect(const std::string& effect, engine::SceneObject* effectObject);
 
     ShownModel mRoleModel;
     ConfigRow mModelCfg;  // the model's row in the last request
     std::string m_path;  // the path of the model's template; it tells which weapons lie, and so turn about another axis
     int32_t depth = 0;   // the height of the rig below the 3D root; 0: none yet
     bool mShow = false;  // a model is shown or still loads
-    uint32_t m_request = 0;  // the number of the last request
-    uint32_t m_effects = 0;  // how often the effects have been removed
+    uint32_t m_request = 0;         // the number of the last request
+    uint32_t m_effectRemovals = 0;  // how often the effects have been removed
     LatestLoad m_load;
 };
 

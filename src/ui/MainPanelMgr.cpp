@@ -14,12 +14,12 @@
 namespace QEND {
 namespace {
 
-struct Shown {
+struct PanelManagerState {
     engine::Ref<MainPanelMgr> m_instance;
     std::string m_firstPanel;
     std::map<std::string, engine::Ptr<engine::Texture>> m_TextureSet;
 };
-Shown& State() { return engine::Shared<Shown>(); }
+PanelManagerState& State() { return engine::Shared<PanelManagerState>(); }
 
 engine::Ptr<engine::Texture> ReadBackground(const std::string& res) {
     std::string path = "UI/" + res;
@@ -35,7 +35,7 @@ void MainPanelMgr::Describe(engine::Type<MainPanelMgr>& type) {
     using Self = MainPanelMgr;
     type.Base<PanelManager>()
         .StaticProperties<&Self::Instance>()
-        .States<&Self::JumpParam, &Self::bInsertStatus>()
+        .ScriptOnlyFields<&Self::JumpParam, &Self::bInsertStatus>()
         .Statics<&Self::gotoPanel>()
         .Methods<&Self::Open>()
         .Methods<&Self::OpenAsyn>()
@@ -60,7 +60,7 @@ void MainPanelMgr::OnCreated() {
 
 // Destroys the panels first, while the objects that their scripts use still exist.
 void MainPanelMgr::OnQuit() {
-    for (const auto& panel : Loaded()) {
+    for (const auto& panel : LoadedPanels()) {
         if (panel) engine::Runtime::Current().DestroyNow(&panel->Owner());
     }
     State().m_instance = nullptr;
@@ -98,8 +98,8 @@ bool MainPanelMgr::ReadTable() {
     if (!table) return false;
     std::map<int32_t, Row> rows;
     table->ForEachPair([&](const engine::Value& id, const engine::Value& columns) {
-        engine::Guard("t_MainPanelUI, " + id.ToText(),
-                      [&] { rows[engine::FromValue<int32_t>(id)] = engine::FromValue<Row>(columns); });
+        engine::RunAndLogFailure("t_MainPanelUI, " + id.ToText(),
+                                 [&] { rows[engine::FromValue<int32_t>(id)] = engine::FromValue<Row>(columns); });
     });
     for (const auto& [id, columns] : rows) {
         if (!columns) continue;
@@ -108,8 +108,8 @@ bool MainPanelMgr::ReadTable() {
             auto value = columns->Get<engine::Value>(field->name);
             if (value.IsNone()) continue;
             // A column that can't be read counts as missing.
-            engine::Guard(engine::Format("t_MainPanelUI, {0}, {1}", id, field->name),
-                          [&] { field->Write(static_cast<engine::Record*>(row.Get()), value); });
+            engine::RunAndLogFailure(engine::Format("t_MainPanelUI, {0}, {1}", id, field->name),
+                                     [&] { field->Write(static_cast<engine::Record*>(row.Get()), value); });
         }
         if (row->panelName.size() > 2) RegPanel(row, row->panelName);
         if (row->preload) mPreloadList.push_back(row);
@@ -145,18 +145,18 @@ void MainPanelMgr::OpenAsyn(const std::string& name, engine::Callback<void(Panel
         else
             tell(row->type == MainPanelUICfg::Dialog ? self->ShowDialog(name, true, 0) : nullptr);
     };
-    const auto wish = std::make_shared<Wish>(name, TimesClosed(name), open);
-    m_wishes.push_back(wish);
+    const auto wish = std::make_shared<PendingPanel>(name, TimesClosed(name), open);
+    m_pendingPanels.push_back(wish);
     // The template stays with the resource loader, which then has it for the panel.
     CoreEntry::gResLoader()->LoadPrefabFromPoolAsync(row->prefabPath, [self, wish](const engine::Value&) {
-        wish->isThere = true;
+        wish->isLoadDone = true;
         // Panels open in the order in which they were asked for, whichever has loaded first.
-        while (self && !self->m_wishes.empty()) {
-            const auto next = self->m_wishes.front();
-            const bool closed = self->TimesClosed(next->panel) != next->closed;
-            if (!closed && !next->isThere) return;
-            self->m_wishes.pop_front();
-            if (!closed) engine::Guard(next->panel, next->open);
+        while (self && !self->m_pendingPanels.empty()) {
+            const auto next = self->m_pendingPanels.front();
+            const bool closed = self->TimesClosed(next->panel) != next->timesClosed;
+            if (!closed && !next->isLoadDone) return;
+            self->m_pendingPanels.pop_front();
+            if (!closed) engine::RunAndLogFailure(next->panel, next->open);
         }
     });
 }

@@ -74,16 +74,16 @@ public:
 
 private:
     // A panel that is being loaded in the background, until it opens.
-    struct Wish {
+    struct PendingPanel {
         std::string panel;
-        int32_t closed;  // how often the panel had been closed when it was asked for
+        int32_t timesClosed;  // how often the panel had been closed when it was asked for
         std::function<void()> open;
-        bool isThere = false;
+        bool isLoadDone = false;
     };
 
     bool ReadTable();
 
-    std::deque<std::shared_ptr<Wish>> m_wishes;
+    std::deque<std::shared_ptr<PendingPanel>> m_pendingPanels;
 };
 
 }  // namespace QEND

@@ -15,7 +15,7 @@
 namespace QEND {
 namespace {
 
-bool Has(const auto& slots, int32_t index) { return index >= 0 && static_cast<size_t>(index) < slots.size(); }
+bool IsValidSlot(const auto& slots, int32_t index) { return index >= 0 && static_cast<size_t>(index) < slots.size(); }
 
 }  // namespace
 
@@ -30,16 +30,16 @@ struct CrownModelShow::Rig {
     // `pattern` is a copy of the first camera without a model, for further slots
     engine::Ref<engine::SceneObject> root, pattern;
     std::vector<Slot> slots;
-    int32_t users = 0, enabled = 0;
+    int32_t userCount = 0, enabledCount = 0;
 
-    void End() {
+    void DestroyObjects() {
         for (Slot& slot : slots) slot.picture->Release();
         slots.clear();
-        ShownModel::End(root);
+        ShownModel::DestroyAndClear(root);
     }
 };
 
-CrownModelShow::Rig& CrownModelShow::Shared() { return engine::Shared<Rig>(); }
+CrownModelShow::Rig& CrownModelShow::SharedRig() { return engine::Shared<Rig>(); }
 
 void CrownModelShow::Describe(engine::Type<CrownModelShow>& type) {
     type.Base<engine::Component>()
@@ -47,28 +47,28 @@ void CrownModelShow::Describe(engine::Type<CrownModelShow>& type) {
         .Methods<&CrownModelShow::LoadParents, &CrownModelShow::SetModel, &CrownModelShow::RemoveModel>();
 }
 
-void CrownModelShow::OnCreated() { ++Shared().users; }
+void CrownModelShow::OnCreated() { ++SharedRig().userCount; }
 void CrownModelShow::OnEnabled() {
-    ++Shared().enabled;
-    if (Shared().root) Shared().root->SetActive(true);
+    ++SharedRig().enabledCount;
+    if (SharedRig().root) SharedRig().root->SetActive(true);
 }
 void CrownModelShow::OnDisabled() {
-    if (--Shared().enabled == 0 && Shared().root) Shared().root->SetActive(false);
+    if (--SharedRig().enabledCount == 0 && SharedRig().root) SharedRig().root->SetActive(false);
 }
 void CrownModelShow::OnDestroyed() {
-    if (--Shared().users == 0) Shared().End();
+    if (--SharedRig().userCount == 0) SharedRig().DestroyObjects();
 }
 
 void CrownModelShow::LoadParents(int32_t max) {
-    constexpr int32_t edge = 512, most = 32;
-    constexpr float apart = 100;
-    Rig& rig = Shared();
+    constexpr int32_t textureSize = 512, most = 32;
+    constexpr float slotDistance = 100;
+    Rig& rig = SharedRig();
     if (!rig.root) {
-        rig.End();
+        rig.DestroyObjects();
         rig.root = ShownModel::MakeRig(mModelParentPath);
     }
     engine::Transform* first = rig.root ? rig.root->GetTransform().FindChild("Camera") : nullptr;
-    if (!first) return rig.End();
+    if (!first) return rig.DestroyObjects();
     auto copy = [&](engine::SceneObject* object) {
         return engine::Runtime::Current().Copy(object, &rig.root->GetTransform());
     };
@@ -80,14 +80,14 @@ void CrownModelShow::LoadParents(int32_t max) {
         engine::SceneObject* object = &first->Owner();
         if (i > 0) {
             object = copy(rig.pattern.Get());
-            object->GetTransform().SetLocalPosition({0, static_cast<float>(i) * apart, 0});
+            object->GetTransform().SetLocalPosition({0, static_cast<float>(i) * slotDistance, 0});
             object->GetTransform().SetLocalRotation({});
             object->GetTransform().SetLocalScale({1, 1, 1});
         }
         object->SetActive(true);
         Rig::Slot slot;
         slot.anchor = object->GetTransform().FindChild("modelParent");
-        slot.picture = engine::New<engine::Screen>(edge, edge);
+        slot.picture = engine::New<engine::Screen>(textureSize, textureSize);
         slot.picture->SetWrap(engine::Texture::Wrap::Clamp);
         if (auto* camera = object->GetComponent<engine::Camera>()) camera->target = slot.picture;
         rig.slots.push_back(std::move(slot));
@@ -95,23 +95,23 @@ void CrownModelShow::LoadParents(int32_t max) {
 }
 
 engine::Ptr<engine::Texture> CrownModelShow::SetModel(int32_t id, int32_t index, int32_t max) {
-    Rig& rig = Shared();
+    Rig& rig = SharedRig();
     LoadParents(max);
     if (rig.root) rig.root->SetActive(true);
-    if (!Has(rig.slots, index)) return nullptr;
+    if (!IsValidSlot(rig.slots, index)) return nullptr;
     Rig::Slot& slot = rig.slots[static_cast<size_t>(index)];
     const ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(id);
     if (!row) log::Info("no model : {0}", id);
     engine::SceneObject* model = row && slot.anchor ? ShownModel::MakeOrLog(ShownModel::PathOf(row)) : nullptr;
     if (!model) return nullptr;
-    slot.model.Put(model, *slot.anchor);
+    slot.model.ReplaceModel(model, *slot.anchor);
     slot.model.Play(row->Get<std::string>("san_idle"));
     return slot.picture;
 }
 
 void CrownModelShow::RemoveModel() {
-    for (Rig::Slot& slot : Shared().slots) slot.model.Clear();
-    if (Shared().root) Shared().root->SetActive(false);
+    for (Rig::Slot& slot : SharedRig().slots) slot.model.Clear();
+    if (SharedRig().root) SharedRig().root->SetActive(false);
 }
 
 // --- All models in one picture
@@ -120,22 +120,22 @@ struct SecrectTreasure::Rig {
     engine::Ref<engine::SceneObject> root;
     Objects anchors, models;
     std::map<int32_t, int32_t> ids;  // the model in each slot
-    int32_t users = 0;
+    int32_t userCount = 0;
 };
 
-SecrectTreasure::Rig& SecrectTreasure::Shared() { return engine::Shared<Rig>(); }
-engine::Ref<engine::SceneObject>& SecrectTreasure::CameraObj() { return Shared().root; }
-SecrectTreasure::Objects& SecrectTreasure::modelParentList() { return Shared().anchors; }
-SecrectTreasure::Objects& SecrectTreasure::RoleModelList() { return Shared().models; }
+SecrectTreasure::Rig& SecrectTreasure::SharedRig() { return engine::Shared<Rig>(); }
+engine::Ref<engine::SceneObject>& SecrectTreasure::CameraObj() { return SharedRig().root; }
+SecrectTreasure::Objects& SecrectTreasure::modelParentList() { return SharedRig().anchors; }
+SecrectTreasure::Objects& SecrectTreasure::RoleModelList() { return SharedRig().models; }
 
 void SecrectTreasure::Describe(engine::Type<SecrectTreasure>& type) {
     using Treasure = SecrectTreasure;
     type.Base<engine::Component>()
         .Fields<&Treasure::modelParentPath, &Treasure::mStandActionName>()
-        .States<&Treasure::modelParent>()
-        .StaticState<&Treasure::CameraObj>("CameraObj")
-        .StaticState<&Treasure::modelParentList>("modelParentList")
-        .StaticState<&Treasure::RoleModelList>("RoleModelList")
+        .ScriptOnlyFields<&Treasure::modelParent>()
+        .StaticField<&Treasure::CameraObj>("CameraObj")
+        .StaticField<&Treasure::modelParentList>("modelParentList")
+        .StaticField<&Treasure::RoleModelList>("RoleModelList")
         .Statics<&Treasure::LoadParent>()
         .Methods<&Treasure::SetModel, &Treasure::RemoveModel, &Treasure::SetMagicKeyModelY,
                  &Treasure::ShowSkillActionAnimation, &Treasure::SetWeapon, &Treasure::ShowWeapon, &Treasure::SetWing,
@@ -144,22 +144,22 @@ void SecrectTreasure::Describe(engine::Type<SecrectTreasure>& type) {
 
 void SecrectTreasure::LoadParent(const std::string& modelpath) {
     constexpr int32_t slots = 4;
-    Rig& rig = Shared();
+    Rig& rig = SharedRig();
     if (rig.root) return;
     rig.root = ShownModel::MakeRig(modelpath);
     rig.anchors.clear();
     rig.models.clear();
     rig.ids.clear();
     for (int32_t i = 1; rig.root && i <= slots; ++i) {
-        rig.anchors.push_back(ShownModel::Below(*rig.root, "modelParent" + std::to_string(i)));
+        rig.anchors.push_back(ShownModel::FindObjectBelow(*rig.root, "modelParent" + std::to_string(i)));
         rig.models.push_back(nullptr);
     }
 }
 
 void SecrectTreasure::SetModel(int32_t CreatureDisplayId, int32_t index) {
     LoadParent(modelParentPath);
-    Rig& rig = Shared();
-    if (!Has(rig.anchors, index) || !Has(rig.models, index)) return;  // scripts can change both lists
+    Rig& rig = SharedRig();
+    if (!IsValidSlot(rig.anchors, index) || !IsValidSlot(rig.models, index)) return;  // scripts can change both lists
     const auto slot = static_cast<size_t>(index);
     mRoleModel = {};
     mRoleModel.body = rig.models[slot];
@@ -168,7 +168,7 @@ void SecrectTreasure::SetModel(int32_t CreatureDisplayId, int32_t index) {
     const ConfigRow row = ShownModel::RowOf(CreatureDisplayId);
     engine::SceneObject* model = row ? ShownModel::MakeOrLog(ShownModel::PathOf(row)) : nullptr;
     if (!model) return;
-    mRoleModel.Put(model, modelParent->GetTransform());
+    mRoleModel.ReplaceModel(model, modelParent->GetTransform());
     modelParent->GetTransform().SetLocalScale({1, 1, 1});
     rig.models[slot] = model;
     rig.ids[index] = CreatureDisplayId;
@@ -177,9 +177,9 @@ void SecrectTreasure::SetModel(int32_t CreatureDisplayId, int32_t index) {
 }
 
 void SecrectTreasure::RemoveModel(int32_t index) {
-    auto& models = Shared().models;
-    if (!Has(models, index)) return;
-    ShownModel::End(models[static_cast<size_t>(index)]);
+    auto& models = SharedRig().models;
+    if (!IsValidSlot(models, index)) return;
+    ShownModel::DestroyAndClear(models[static_cast<size_t>(index)]);
     mRoleModel = {};
 }
 
@@ -196,29 +196,31 @@ void SecrectTreasure::OnFrame() {
 
 void SecrectTreasure::SetWeapon(int32_t fashionWeapon, int32_t honourWeapon, int32_t shenbing, int32_t weapon,
                                 int32_t job) {
-    ShowWeapon(WornModels::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job), job == twoBlades);
+    ShowWeapon(WornModels::GetWeaponModelID(fashionWeapon, honourWeapon, shenbing, weapon, job),
+               job == dualBladeProfession);
 }
 
 void SecrectTreasure::ShowWeapon(int32_t id, bool bDoubleWeapon) {
     mRoleModel.leftWeapon = mRoleModel.rightWeapon = nullptr;
-    if (mRoleModel.body) mRoleModel.HangWeapon(id, bDoubleWeapon);
+    if (mRoleModel.body) mRoleModel.AttachWeapon(id, bDoubleWeapon);
 }
 
 void SecrectTreasure::SetWing(int32_t id) {
     mRoleModel.wing = nullptr;
-    if (mRoleModel.body) mRoleModel.HangWing(ShownModel::Make(ConfigManager::Instance().BagItem().GetWingModelID(id)));
+    if (mRoleModel.body)
+        mRoleModel.AttachWings(ShownModel::Make(ConfigManager::Instance().BagItem().GetWingModelID(id)));
 }
 
 void SecrectTreasure::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {
-    if (mRoleModel.body) ShownModel::Turn(mRoleModel.body->GetTransform(), event, 6);
+    if (mRoleModel.body) ShownModel::RotateByDrag(mRoleModel.body->GetTransform(), event, 6);
 }
 
-void SecrectTreasure::OnCreated() { ++Shared().users; }
+void SecrectTreasure::OnCreated() { ++SharedRig().userCount; }
 
 void SecrectTreasure::OnDestroyed() {
-    Rig& rig = Shared();
-    if (--rig.users > 0) return;
-    ShownModel::End(rig.root);
+    Rig& rig = SharedRig();
+    if (--rig.userCount > 0) return;
+    ShownModel::DestroyAndClear(rig.root);
     rig.anchors.clear();
     rig.models.clear();
 }

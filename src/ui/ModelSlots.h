@@ -26,7 +26,7 @@ public:
 
 private:
     struct Rig;
-    static Rig& Shared();
+    static Rig& SharedRig();
 };
 
 // Shows up to four models in one picture.
@@ -63,7 +63,7 @@ public:
 
 private:
     struct Rig;
-    static Rig& Shared();
+    static Rig& SharedRig();
 
     ShownModel mRoleModel;
 };

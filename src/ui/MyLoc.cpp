@@ -35,7 +35,7 @@ std::string MyLoc::Get(const std::string& key, int32_t) {
     return text ? *text : key;
 }
 
-std::string MyLoc::Fill(const std::string& text, std::span<const engine::FormatValue> arguments) {
+std::string MyLoc::FillPlaceholders(const std::string& text, std::span<const engine::FormatValue> arguments) {
     try {
         return engine::Format(text, arguments);
     } catch (const engine::FormatError& failure) {
@@ -68,7 +68,7 @@ std::string MyLoc::FormatList(const std::string& key, const std::vector<engine::
                 values.emplace_back(value.IsNone() ? texts.emplace_back() : texts.emplace_back(value.ToText()));
         }
     }
-    return Fill(Get(key), values);
+    return FillPlaceholders(Get(key), values);
 }
 
 std::string MyLoc::Cfg(const std::string& str) { return str.starts_with(CFG_KEY_PRE) ? Get(str) : str; }

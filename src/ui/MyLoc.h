@@ -23,7 +23,7 @@ public:
     // Returns the text of a key with its places filled, or unfilled if the arguments don't fit.
     template <class... A>
     static std::string Format(const std::string& key, const A&... arguments) {
-        return Fill(Get(key), std::array<engine::FormatValue, sizeof...(A)>{arguments...});
+        return FillPlaceholders(Get(key), std::array<engine::FormatValue, sizeof...(A)>{arguments...});
     }
     // Translates a text of the game's tables: it is a key if it begins with "LOC:", and returned as it is otherwise.
     static std::string Cfg(const std::string& str);
@@ -39,7 +39,7 @@ public:
     static std::string DevicesGoogleCode();
 
 private:
-    static std::string Fill(const std::string& text, std::span<const engine::FormatValue> arguments);
+    static std::string FillPlaceholders(const std::string& text, std::span<const engine::FormatValue> arguments);
     template <class... A>
     static std::string FormatValues(const std::string& key, A... arguments);
     static std::string FormatList(const std::string& key, const std::vector<engine::Value>& arguments);

@@ -19,7 +19,7 @@
 namespace QEND {
 namespace {
 
-using Update = MyLocalizeMgr::Source::Update;
+using Update = MyLocalizeMgr::Source::ImportMode;
 
 struct Table {
     const char* name;
@@ -83,7 +83,7 @@ void MyLocalizeMgr::SetLanguageEnable() {
 }
 
 bool MyLocalizeMgr::LoadLocalizeCsv(Source* source, const std::string& fileName, const std::string& lan,
-                                    Source::Update UpdateMode, bool bFromBundle) {
+                                    Source::ImportMode UpdateMode, bool bFromBundle) {
     std::string name = lan.empty() ? fileName : fileName + "_" + lan;
     if (!source) {
         log::Error("source null " + name);

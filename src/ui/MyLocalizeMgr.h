@@ -40,7 +40,7 @@ public:
     // Reads the table `fileName`, or its part for the language `lan`, into `source`. Returns false, with a line in the
     // log, if that fails.
     static bool LoadLocalizeCsv(Source* source, const std::string& fileName, const std::string& lan,
-                                Source::Update UpdateMode, bool bFromBundle);
+                                Source::ImportMode UpdateMode, bool bFromBundle);
     // Reads a table directly from its bundle's file, for the time before there is a load module.
     static engine::Ptr<engine::TextAsset> LoadLocalizeCsvByFromBundle(const std::string& csvPath);
     // Reads a table from the player's folder, for translators: with the client setting "localize_test" such tables

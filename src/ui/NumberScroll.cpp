@@ -3,7 +3,7 @@
 #include <charconv>
 #include <cmath>
 
-#include "core/AskScripts.h"
+#include "core/CallScriptForText.h"
 #include "core/Clock.h"
 #include "engine/math/Number.h"
 #include "engine/type/Callback.h"
@@ -19,12 +19,12 @@ void NumberScroll::Describe(engine::Type<NumberScroll>& type) {
         .Method("Update", &Self::OnFrame);
 }
 
-void NumberScroll::OnMade() {
+void NumberScroll::OnInitialized() {
     if (!TextShow) TextShow = GetComponent<engine::Text>();
 }
 
 void NumberScroll::SetValue(int64_t value, bool ani) {
-    Make();
+    EnsureInitialized();
     mOldValue = std::exchange(mValue, value);
     mScrollCount = ani ? std::max(0.1f, ScrollTime) : 0;
     if (!ani) Show(value);
@@ -34,8 +34,8 @@ void NumberScroll::OnFrame() {
     if (mScrollCount <= 0) return;
     const float total = std::max(0.1f, ScrollTime);
     mScrollCount = std::max(0.0f, mScrollCount - FrameTime());
-    const double left = static_cast<double>(mScrollCount / total);
-    const double way = (static_cast<double>(mOldValue) - static_cast<double>(mValue)) * left;
+    const double shareLeft = static_cast<double>(mScrollCount / total);
+    const double way = (static_cast<double>(mOldValue) - static_cast<double>(mValue)) * shareLeft;
     // Doubles alone would lose the last digits of large values.
     const int64_t shown = mScrollCount > 0 ? engine::ToInt<int64_t>(static_cast<double>(mValue) + way) : mValue;
     if (shown != mShowValue) Show(shown);
@@ -50,7 +50,9 @@ void NumberScrollPower::Describe(engine::Type<NumberScrollPower>& type) {
     type.Base<NumberScroll>().Methods<&NumberScrollPower::GetPowerText>();
 }
 
-std::optional<std::string> NumberScrollPower::TextOfScripts(double v) { return AskScripts("Common.PowerToText", v); }
+std::optional<std::string> NumberScrollPower::TextOfScripts(double v) {
+    return CallScriptForText("Common.PowerToText", v);
+}
 
 std::string NumberScrollPower::GetPowerText(double v) const {
     const std::optional<std::string> text = TextOfScripts(v);

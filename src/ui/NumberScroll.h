@@ -3,13 +3,13 @@
 
 #include <optional>
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/ui/MeshEffect.h"
 #include "engine/ui/Text.h"
 
 namespace QEND {
 
-class NumberScroll : public engine::MadeWhenTold<engine::MeshEffect> {
+class NumberScroll : public engine::LazyComponent<engine::MeshEffect> {
 public:
     enum class ScrollType : int32_t { Count = 0, PetBit = 1 };
 
@@ -24,7 +24,7 @@ public:
     void SetValue(int64_t value) { SetValue(value, true); }
     void SetValue(int64_t value, bool ani);
 
-    void OnMade() override;
+    void OnInitialized() override;
     void OnFrame() override;
     void ModifyMesh(engine::UiMesh&) override {}
 

@@ -18,20 +18,20 @@ void ObjectInstance::Describe(engine::Type<ObjectInstance>& type) {
         .Properties<&ObjectInstance::Instance>();
 }
 
-void ObjectInstance::OnMade() {
+void ObjectInstance::OnInitialized() {
     if (m_ClearChild) UiUtil::ClearAllChildImmediate(GetTransform());
     auto source = m_Path.empty() ? nullptr : CoreEntry::gResLoader()->LoadResource(m_Path);
     if (!source) source = m_Object;
     if (!source || m_Instance) return;
     m_Instance = engine::Runtime::Current().Copy(source->Root());
-    engine::Transform& place = m_Instance->GetTransform();
-    place.SetParent(&GetTransform(), false);
-    if (auto rect = dynamic_cast<engine::RectTransform*>(&place))
+    engine::Transform& transform = m_Instance->GetTransform();
+    transform.SetParent(&GetTransform(), false);
+    if (auto rect = dynamic_cast<engine::RectTransform*>(&transform))
         rect->SetAnchoredPosition3D(m_Position);
     else
-        place.SetLocalPosition(m_Position);
-    place.SetLocalScale(m_Scale);
-    place.SetRotation({});
+        transform.SetLocalPosition(m_Position);
+    transform.SetLocalScale(m_Scale);
+    transform.SetRotation({});
     CommonTools::SetLayer(m_Instance.Get(), Owner().Layer());
     m_Instance->SetActive(true);
 }

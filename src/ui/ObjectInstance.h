@@ -5,12 +5,12 @@
 #include <string>
 #include <vector>
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/scene/Template.h"
 
 namespace QEND {
 
-class ObjectInstance : public engine::MadeWhenTold<engine::Component> {
+class ObjectInstance : public engine::LazyComponent<engine::Component> {
 public:
     static void Describe(engine::Type<ObjectInstance>& type);
 
@@ -20,10 +20,10 @@ public:
     bool m_ClearChild = false;  // destroys the children of the object first
 
     engine::SceneObject* Instance() {
-        Make();
+        EnsureInitialized();
         return m_Instance.Get();
     }
-    void OnMade() override;
+    void OnInitialized() override;
 
 private:
     engine::Ref<engine::SceneObject> m_Instance;

@@ -18,7 +18,7 @@ using engine::Vec3;
 
 namespace {
 
-Vec3 EdgeOf(const engine::Transform& part) {
+Vec3 AnchorPointOf(const engine::Transform& part) {
     const auto* rect = dynamic_cast<const engine::RectTransform*>(&part);
     return rect ? rect->LocalPosition() - rect->AnchoredPosition3D() : Vec3();
 }
@@ -27,7 +27,7 @@ Vec3 EdgeOf(const engine::Transform& part) {
 
 void OnEnableTween::Describe(engine::Type<OnEnableTween>& type) {
     type.Base<engine::Component>()
-        .States<&OnEnableTween::m_widget>()
+        .ScriptOnlyFields<&OnEnableTween::m_widget>()
         .Fields<&OnEnableTween::m_AnimationCurve, &OnEnableTween::m_time>()
         .Methods<&OnEnableTween::PlayLeaveAnimation>();
 }
@@ -63,7 +63,7 @@ void OnEnableTweenAlpha::PlayLeaveAnimation(float time) {
 // --- Sliding
 
 void OnEnableTweenPosition::Describe(engine::Type<OnEnableTweenPosition>& type) {
-    type.Base<OnEnableTween>().States<&OnEnableTweenPosition::m_beginPosition>();
+    type.Base<OnEnableTween>().ScriptOnlyFields<&OnEnableTweenPosition::m_beginPosition>();
 }
 
 void OnEnableTweenPositionLeft::Describe(engine::Type<OnEnableTweenPositionLeft>& type) {
@@ -74,20 +74,22 @@ void OnEnableTweenPositionLeft::Describe(engine::Type<OnEnableTweenPositionLeft>
 void OnEnableTweenPosition::OnCreated() {
     OnEnableTween::OnCreated();
     m_beginPosition = GetTransform().LocalPosition();
-    m_edge = EdgeOf(GetTransform());
+    m_anchorPoint = AnchorPointOf(GetTransform());
 }
 
-const Vec3& OnEnableTweenPosition::Home() {
-    const Vec3 edge = EdgeOf(GetTransform());
-    return m_beginPosition += edge - std::exchange(m_edge, edge);
+const Vec3& OnEnableTweenPosition::UpdateBeginPosition() {
+    const Vec3 edge = AnchorPointOf(GetTransform());
+    return m_beginPosition += edge - std::exchange(m_anchorPoint, edge);
 }
 
 void OnEnableTweenPosition::OnEnabled() {
-    GetTransform().SetLocalPosition(Home() + Way());
+    GetTransform().SetLocalPosition(UpdateBeginPosition() + Offset());
     TweenPosition::Begin(Owner(), m_time, m_beginPosition)->easing = m_AnimationCurve;
 }
 
-void OnEnableTweenPosition::PlayLeaveAnimation(float time) { TweenPosition::Begin(Owner(), time, Home() + Way()); }
+void OnEnableTweenPosition::PlayLeaveAnimation(float time) {
+    TweenPosition::Begin(Owner(), time, UpdateBeginPosition() + Offset());
+}
 
 // --- Growing
 
@@ -95,7 +97,7 @@ void OnEnableTweenScale::Describe(engine::Type<OnEnableTweenScale>& type) {
     using Self = OnEnableTweenScale;
     type.Base<OnEnableTween>()
         .Fields<&Self::minScale>()
-        .States<&Self::lastRealTime>()
+        .ScriptOnlyFields<&Self::lastRealTime>()
         .Methods<&Self::enableTweenOnFinished, &Self::onEnableTweenFinished, &Self::DisableTweenOnFinished,
                  &Self::delayCheckScale>();
 }
@@ -137,7 +139,7 @@ void OnEnableTweenScale::PlayLeaveAnimation(float time) {
 // --- Sounding
 
 void OnEnablePlaySound::Describe(engine::Type<OnEnablePlaySound>& type) {
-    type.Base<engine::Component>().States<&OnEnablePlaySound::m_Audiosources>();
+    type.Base<engine::Component>().ScriptOnlyFields<&OnEnablePlaySound::m_Audiosources>();
 }
 
 void OnEnablePlaySound::OnEnabled() {

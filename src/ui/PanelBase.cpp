@@ -17,14 +17,14 @@ namespace QEND {
 namespace {
 
 constexpr float distanceOfLayer = 200;
-constexpr int32_t slideIn = 20;  // the animation of tabs
+constexpr int32_t slideInAnimation = 20;  // the animation of tabs
 
 }  // namespace
 
 void PanelBase::Describe(engine::Type<PanelBase>& type) {
     using Self = PanelBase;
     type.Base<LuaBehaviour>()
-        .States<&Self::mCfg>()
+        .ScriptOnlyFields<&Self::mCfg>()
         .Property<&Self::PanelName, &Self::SetPanelName>()
         .Property<&Self::Canvas, &Self::SetCanvas>()
         .Property<&Self::Layer, &Self::SetLayer>()
@@ -56,7 +56,7 @@ float PanelBase::InsistOnShowTime() { return m_insistOnShowTime = GameTime() - m
 void PanelBase::OnCreated() {
     LuaBehaviour::OnCreated();
     auto script = GetEnvTable();
-    m_works = script || LuaPath.empty();
+    m_hasWorkingScript = script || LuaPath.empty();
     if (!script) return;
     luaOnShow = script->Get<Function>("OnShow");
     luaOnHide = script->Get<Function>("OnHide");
@@ -67,11 +67,11 @@ void PanelBase::OnCreated() {
 // that; one without it gets them back here.
 void PanelBase::OnEnabled() {
     LuaBehaviour::OnEnabled();
-    if (isShown && !m_wakes && luaOnDisable && !luaOnEnable) OnRegisterEvent();
+    if (isShown && !m_isActivating && luaOnDisable && !luaOnEnable) OnRegisterEvent();
 }
 
 void PanelBase::OnDestroyed() {
-    engine::Guard(mPanelName, [&] { Hide(); });
+    engine::RunAndLogFailure(mPanelName, [&] { Hide(); });
     luaOnShow = luaOnHide = AniCallFun = nullptr;
     LuaBehaviour::OnDestroyed();
 }
@@ -86,75 +86,75 @@ void PanelBase::SetInView(bool seen) {
 }
 
 void PanelBase::ShowAsDialog() {
-    m_popsIn = !isShown && mCfg && mCfg->AnimationType == MainPanelUICfg::PopIn;
+    m_popsInNextTime = !isShown && mCfg && mCfg->AnimationType == MainPanelUICfg::PopIn;
     Show();
 }
 
 void PanelBase::Show() {
-    if (m_hides) {
-        m_returns = true;
+    if (m_isHiding) {
+        m_showsAfterHiding = true;
         return;
     }
     const bool wasShown = std::exchange(isShown, true);
-    if (m_wakes || (wasShown && Owner().ActiveSelf())) return;
-    if (!wasShown) return Wake();
+    if (m_isActivating || (wasShown && Owner().ActiveSelf())) return;
+    if (!wasShown) return ActivatePanel();
     // HideAllDialog only deactivates: such a panel is still flagged as shown.
     Owner().SetActive(true);
     SetInView(isShown);
-    PanelManager::FollowView();
+    PanelManager::UpdateWorldDrawing();
 }
 
-void PanelBase::Wake() {
+void PanelBase::ActivatePanel() {
     m_lastShowTime = GameTime();
-    m_wakes = true;
+    m_isActivating = true;
     Owner().SetActive(true);
-    m_wakes = false;
-    if (Ending()) isShown = false;
+    m_isActivating = false;
+    if (WillBeDestroyed()) isShown = false;
     SetInView(isShown);  // also the objects that the script has made
     if (!isShown) return;
 
-    const int32_t time = ++m_shownTimes;
-    auto isOver = [&] { return !isShown || m_shownTimes != time; };
-    Animate();
+    const int32_t time = ++m_showNumber;
+    auto isOver = [&] { return !isShown || m_showNumber != time; };
+    PlayShowAnimations();
     // If the script fails, the panel still opens, and the player can close it again.
-    if (luaOnShow && !isOver() && !TryStep(mPanelName, [&] { luaOnShow(); })) m_works = false;
-    if (luaOnRegisterEvent && !isOver()) engine::Guard(mPanelName, [&] { luaOnRegisterEvent(); });
+    if (luaOnShow && !isOver() && !TryStep(mPanelName, [&] { luaOnShow(); })) m_hasWorkingScript = false;
+    if (luaOnRegisterEvent && !isOver()) engine::RunAndLogFailure(mPanelName, [&] { luaOnRegisterEvent(); });
     if (isOver()) return;  // its script has closed it again
     OnShow();
-    if (!isOver()) Tell(GE_UI_OPEN);
+    if (!isOver()) RaisePanelEvent(GE_UI_OPEN);
 }
 
 void PanelBase::Hide() {
-    m_returns = false;
+    m_showsAfterHiding = false;
     if (!isShown || !mCfg) return;
     isShown = false;
-    if (m_wakes) return;  // the panel was never seen
+    if (m_isActivating) return;  // the panel was never seen
     m_lastShowTime = GameTime();
     SetInView(false);
-    m_hides = true;
-    if (luaOnHide) engine::Guard(mPanelName, [&] { luaOnHide(); });
-    if (luaOnRemoveEvent) engine::Guard(mPanelName, [&] { luaOnRemoveEvent(); });
-    engine::Guard(mPanelName, [&] { OnHide(); });
-    m_hides = false;
-    Tell(GE_UI_CLOSE);
-    if (std::exchange(m_returns, false) && !Ending()) Show();
+    m_isHiding = true;
+    if (luaOnHide) engine::RunAndLogFailure(mPanelName, [&] { luaOnHide(); });
+    if (luaOnRemoveEvent) engine::RunAndLogFailure(mPanelName, [&] { luaOnRemoveEvent(); });
+    engine::RunAndLogFailure(mPanelName, [&] { OnHide(); });
+    m_isHiding = false;
+    RaisePanelEvent(GE_UI_CLOSE);
+    if (std::exchange(m_showsAfterHiding, false) && !WillBeDestroyed()) Show();
 }
 
-void PanelBase::Tell(int32_t event) {
+void PanelBase::RaisePanelEvent(int32_t event) {
     if (mCfg && mCfg->ignoreguide) return;
     if (auto events = CoreEntry::gEventMgr()) events->TriggerEvent(event, EventParameter::Get(mPanelName));
 }
 
-void PanelBase::Animate() {
+void PanelBase::PlayShowAnimations() {
     auto& animations = UIAnimationMgr::Instance();
-    if (std::exchange(m_popsIn, false))
+    if (std::exchange(m_popsInNextTime, false))
         animations.PlayAni(&Owner(), {this, &PanelBase::AnimationDialogCallBack}, MainPanelUICfg::PopIn, 0, 0);
     if (!mCfg || mCfg->AnimationType != MainPanelUICfg::SlideGroupIn) return;
     engine::Transform* group = CommonTools::DeepFindChild(GetTransform(), "ToggleGroup");
     if (!group) return;
     if (auto* rectangle = dynamic_cast<engine::RectTransform*>(group); rectangle && !GroupPos)
         GroupPos = rectangle->AnchoredPosition();
-    if (GroupPos) animations.PlayAni(&group->Owner(), nullptr, slideIn, GroupPos->x, GroupPos->y);
+    if (GroupPos) animations.PlayAni(&group->Owner(), nullptr, slideInAnimation, GroupPos->x, GroupPos->y);
 }
 
 void PanelBase::OnReturnPrePanel(bool) { log::Info("Error! 没有实现OnReturnPrePanel"); }
@@ -164,7 +164,7 @@ void PanelBase::Close() {
 }
 
 void PanelBase::AnimationDialogCallBack() {
-    if (AniCallFun) engine::Guard(mPanelName, [&] { AniCallFun(); });
+    if (AniCallFun) engine::RunAndLogFailure(mPanelName, [&] { AniCallFun(); });
 }
 
 void PanelBase::ConnectStart() { Schedule<&PanelBase::ConnectTimeOut>(10); }

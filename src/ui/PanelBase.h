@@ -51,10 +51,10 @@ public:
     // Shows the panel as a dialog, which pops in if its row asks for that.
     void ShowAsDialog();
     // Activates the panel, which runs its script. The panel stays out of sight unless Show() is called.
-    void Wake();
+    void ActivatePanel();
     bool IsShown() const { return isShown; }
     // Returns false if the panel's script couldn't be read, or has failed in "OnShow".
-    bool Works() const { return m_works; }
+    bool HasWorkingScript() const { return m_hasWorkingScript; }
 
     // For panels that are written in C++. OnShow and OnHide are called after the script's functions.
     virtual void OnShow() {}
@@ -88,8 +88,8 @@ public:
 
 private:
     void SetInView(bool seen);
-    void Animate();
-    void Tell(int32_t event);
+    void PlayShowAnimations();
+    void RaisePanelEvent(int32_t event);
 
     std::string mPanelName;
     engine::Ref<engine::Canvas> m_Canvas;
@@ -100,11 +100,11 @@ private:
     float m_lastShowTime = 0;
     float m_insistOnShowTime = 0;
     bool isShown = false;
-    bool m_works = false;
-    bool m_popsIn = false;  // pops in the next time that it is shown
-    bool m_wakes = false, m_hides = false;
-    bool m_returns = false;  // Show() was called while it was being hidden
-    int32_t m_shownTimes = 0;
+    bool m_hasWorkingScript = false;
+    bool m_popsInNextTime = false;  // pops in the next time that it is shown
+    bool m_isActivating = false, m_isHiding = false;
+    bool m_showsAfterHiding = false;  // Show() was called while it was being hidden
+    int32_t m_showNumber = 0;
     float m_inMemoryTime = 0;
     Function luaOnShow, luaOnHide, AniCallFun;
     std::optional<engine::Vec2> GroupPos;  // the place of the tabs when they don't move

@@ -25,7 +25,7 @@ struct Limits {
 // HideAllDialog leaves this dialog alone.
 constexpr std::string_view topBar = "CommonTopBar";
 
-void LogUnknown(const std::string& name) { log::Info("has not pannel:" + name); }
+void LogUnknownPanel(const std::string& name) { log::Info("has not pannel:" + name); }
 
 }  // namespace
 
@@ -35,11 +35,11 @@ void PanelManager::Describe(engine::Type<PanelManager>& type) {
         .Constant("MaxSortOrder", MaxSortOrder)
         .StaticProperty<&Self::MaxCacheNumber, &Self::SetMaxCacheNumber>()
         .StaticProperty<&Self::MaxCacheTimes, &Self::SetMaxCacheTimes>()
-        .States<&Self::uUIRootPath, &Self::uUIRootObj, &Self::layerHide>()
+        .ScriptOnlyFields<&Self::uUIRootPath, &Self::uUIRootObj, &Self::layerHide>()
         .Properties<&Self::uiCamera>()
         .Property<&Self::UIRoot3d, &Self::SetUIRoot3d>()
-        .State("CameraDepthList", &Self::m_cameraDepthList)
-        .State("PanelNameStack", &Self::m_PanelNameStack)
+        .ScriptOnlyField("CameraDepthList", &Self::m_cameraDepthList)
+        .ScriptOnlyField("PanelNameStack", &Self::m_PanelNameStack)
         .Property<&Self::CurPanelName, &Self::SetCurPanelName>()
         .Methods<&Self::RegPanel, &Self::HasPanel, &Self::GetPanelConfig, &Self::IsPreload, &Self::isLoadedPanel,
                  &Self::GetLoadedPanel, &Self::GetPanel, &Self::IsShow, &Self::LoadPanel, &Self::AddPanel>()
@@ -85,7 +85,7 @@ PanelBase* PanelManager::GetLoadedPanel(const std::string& panelName) const {
     return engine::Find(panelDic, panelName).Get();
 }
 
-std::vector<engine::Ref<PanelBase>> PanelManager::Loaded() const {
+std::vector<engine::Ref<PanelBase>> PanelManager::LoadedPanels() const {
     std::vector<engine::Ref<PanelBase>> panels;
     for (const auto& [name, panel] : panelDic) {
         if (panel) panels.push_back(panel);
@@ -98,15 +98,15 @@ bool PanelManager::IsShow(const std::string& panelName) const {
     return panel && panel->IsShown() && panel->Owner().ActiveInHierarchy();
 }
 
-PanelBase* PanelManager::Load(const std::string& panelName) {
+PanelBase* PanelManager::FindOrLoadPanel(const std::string& panelName) {
     if (!isLoadedPanel(panelName)) LoadPanel(GetPanelConfig(panelName), panelName);
     return GetLoadedPanel(panelName);
 }
 
 PanelBase* PanelManager::GetPanel(const std::string& panelName) {
     if (PanelBase* panel = GetLoadedPanel(panelName)) return panel;
-    PanelBase* panel = Load(panelName);
-    if (panel) panel->Wake();
+    PanelBase* panel = FindOrLoadPanel(panelName);
+    if (panel) panel->ActivatePanel();
     return GetLoadedPanel(panelName);  // its script may have destroyed it
 }
 
@@ -168,20 +168,20 @@ void PanelManager::ShowPanel(const std::string& panelName, bool, engine::Callbac
     ++m_showTimesMap[panelName];
     CoreEntry::gTimeMgr()->SetTimeScale(1);
     auto row = GetPanelConfig(panelName);
-    if (!row) return LogUnknown(panelName);
+    if (!row) return LogUnknownPanel(panelName);
     if (panelName == mCurPanelName && IsShow(panelName)) return;
-    if (IsPlaceTaken()) return;
+    if (IsReplacingPanel()) return;
 
     // The old panel stays if the new one can't be loaded.
-    if (Load(panelName) && ChangeTo(panelName) && finishCallBack) finishCallBack();
+    if (FindOrLoadPanel(panelName) && ReplaceCurrentPanel(panelName) && finishCallBack) finishCallBack();
 }
 
-bool PanelManager::ChangeTo(const std::string& panelName) {
-    const std::string before = mCurPanelName, outer = std::exchange(m_next, panelName);
+bool PanelManager::ReplaceCurrentPanel(const std::string& panelName) {
+    const std::string before = mCurPanelName, outer = std::exchange(m_incomingPanel, panelName);
     SetCurPanelName(panelName);
     PanelBase* old = before == panelName ? nullptr : GetLoadedPanel(before);
     if (old) old->Hide();
-    m_next = outer;
+    m_incomingPanel = outer;
     // The old panel's script may have closed all panels.
     PanelBase* panel = mCurPanelName == panelName ? GetLoadedPanel(panelName) : nullptr;
     if (panel) panel->Show();
@@ -216,7 +216,7 @@ void PanelManager::HidePanel(const std::string& panelName) {
 void PanelManager::HideAllPanel(bool) {
     ++m_allClosedTimes;
     mCurPanelName.clear();
-    for (const auto& panel : Loaded()) {
+    for (const auto& panel : LoadedPanels()) {
         if (panel) panel->Hide();
     }
     CheckMaxCache();
@@ -234,19 +234,19 @@ bool PanelManager::ReturnPrePanel(bool) {
         return name;
     };
     // These panels only ask the player to wait, so there is no way back to them.
-    auto waits = [](const std::string& name) { return name == "UIWaitDialog" || name == "PanelLoadingWindow"; };
+    auto isWaitPanel = [](const std::string& name) { return name == "UIWaitDialog" || name == "PanelLoadingWindow"; };
 
-    if (stack.empty() || IsPlaceTaken()) return false;
+    if (stack.empty() || IsReplacingPanel()) return false;
     std::string name = pop();
     if (stack.empty()) return false;
-    while (!mCurPanelName.empty() && !stack.empty() && (waits(name) || name == "UIMain" || name == mCurPanelName))
+    while (!mCurPanelName.empty() && !stack.empty() && (isWaitPanel(name) || name == "UIMain" || name == mCurPanelName))
         name = pop();
     for (;; name = pop()) {
-        if (waits(name) || name == mCurPanelName) return false;
-        if (Load(name)) break;
+        if (isWaitPanel(name) || name == mCurPanelName) return false;
+        if (FindOrLoadPanel(name)) break;
         if (stack.empty()) return false;
     }
-    ChangeTo(name);
+    ReplaceCurrentPanel(name);
     return true;
 }
 
@@ -255,11 +255,11 @@ bool PanelManager::ReturnPrePanel(bool) {
 PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t) {
     auto row = GetPanelConfig(panelName);
     if (!row) {
-        LogUnknown(panelName);
+        LogUnknownPanel(panelName);
         return nullptr;
     }
     ++m_showTimesMap[panelName];
-    PanelBase* panel = Load(panelName);
+    PanelBase* panel = FindOrLoadPanel(panelName);
     if (!panel) return nullptr;
     mShowDlgList.push_back(panel);
     if (auto canvas = panel->Canvas()) canvas->BringToFront();  // the newest dialog lies on top
@@ -270,7 +270,7 @@ PanelBase* PanelManager::ShowDialog(const std::string& panelName, bool, int32_t)
 void PanelManager::HideDialog(const std::string& panelName, bool) {
     ++m_closedTimes[panelName];
     PanelBase* panel = GetLoadedPanel(panelName);
-    if (!panel || !HasPanel(panelName)) return LogUnknown(panelName);
+    if (!panel || !HasPanel(panelName)) return LogUnknownPanel(panelName);
     auto listed = std::ranges::find(mShowDlgList, engine::Ref<PanelBase>(panel));
     if (listed != mShowDlgList.end()) mShowDlgList.erase(listed);
     panel->Hide();
@@ -282,12 +282,12 @@ void PanelManager::HideAllDialog() {
         if (dialog && dialog->Owner().ActiveInHierarchy() && dialog->Owner().Name() != topBar)
             dialog->Owner().SetActive(false);
     }
-    FollowView();
+    UpdateWorldDrawing();
     CheckMaxCache();
 }
 
-void PanelManager::FollowView() {
-    if (auto follow = CoreEntry::gCameraMgr()->Follow()) follow->PanelsChanged();
+void PanelManager::UpdateWorldDrawing() {
+    if (auto follow = CoreEntry::gCameraMgr()->FindFollowCamera()) follow->PanelsChanged();
 }
 
 bool PanelManager::HasDialog() const {
@@ -321,7 +321,7 @@ void PanelManager::CheckMaxCache() {
     int32_t hidden = 0;
     float longest = 0;
     std::string oldest;
-    for (const auto& panel : Loaded()) {
+    for (const auto& panel : LoadedPanels()) {
         if (panel->IsShown() || (panel->mCfg && panel->mCfg->cache)) continue;
         ++hidden;
         if (panel->PanelName() == mCurPanelName) continue;  // it may be about to show
@@ -335,7 +335,7 @@ void PanelManager::CheckMaxCache() {
 
 void PanelManager::CheckDestroyMemery() {
     constexpr float secondsForEachShow = 20;
-    for (const auto& panel : Loaded()) {
+    for (const auto& panel : LoadedPanels()) {
         const std::string& name = panel->PanelName();
         if (name == "UIMain" || (panel->mCfg && panel->mCfg->preload) || engine::Contains(m_PanelNameStack, name))
             continue;
@@ -352,7 +352,7 @@ void PanelManager::Release(bool clearAll) {
     m_showTimesMap.clear();
     mShowDlgList.clear();
     mCurPanelName.clear();
-    for (const auto& panel : Loaded()) {
+    for (const auto& panel : LoadedPanels()) {
         if (!panel) continue;
         if (clearAll || !panel->mCfg || !(panel->mCfg->preload || panel->mCfg->cache)) {
             DestroyPanel(std::string(panel->PanelName()));

@@ -70,7 +70,7 @@ public:
     // ShowDialog shows one again.
     void HideAllDialog();
     // Call it after panels were shown or hidden: the world is drawn unless a panel covers it.
-    static void FollowView();
+    static void UpdateWorldDrawing();
     bool HasDialog() const;
     // Returns the dialogs in the order in which they were asked for, also hidden ones.
     const std::vector<engine::Ref<PanelBase>>& Dialogs() const { return mShowDlgList; }
@@ -115,7 +115,7 @@ public:
 protected:
     bool HasPanels() const { return !mPrefabMap.empty(); }
     // Returns the loaded panels, in the order of loading.
-    std::vector<engine::Ref<PanelBase>> Loaded() const;
+    std::vector<engine::Ref<PanelBase>> LoadedPanels() const;
     // Returns how often a panel was closed, loaded or not. OpenAsyn uses it: a panel that was closed while it was
     // loading doesn't open any more.
     int32_t TimesClosed(const std::string& name) const;
@@ -126,12 +126,12 @@ protected:
 
 private:
     // Loads a panel if need be, but doesn't wake it: PanelBase::Show does that. Returns null if it can't be loaded.
-    PanelBase* Load(const std::string& panelName);
+    PanelBase* FindOrLoadPanel(const std::string& panelName);
     // Returns whether another panel is just taking the place of one that closes. A panel that the script of the closing
     // one opens now comes too late.
-    bool IsPlaceTaken() const { return !m_next.empty() && m_next == mCurPanelName; }
+    bool IsReplacingPanel() const { return !m_incomingPanel.empty() && m_incomingPanel == mCurPanelName; }
     // Shows a panel in place of the present one. Returns false if a script has closed all panels meanwhile.
-    bool ChangeTo(const std::string& panelName);
+    bool ReplaceCurrentPanel(const std::string& panelName);
     PanelBase* MakePanel(const engine::Ptr<MainPanelUICfg>& cfg, const std::string& panelName,
                          engine::SceneObject* parent);
     void FindCamera();
@@ -145,7 +145,7 @@ private:
     std::map<int32_t, bool> m_cameraDepthList;
     std::vector<std::string> m_PanelNameStack;
     std::string mCurPanelName;
-    std::string m_next;  // the panel that takes the place of one that is closing now
+    std::string m_incomingPanel;  // the panel that takes the place of one that is closing now
 };
 
 }  // namespace QEND

@@ -10,7 +10,7 @@ void OtherPlayerModelShow::Describe(engine::Type<OtherPlayerModelShow>& type) {
     using Show = OtherPlayerModelShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Show::GetPrefabPath, &Show::SetPrefabPath)
-        .StaticState<&Show::CurModeShow>("CurModeShow")
+        .StaticField<&Show::CurModeShow>("CurModeShow")
         .Fields<&Show::ModelParent>()
         .Statics<&Show::ShowOtherPlayerModel, &Show::HideModel, &Show::Rotate>()
         .Methods<&Show::ShowModel>();
@@ -26,11 +26,11 @@ void OtherPlayerModelShow::ShowModel() {
     engine::SceneObject* body =
         ModelParent ? ShownModel::MakePart(other.GetDressModelID(), ShownModel::noClothes) : nullptr;
     if (!body) return;
-    mPlayerObject.Put(body, *ModelParent);
-    mPlayerObject.HangWeapon(ShownModel::MakePart(other.GetWeaponModelID(), ShownModel::noWeapon),
-                             other.Prof() == twoBlades);
+    mPlayerObject.ReplaceModel(body, *ModelParent);
+    mPlayerObject.AttachWeapon(ShownModel::MakePart(other.GetWeaponModelID(), ShownModel::noWeapon),
+                               other.Prof() == dualBladeProfession);
     if (const auto& he = other.BasicInfo)
-        mPlayerObject.HangWing(
+        mPlayerObject.AttachWings(
             ShownModel::MakePart(WornModels::GetWingModelID(he->FashionWing, he->Wing, he->Prof), ShownModel::noWing));
     mPlayerObject.Play("stand");
 }
@@ -39,7 +39,7 @@ void NpcCameraShow::Describe(engine::Type<NpcCameraShow>& type) {
     using Npc = NpcCameraShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Npc::GetPrefabPath, &Npc::SetPrefabPath)
-        .StaticState<&Npc::CurModeShow>("CurModeShow")
+        .StaticField<&Npc::CurModeShow>("CurModeShow")
         .Field("modelParent", &Npc::ModelParent)
         .Statics<&Npc::ShowModel, &Npc::DestroyNpcCamera>()
         .Methods<&Npc::Show>();
@@ -50,7 +50,7 @@ void NpcCameraShow::ShowModel(const std::string& path) {
 }
 
 void NpcCameraShow::Show(const std::string& path) {
-    if (ModelParent) mPlayerObject.Put(ShownModel::MakeFrom(path), *ModelParent);
+    if (ModelParent) mPlayerObject.ReplaceModel(ShownModel::MakeFrom(path), *ModelParent);
 }
 
 void NpcCameraShow::DestroyNpcCamera() {

@@ -8,8 +8,8 @@ namespace QEND {
 class OtherPlayerModelShow : public PreviewRig<OtherPlayerModelShow> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/RoleInfo/OtherPlayerModelShow";
-    static constexpr engine::Vec3 place{0, -2000, 0};
-    static constexpr bool stays = true, turnsBack = true;
+    static constexpr engine::Vec3 rigPosition{0, -2000, 0};
+    static constexpr bool survivesSceneLoads = true, resetsRotation = true;
 
     static void Describe(engine::Type<OtherPlayerModelShow>& type);
 
@@ -24,8 +24,8 @@ private:
 class NpcCameraShow : public PreviewRig<NpcCameraShow> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/NPC/NpcTkCamera";
-    static constexpr engine::Vec3 place{0, -3000, 0};
-    static constexpr bool stays = true, turnsBack = true;
+    static constexpr engine::Vec3 rigPosition{0, -3000, 0};
+    static constexpr bool survivesSceneLoads = true, resetsRotation = true;
 
     static void Describe(engine::Type<NpcCameraShow>& type);
 

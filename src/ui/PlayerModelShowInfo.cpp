@@ -25,14 +25,14 @@ namespace {
 constexpr GameEvent bagChanges[] = {GE_BAG_INFO, GE_BAG_ITEM_ADD, GE_BAG_ITEM_DEL, GE_BAG_ITEM_UPDATE};
 
 // Returns the models that the player wears now, by the numbers of the parts. There is no part 0.
-std::array<int32_t, 4> OwnLook() {
+std::array<int32_t, 4> WornModelIds() {
     const PlayerData& player = PlayerData::Instance();
     return {0, player.GetWeaponModelID(), player.GetDressModelID(), player.GetWingModelID()};
 }
 
 // The number of the last request to show the player. His rig loads in the background; an older request is dropped when
 // it comes.
-struct PlayerWish {
+struct PlayerRequest {
     uint32_t number = 0;
 };
 
@@ -42,9 +42,9 @@ void PlayerModelShowInfo::Describe(engine::Type<PlayerModelShowInfo>& type) {
     using Show = PlayerModelShowInfo;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Show::GetPrefabPath, &Show::SetPrefabPath)
-        .StaticState<&Show::CurModeShow>("CurModeShow")
+        .StaticField<&Show::CurModeShow>("CurModeShow")
         .Fields<&Show::ModelParent, &Show::CameraT>()
-        .States<&Show::mCarmera>()
+        .ScriptOnlyFields<&Show::mCarmera>()
         .Statics<&Show::ShowPlayerModel, &Show::SetCameraPosition, &Show::SetCameraRotation, &Show::HideModel,
                  &Show::PlayAnimation, &Show::HangZhenFa, &Show::HideZhenFa, &Show::ShowSkill, &Show::AddSkillEffect,
                  &Show::Rotate, &Show::TryFashion, &Show::TryGod, &Show::CancelTryFashion>()
@@ -52,9 +52,9 @@ void PlayerModelShowInfo::Describe(engine::Type<PlayerModelShowInfo>& type) {
 }
 
 void PlayerModelShowInfo::ShowPlayerModel(float x, float y, float z, float rx, float ry, float rz, int32_t) {
-    const uint32_t number = ++engine::Shared<PlayerWish>().number;
+    const uint32_t number = ++engine::Shared<PlayerRequest>().number;
     auto show = [=](const engine::Value& rigThere) {
-        if (rigThere.IsNone() || number != engine::Shared<PlayerWish>().number) return;
+        if (rigThere.IsNone() || number != engine::Shared<PlayerRequest>().number) return;
         if (PlayerModelShowInfo* rig = ShowRig()) rig->ShowModel(x, y, z, rx, ry, rz);
     };
     if (CurModeShow()) return show(engine::ToValue(true));
@@ -62,10 +62,10 @@ void PlayerModelShowInfo::ShowPlayerModel(float x, float y, float z, float rx, f
 }
 
 void PlayerModelShowInfo::ShowModel(float x, float y, float z, float rx, float ry, float rz) {
-    m_own = OwnLook();
-    ChangeClothes(m_own[2]);
-    ChangeWing(m_own[3]);
-    ChangeWeapon(m_own[1]);
+    m_wornModelIds = WornModelIds();
+    ChangeClothes(m_wornModelIds[2]);
+    ChangeWing(m_wornModelIds[3]);
+    ChangeWeapon(m_wornModelIds[1]);
     mPlayerObject.Play("stand");
     if (!CameraT) return;
     CameraT->SetLocalPosition({x, y, z});
@@ -73,14 +73,14 @@ void PlayerModelShowInfo::ShowModel(float x, float y, float z, float rx, float r
 }
 
 void PlayerModelShowInfo::SetCameraPosition(float x, float y, float z) {
-    if (auto* rig = Shown(); rig && rig->CameraT) rig->CameraT->SetLocalPosition({x, y, z});
+    if (auto* rig = VisibleRig(); rig && rig->CameraT) rig->CameraT->SetLocalPosition({x, y, z});
 }
 void PlayerModelShowInfo::SetCameraRotation(float x, float y, float z) {
-    if (auto* rig = Shown(); rig && rig->CameraT) rig->CameraT->SetLocalAngles({x, y, z});
+    if (auto* rig = VisibleRig(); rig && rig->CameraT) rig->CameraT->SetLocalAngles({x, y, z});
 }
 
 void PlayerModelShowInfo::HideModel() {
-    ++engine::Shared<PlayerWish>().number;
+    ++engine::Shared<PlayerRequest>().number;
     HideRig();
 }
 
@@ -106,37 +106,37 @@ void PlayerModelShowInfo::OnDisabled() {
 
 void PlayerModelShowInfo::OnBagChange(GameEvent, EventParameter* parameter) {
     const int32_t bag = parameter ? parameter->intParameter : -1;
-    m_own = OwnLook();
+    m_wornModelIds = WornModelIds();
     if (bag == ITEM_BAG_TYPE_EQUIP) {
-        ChangeClothes(m_own[2]);
-        ChangeWeapon(m_own[1]);
+        ChangeClothes(m_wornModelIds[2]);
+        ChangeWeapon(m_wornModelIds[1]);
     } else if (bag == ITEM_BAG_TYPE_ROLEITEM) {
-        ChangeWing(m_own[3]);
+        ChangeWing(m_wornModelIds[3]);
     }
 }
 
 // Fashion raises no event of a bag. Sets only the parts that have changed: the player may be trying something on at
 // others.
 void PlayerModelShowInfo::OnLookChange(GameEvent, EventParameter*) {
-    const auto before = std::exchange(m_own, OwnLook());
+    const auto before = std::exchange(m_wornModelIds, WornModelIds());
     for (int32_t part = 1; part <= 3; ++part) {
         const auto at = static_cast<size_t>(part);
-        if (m_own[at] != before[at]) Try(part, m_own[at]);
+        if (m_wornModelIds[at] != before[at]) ChangePart(part, m_wornModelIds[at]);
     }
 }
 
-void PlayerModelShowInfo::OnMorphEnd(GameEvent, EventParameter*) { ChangeClothes(m_afterMorph); }
+void PlayerModelShowInfo::OnMorphEnd(GameEvent, EventParameter*) { ChangeClothes(m_clothesAfterMorph); }
 
-void PlayerModelShowInfo::Ask(Part& part, int32_t id, const char* warning, Install install) {
-    if (id == part.asked) return;
-    part.asked = id;
+void PlayerModelShowInfo::LoadPart(Part& part, int32_t id, const char* warning, AttachFunction install) {
+    if (id == part.requestedModelId) return;
+    part.requestedModelId = id;
     part.load.Cancel();
-    if (id == part.shown) return;
+    if (id == part.shownModelId) return;
     if (id == 0) {
-        part.shown = 0;
+        part.shownModelId = 0;
         return (this->*install)(nullptr);
     }
-    auto none = [&part] { part.asked = part.shown; };
+    auto none = [&part] { part.requestedModelId = part.shownModelId; };
     const ConfigRow row = ConfigManager::Instance().Common().GetModelConfig(id);
     if (!row) return none();
     part.load.Start(*this, ShownModel::PathOf(row), [=, this, &part](const engine::Ptr<engine::Template>& loaded) {
@@ -145,7 +145,7 @@ void PlayerModelShowInfo::Ask(Part& part, int32_t id, const char* warning, Insta
             none();
             return log::Warning(warning, id);
         }
-        part.shown = id;
+        part.shownModelId = id;
         (this->*install)(model);
     });
 }
@@ -154,20 +154,20 @@ void PlayerModelShowInfo::ChangeClothes(int32_t id) {
     const auto& player = CoreEntry::gActorMgr()->MainPlayer;
     if (id == 0) return;
     const bool morphed = player && CoreEntry::gMorphMgr()->IsInMorph(player->ServerID);
-    m_afterMorph = morphed && mPlayerObject.body ? id : 0;
-    if (m_afterMorph == 0) Ask(mCurClothesID, id, ShownModel::noClothes, &PlayerModelShowInfo::PutOn);
+    m_clothesAfterMorph = morphed && mPlayerObject.body ? id : 0;
+    if (m_clothesAfterMorph == 0) LoadPart(mCurClothesID, id, ShownModel::noClothes, &PlayerModelShowInfo::ReplaceBody);
 }
 
-void PlayerModelShowInfo::PutOn(engine::SceneObject* clothes) {
+void PlayerModelShowInfo::ReplaceBody(engine::SceneObject* clothes) {
     ReturnEffect();
     mPlayerObject.standAction = "stand";
-    mPlayerObject.Put(clothes, *ModelParent);
+    mPlayerObject.ReplaceModel(clothes, *ModelParent);
     mPlayerObject.Play("stand");
     // The weapon and the wings were destroyed with the last body.
     auto renew = [](Part& part) {
         part.load.Cancel();
-        part.shown = 0;
-        return std::exchange(part.asked, 0);
+        part.shownModelId = 0;
+        return std::exchange(part.requestedModelId, 0);
     };
     ChangeWeapon(renew(mCurWeaponID));
     ChangeWing(renew(mCurWing));
@@ -177,23 +177,23 @@ void PlayerModelShowInfo::PutOn(engine::SceneObject* clothes) {
 // Without a body, the weapon and the wings wait for one.
 void PlayerModelShowInfo::ChangeWeapon(int32_t id) {
     if (mPlayerObject.body)
-        Ask(mCurWeaponID, id, ShownModel::noWeapon, &PlayerModelShowInfo::TakeUp);
+        LoadPart(mCurWeaponID, id, ShownModel::noWeapon, &PlayerModelShowInfo::AttachWeapon);
     else
-        mCurWeaponID.asked = id;
+        mCurWeaponID.requestedModelId = id;
 }
 void PlayerModelShowInfo::ChangeWing(int32_t id) {
     if (mPlayerObject.body)
-        Ask(mCurWing, id, ShownModel::noWing, &PlayerModelShowInfo::Hang);
+        LoadPart(mCurWing, id, ShownModel::noWing, &PlayerModelShowInfo::AttachWings);
     else
-        mCurWing.asked = id;
+        mCurWing.requestedModelId = id;
 }
 
-void PlayerModelShowInfo::TakeUp(engine::SceneObject* weapon) {
-    mPlayerObject.HangWeapon(weapon, PlayerData::Instance().Job() == twoBlades);
+void PlayerModelShowInfo::AttachWeapon(engine::SceneObject* weapon) {
+    mPlayerObject.AttachWeapon(weapon, PlayerData::Instance().Job() == dualBladeProfession);
 }
-void PlayerModelShowInfo::Hang(engine::SceneObject* wings) { mPlayerObject.HangWing(wings); }
+void PlayerModelShowInfo::AttachWings(engine::SceneObject* wings) { mPlayerObject.AttachWings(wings); }
 
-void PlayerModelShowInfo::Try(int32_t part, int32_t model) {
+void PlayerModelShowInfo::ChangePart(int32_t part, int32_t model) {
     if (part == 1) ChangeWeapon(model);
     if (part == 2) ChangeClothes(model);
     if (part == 3) ChangeWing(model);
@@ -204,17 +204,18 @@ void PlayerModelShowInfo::TryFashion(int32_t id) {
 }
 
 void PlayerModelShowInfo::TryGod(int32_t part, int32_t modelid) {
-    if (auto* rig = Shown(); rig && modelid != 0) rig->Try(part, modelid);
+    if (auto* rig = VisibleRig(); rig && modelid != 0) rig->ChangePart(part, modelid);
 }
 
 void PlayerModelShowInfo::CancelTryFashion(int32_t part) {
-    if (auto* rig = Shown(); rig && part >= 1 && part <= 3) rig->Try(part, OwnLook()[static_cast<size_t>(part)]);
+    if (auto* rig = VisibleRig(); rig && part >= 1 && part <= 3)
+        rig->ChangePart(part, WornModelIds()[static_cast<size_t>(part)]);
 }
 
 // --- Animations and effects
 
 void PlayerModelShowInfo::PlayAnimation(const std::string& name) {
-    if (const auto* rig = Shown()) rig->mPlayerObject.PlayOnce(name);
+    if (const auto* rig = VisibleRig()) rig->mPlayerObject.PlayOnce(name);
 }
 
 void PlayerModelShowInfo::HangZhenFa(int32_t id) {
@@ -249,7 +250,7 @@ void PlayerModelShowInfo::ShowFormation() {
 }
 
 void PlayerModelShowInfo::ShowSkill(int32_t id) {
-    auto* rig = Shown();
+    auto* rig = VisibleRig();
     SkillConfig& tables = ConfigManager::Instance().Skill();
     const auto number = engine::TryParse<int32_t>(Column<std::string>(tables.GetSkillConfig(id), "skill_action"));
     const ConfigRow action = number ? tables.GetSkillActionConfig(*number) : ConfigRow();
@@ -259,7 +260,7 @@ void PlayerModelShowInfo::ShowSkill(int32_t id) {
 }
 
 void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
-    auto* rig = Shown();
+    auto* rig = VisibleRig();
     if (rig) rig->ReturnEffect();
     const auto name = Column<std::string>(actioncfg, "skilleffect");
     if (!rig || !rig->mPlayerObject.body || name.empty()) return;
@@ -268,26 +269,26 @@ void PlayerModelShowInfo::AddSkillEffect(const ConfigRow& actioncfg) {
     engine::SceneObject& body = *rig->mPlayerObject.body;
     effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body.GetTransform(),
                                                            Column<float>(actioncfg, "skillEfxLength"), false);
-    engine::Transform& place = effect->GetTransform();
+    engine::Transform& transform = effect->GetTransform();
     if (Column<bool>(actioncfg, "isBind")) {
         const auto point = Column<std::string>(actioncfg, "hangPoint");
         engine::Transform* hang = point.empty() ? nullptr : CommonTools::DeepFindChild(body.GetTransform(), point);
-        place.SetParent(hang ? hang : &body.GetTransform(), false);
-        place.SetLocalPosition({});
-        place.SetLocalRotation({});
+        transform.SetParent(hang ? hang : &body.GetTransform(), false);
+        transform.SetLocalPosition({});
+        transform.SetLocalRotation({});
     } else {
-        place.SetParent(&*rig->ModelParent, false);
-        place.SetPosition(body.GetTransform().Position());
-        place.SetRotation(body.GetTransform().Rotation());
+        transform.SetParent(&*rig->ModelParent, false);
+        transform.SetPosition(body.GetTransform().Position());
+        transform.SetRotation(body.GetTransform().Rotation());
     }
-    place.SetLocalScale({1, 1, 1});
+    transform.SetLocalScale({1, 1, 1});
     rig->SkillEffect = effect;
 }
 
 // An effect whose time is over has gone back to the pool by itself, and may belong to somebody else by now.
 void PlayerModelShowInfo::ReturnEffect() {
     if (SkillEffect && SkillEffect->GetTransform().IsBelow(GetTransform()))
-        CoreEntry::gGameObjPoolMgr()->End(SkillEffect);
+        CoreEntry::gGameObjPoolMgr()->EndEffect(SkillEffect);
     SkillEffect = nullptr;
 }
 

@@ -13,8 +13,8 @@ namespace QEND {
 class PlayerModelShowInfo : public PreviewRig<PlayerModelShowInfo> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/RoleInfo/FirstRes/PlayerModelShowInfo";
-    static constexpr engine::Vec3 place{0, -1000, 0};
-    static constexpr bool stays = false, turnsBack = true;
+    static constexpr engine::Vec3 rigPosition{0, -1000, 0};
+    static constexpr bool survivesSceneLoads = false, resetsRotation = true;
 
     static void Describe(engine::Type<PlayerModelShowInfo>& type);
 
@@ -52,16 +52,16 @@ public:
 private:
     // A part of the body: the model that it shows, and the one that was asked for last, which may still load.
     struct Part {
-        int32_t shown = 0, asked = 0;
+        int32_t shownModelId = 0, requestedModelId = 0;
         LatestLoad load;
     };
-    using Install = void (PlayerModelShowInfo::*)(engine::SceneObject* model);
-    void Ask(Part& part, int32_t id, const char* warning, Install install);
-    void PutOn(engine::SceneObject* clothes);
-    void TakeUp(engine::SceneObject* weapon);
-    void Hang(engine::SceneObject* wings);
+    using AttachFunction = void (PlayerModelShowInfo::*)(engine::SceneObject* model);
+    void LoadPart(Part& part, int32_t id, const char* warning, AttachFunction attach);
+    void ReplaceBody(engine::SceneObject* clothes);
+    void AttachWeapon(engine::SceneObject* weapon);
+    void AttachWings(engine::SceneObject* wings);
 
-    void Try(int32_t part, int32_t model);
+    void ChangePart(int32_t part, int32_t model);
     void OnBagChange(GameEvent ge, EventParameter* parameter);
     void OnLookChange(GameEvent ge, EventParameter* parameter);
     void OnMorphEnd(GameEvent ge, EventParameter* parameter);
@@ -70,10 +70,10 @@ private:
 
     ShownModel mPlayerObject;
     Part mCurClothesID, mCurWeaponID, mCurWing;
-    std::array<int32_t, 4> m_own{};  // the models that the player really wears, by the numbers of the parts
-    int32_t m_afterMorph = 0;        // clothes that wait until the player is no longer transformed; 0: none
-    int32_t m_formation = 0;         // the formation that was asked for; 0: none
-    int32_t _ui_show_sen = 0;        // the model of _objZhenFa
+    std::array<int32_t, 4> m_wornModelIds{};  // the models that the player really wears, by the numbers of the parts
+    int32_t m_clothesAfterMorph = 0;          // clothes that wait until the player is no longer transformed; 0: none
+    int32_t m_formation = 0;                  // the formation that was asked for; 0: none
+    int32_t _ui_show_sen = 0;                 // the model of _objZhenFa
     engine::Ref<engine::SceneObject> _objZhenFa, SkillEffect;
     LatestLoad m_formationLoad;
 };

@@ -10,11 +10,11 @@
 namespace QEND {
 namespace {
 
-engine::Vec3 TurnOf(const engine::PointerEvent* event, float degrees) {
-    return {0, ShownModel::TurnOf(event, degrees), 0};
+engine::Vec3 DragRotation(const engine::PointerEvent* event, float degrees) {
+    return {0, ShownModel::DragAngle(event, degrees), 0};
 }
 
-void ListenTo(engine::Component& image, UIEventListener::PointerEventDelegate onDrag) {
+void ListenToDrags(engine::Component& image, UIEventListener::PointerEventDelegate onDrag) {
     UIEventListener::Get(&image.Owner())->onDrag = std::move(onDrag);
 }
 
@@ -23,40 +23,40 @@ void ListenTo(engine::Component& image, UIEventListener::PointerEventDelegate on
 void RigImage::OnEnabled() { Schedule<&RigImage::DelaySetRaw>(0.001); }
 
 void RigImage::DelaySetRaw() {
-    const engine::Camera* camera = Source();
+    const engine::Camera* camera = FindRigCamera();
     if (!camera) return;
-    m_shown = camera->target;
-    ShownModel::ShowPicture(Owner(), camera);
+    m_shownTexture = camera->target;
+    ShownModel::ShowCameraTexture(Owner(), camera);
 }
 
 void RigImage::OnFrame() {
-    const engine::Camera* camera = Source();
-    if (camera && camera->target.Get() != m_shown.Get()) DelaySetRaw();
+    const engine::Camera* camera = FindRigCamera();
+    if (camera && camera->target.Get() != m_shownTexture.Get()) DelaySetRaw();
 }
 
 void PlayerModelDragInfo::Describe(engine::Type<PlayerModelDragInfo>& type) {
     type.Base<engine::Component>().Fields<&PlayerModelDragInfo::IsOther>().Methods<&PlayerModelDragInfo::DelaySetRaw>();
 }
 
-void PlayerModelDragInfo::OnCreated() { ListenTo(*this, {this, &PlayerModelDragInfo::OnDrag}); }
+void PlayerModelDragInfo::OnCreated() { ListenToDrags(*this, {this, &PlayerModelDragInfo::OnDrag}); }
 
-engine::Camera* PlayerModelDragInfo::Source() const {
+engine::Camera* PlayerModelDragInfo::FindRigCamera() const {
     const auto& rig = PlayerModelShowInfo::CurModeShow();
     return rig ? rig->mCarmera.Get() : nullptr;
 }
 
 void PlayerModelDragInfo::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {
-    PlayerModelShowInfo::Rotate(TurnOf(event, 8));
+    PlayerModelShowInfo::Rotate(DragRotation(event, 8));
 }
 
 void PlayerModelDrag::Describe(engine::Type<PlayerModelDrag>& type) {
     type.Base<engine::Component>().Fields<&PlayerModelDrag::IsOther>();
 }
 
-void PlayerModelDrag::OnCreated() { ListenTo(*this, {this, &PlayerModelDrag::OnDrag}); }
+void PlayerModelDrag::OnCreated() { ListenToDrags(*this, {this, &PlayerModelDrag::OnDrag}); }
 
 void PlayerModelDrag::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {
-    const engine::Vec3 turn = TurnOf(event, 8);
+    const engine::Vec3 turn = DragRotation(event, 8);
     IsOther ? OtherPlayerModelShow::Rotate(turn) : PlayerModelShowInfo::Rotate(turn);
 }
 
@@ -65,11 +65,11 @@ void RideModelDrag::Describe(engine::Type<RideModelDrag>& type) {
 }
 
 void RideModelDrag::OnCreated() {
-    ListenTo(*this, {this, &RideModelDrag::OnDrag});
+    ListenToDrags(*this, {this, &RideModelDrag::OnDrag});
     UIEventListener::Get(&Owner())->onPointerClick = {this, &RideModelDrag::OnClick};
 }
 
-engine::Camera* RideModelDrag::Source() const {
+engine::Camera* RideModelDrag::FindRigCamera() const {
     const auto& rig = RideModelShow::CurModeShow();
     return rig ? rig->mCarmera.Get() : nullptr;
 }
@@ -77,17 +77,17 @@ engine::Camera* RideModelDrag::Source() const {
 void RideModelDrag::OnClick(engine::SceneObject*) { RideModelShow::ShowHorseActionAnimation(); }
 
 void RideModelDrag::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {
-    RideModelShow::Rotate(TurnOf(event, 4));
+    RideModelShow::Rotate(DragRotation(event, 4));
 }
 
 void TeamModelDrag::Describe(engine::Type<TeamModelDrag>& type) {
     type.Base<engine::Component>().Fields<&TeamModelDrag::Index>();
 }
 
-void TeamModelDrag::OnCreated() { ListenTo(*this, {this, &TeamModelDrag::OnDrag}); }
+void TeamModelDrag::OnCreated() { ListenToDrags(*this, {this, &TeamModelDrag::OnDrag}); }
 
 void TeamModelDrag::OnDrag(engine::SceneObject*, engine::PointerEvent* event) {
-    TeamModelShow::Rotate(Index, TurnOf(event, 8));
+    TeamModelShow::Rotate(Index, DragRotation(event, 8));
 }
 
 }  // namespace QEND

@@ -20,10 +20,10 @@ public:
     void DelaySetRaw();
 
 protected:
-    virtual engine::Camera* Source() const = 0;
+    virtual engine::Camera* FindRigCamera() const = 0;
 
 private:
-    engine::Ptr<engine::Texture> m_shown;  // the rig's picture that the image shows
+    engine::Ptr<engine::Texture> m_shownTexture;  // the rig's picture that the image shows
 };
 
 class PlayerModelDragInfo : public RigImage {
@@ -35,7 +35,7 @@ public:
     void OnDrag(engine::SceneObject* object, engine::PointerEvent* event);
 
 protected:
-    engine::Camera* Source() const override;
+    engine::Camera* FindRigCamera() const override;
 };
 
 class PlayerModelDrag : public engine::Component {
@@ -56,7 +56,7 @@ public:
     void OnClick(engine::SceneObject*);
 
 protected:
-    engine::Camera* Source() const override;
+    engine::Camera* FindRigCamera() const override;
 };
 
 class TeamModelDrag : public engine::Component {

@@ -9,14 +9,14 @@
 namespace QEND {
 
 // The base of all rigs. T names the template (PrefabPath) and the place of the rig, whether it stays from scene to
-// scene (stays), and whether the model is turned back when the rig is shown again (turnsBack).
+// scene (stays), and whether the model is turned back when the rig is shown again (resetsRotation).
 template <class T>
 class PreviewRig : public engine::Component {
 public:
-    static engine::Ref<T>& CurModeShow() { return engine::Shared<Current>().rig; }
+    static engine::Ref<T>& CurModeShow() { return engine::Shared<RigState>().rig; }
     // The path of the template for the next rig that is made.
-    static std::string GetPrefabPath() { return engine::Shared<Current>().path; }
-    static void SetPrefabPath(const std::string& path) { engine::Shared<Current>().path = path; }
+    static std::string GetPrefabPath() { return engine::Shared<RigState>().path; }
+    static void SetPrefabPath(const std::string& path) { engine::Shared<RigState>().path = path; }
 
     // Shows the rig, and makes it first if need be. Returns null without a template.
     static T* ShowRig() {
@@ -25,26 +25,26 @@ public:
             engine::SceneObject* made = ShownModel::MakeFrom(GetPrefabPath());
             rig = made ? made->GetComponent<T>() : nullptr;
             if (!rig) return nullptr;
-            made->GetTransform().SetPosition(T::place);
+            made->GetTransform().SetPosition(T::rigPosition);
             made->GetTransform().SetLocalScale({1, 1, 1});
-            if (T::stays) made->SurviveSceneLoads();
-            if (rig->ModelParent) engine::Shared<Current>().turn = rig->ModelParent->Rotation();
+            if (T::survivesSceneLoads) made->SurviveSceneLoads();
+            if (rig->ModelParent) engine::Shared<RigState>().startRotation = rig->ModelParent->Rotation();
         }
-        if (T::turnsBack && !rig->Owner().ActiveSelf() && rig->ModelParent)
-            rig->ModelParent->SetRotation(engine::Shared<Current>().turn);
+        if (T::resetsRotation && !rig->Owner().ActiveSelf() && rig->ModelParent)
+            rig->ModelParent->SetRotation(engine::Shared<RigState>().startRotation);
         rig->Owner().SetActive(true);
         return &*rig;
     }
     static void HideRig() {
         if (auto& rig = CurModeShow()) rig->Owner().SetActive(false);
     }
-    static T* Shown() {
+    static T* VisibleRig() {
         auto& rig = CurModeShow();
         return rig && rig->Owner().ActiveInHierarchy() ? &*rig : nullptr;
     }
     // Turns the model about its own axes, by angles in degrees.
     static void Rotate(const engine::Vec3& angles) {
-        const T* rig = Shown();
+        const T* rig = VisibleRig();
         if (rig && rig->ModelParent)
             rig->ModelParent->SetLocalRotation(rig->ModelParent->LocalRotation() * engine::FromEuler(angles));
     }
@@ -52,10 +52,10 @@ public:
     engine::Ref<engine::Transform> ModelParent;  // the turntable on which the model stands
 
 private:
-    struct Current {
+    struct RigState {
         std::string path = T::PrefabPath;
         engine::Ref<T> rig;
-        engine::Quat turn;  // ModelParent's rotation in the template
+        engine::Quat startRotation;  // ModelParent's rotation in the template
     };
 };
 

@@ -22,8 +22,8 @@ void ProfilerGUI::Describe(engine::Type<ProfilerGUI>& type) {
     type.Base<engine::Component>()
         .Statics<&Self::ShowMemo, &Self::ToMBStr>()
         .Methods<&Self::NextY, &Self::ShowLabel>()
-        .States<&Self::totalMem, &Self::unusedMem, &Self::monoHeapMem, &Self::monoUsedMem, &Self::luaMem,
-                &Self::texResult, &Self::meshResult, &Self::animClipResult, &Self::luaResult>();
+        .ScriptOnlyFields<&Self::totalMem, &Self::unusedMem, &Self::monoHeapMem, &Self::monoUsedMem, &Self::luaMem,
+                          &Self::texResult, &Self::meshResult, &Self::animClipResult, &Self::luaResult>();
 }
 
 void ProfilerGUI::ShowMemo(bool flag) {
@@ -50,24 +50,24 @@ void ProfilerGUI::OnFrame() {
     luaMem = ProfilerData::GetLuaRuntimeMem();
 }
 
-void ProfilerGUI::Row(std::string text) {
+void ProfilerGUI::DrawRow(std::string text) {
     engine::Shared<engine::ImmediateUi>().Label({startX, NextY(), width, height}, std::move(text), {0, 0, 1, 1}, 20);
 }
 
 void ProfilerGUI::ShowLabel(const std::string& fieldName, const Result& result) {
-    Row(engine::Format("{0}数:{1}  {0}内存:{2}", fieldName, result.count, ToMBStr(result.MB)));
+    DrawRow(engine::Format("{0}数:{1}  {0}内存:{2}", fieldName, result.count, ToMBStr(result.MB)));
 }
 
 void ProfilerGUI::OnDraw() {
     if (!ProfilerData::IsProfiling()) return;
     yIndex = 0;
-    Row(engine::Format("总申请内存:{0}  未使用内存:{1}", ToMBStr(totalMem), ToMBStr(unusedMem)));
-    Row(engine::Format("MonoUsed:{0}  MonoHeap:{1}", ToMBStr(monoUsedMem), ToMBStr(monoHeapMem)));
+    DrawRow(engine::Format("总申请内存:{0}  未使用内存:{1}", ToMBStr(totalMem), ToMBStr(unusedMem)));
+    DrawRow(engine::Format("MonoUsed:{0}  MonoHeap:{1}", ToMBStr(monoUsedMem), ToMBStr(monoHeapMem)));
     ShowLabel("纹理", texResult);
     ShowLabel("mesh", meshResult);
     ShowLabel("animation clip", animClipResult);
     ShowLabel("lua文件残留", luaResult);
-    Row("Lua内存:" + ToMBStr(luaMem));
+    DrawRow("Lua内存:" + ToMBStr(luaMem));
 }
 
 // --- The report
@@ -108,7 +108,7 @@ void TestProfiler::Print1() {
 // --- The frame rate
 
 void FpsCaculate::Describe(engine::Type<FpsCaculate>& type) {
-    type.Base<engine::Component>().States<&FpsCaculate::Fps>().Methods<&FpsCaculate::CaculateFps>();
+    type.Base<engine::Component>().ScriptOnlyFields<&FpsCaculate::Fps>().Methods<&FpsCaculate::CaculateFps>();
 }
 
 void FpsCaculate::OnDraw() {

@@ -29,7 +29,7 @@ public:
     Result texResult, meshResult, animClipResult, luaResult;
 
 private:
-    void Row(std::string text);
+    void DrawRow(std::string text);
 
     float startX = 0, startY = 130, width = 200, height = 200, ySpace = 30;
     int32_t yIndex = 0;

@@ -14,7 +14,7 @@ using engine::Vec3;
 void ReuseTable::Describe(engine::Type<ReuseTable>& type) {
     using Self = ReuseTable;
     type.Base<engine::Component>()
-        .States<&Self::OnItemUpdate, &Self::ScrollMaxIndex>()
+        .ScriptOnlyFields<&Self::OnItemUpdate, &Self::ScrollMaxIndex>()
         .Fields<&Self::m_ItemPrefab, &Self::m_ScrollView, &Self::m_Direction, &Self::m_Space, &Self::m_BasicNumber,
                 &Self::m_CellSize>()
         .Methods<&Self::AddItemUpdateListener, &Self::RemoveItemUpdateListener>()
@@ -27,11 +27,11 @@ void ReuseTable::Describe(engine::Type<ReuseTable>& type) {
 }
 
 float ReuseTable::ViewLength() const {
-    const auto& view = m_ScrollView->viewport ? *m_ScrollView->viewport : Item::Of(m_ScrollView->Owner());
+    const auto& view = m_ScrollView->viewport ? *m_ScrollView->viewport : Item::GetOrConvert(m_ScrollView->Owner());
     return Vertical() ? view.Size().y : view.Size().x;
 }
 
-void ReuseTable::OnMade() {
+void ReuseTable::OnInitialized() {
     UiUtil::ClearAllChildImmediate(GetTransform());
     if (!m_ScrollView || !m_ItemPrefab || m_BasicNumber < 1 || !(CellLength() > 0))
         return log::Error("{0}: a list needs a scroll view, an item, and sizes above 0", Owner().Name());
@@ -44,9 +44,9 @@ void ReuseTable::OnMade() {
 }
 
 ReuseTable::Item* ReuseTable::MakeItem() {
-    engine::SceneObject* copy = UiUtil::CopyFor(Owner(), *m_ItemPrefab);
+    engine::SceneObject* copy = UiUtil::CopyWithLayerOf(Owner(), *m_ItemPrefab);
     copy->SetActive(false);
-    Item& item = Item::Of(*copy);
+    Item& item = Item::GetOrConvert(*copy);
     item.SetParent(&GetTransform(), false);
     item.SetLocalScale({1, 1, 1});
     return &item;
@@ -58,7 +58,7 @@ Vec3 ReuseTable::GetPosition(int32_t index) const {
     return {m_Space + m_CellSize.x * along, -m_CellSize.y * across, 0};
 }
 
-void ReuseTable::Show(int32_t place, int32_t index) {
+void ReuseTable::PlaceItem(int32_t place, int32_t index) {
     auto& item = m_CellItems[place];
     if (!item) {  // a listener has destroyed it
         if (!m_ItemPrefab) return;
@@ -73,7 +73,7 @@ void ReuseTable::SetCount(int32_t count) {
     m_FirstIndex = 0;
     if (m_CellItems.empty()) return;
     for (size_t place = 0; place < m_CellItems.size(); ++place)
-        Show(static_cast<int32_t>(place), static_cast<int32_t>(place));
+        PlaceItem(static_cast<int32_t>(place), static_cast<int32_t>(place));
     int32_t lines = (m_Count + m_BasicNumber - 1) / m_BasicNumber;
     float length = std::max(lines * CellLength() + 2 * m_Space, ViewLength());
     Item& content = CacheRectTransform();
@@ -84,27 +84,27 @@ void ReuseTable::SetCount(int32_t count) {
     SetNormalized(m_CurNormalized);
     // A script may scroll back to the old position in this very frame. The view hasn't moved then, but the items have
     // to be updated.
-    if (m_ScrollView) m_ScrollView->TellAgain();
+    if (m_ScrollView) m_ScrollView->RaiseChangeAgain();
     RefreshAllItem();
 }
 
 void ReuseTable::SetNormalized(float normalized) {
-    Make();
+    EnsureInitialized();
     if (!m_ScrollView) return;
     Vertical() ? ScrollRectUtil::SetVerticalNormalized(*m_ScrollView, normalized)
                : ScrollRectUtil::SetHorizontalNormalized(*m_ScrollView, normalized);
 }
 
 void ReuseTable::ScrollToIndex(int32_t index) {
-    Make();
+    EnsureInitialized();
     if (!m_ScrollView) return;
     Item& content = CacheRectTransform();
     Vec2 place = content.AnchoredPosition();
     content.SetAnchoredPosition(Vertical() ? Vec2{place.x, index * m_CellSize.y}
                                            : Vec2{-index * m_CellSize.x, place.y});
-    float there = Vertical() ? m_ScrollView->VerticalPosition() : m_ScrollView->HorizontalPosition();
+    float targetPosition = Vertical() ? m_ScrollView->VerticalPosition() : m_ScrollView->HorizontalPosition();
     content.SetAnchoredPosition(place);
-    SetNormalized(there);
+    SetNormalized(targetPosition);
 }
 
 void ReuseTable::RefreshAllItem() {
@@ -113,14 +113,14 @@ void ReuseTable::RefreshAllItem() {
 }
 
 void ReuseTable::UpdateItem(int32_t index) {
-    if (IsInView(index) && !GetItem(index)) Show(index - m_FirstIndex, index);
+    if (IsInView(index) && !GetItem(index)) PlaceItem(index - m_FirstIndex, index);
     if (Item* item = GetItem(index)) UpdateItem(index, item);
 }
 
 void ReuseTable::UpdateItem(int32_t index, Item* item) { OnItemUpdate->Invoke(index, item); }
 
 ReuseTable::Item* ReuseTable::GetItem(int32_t index) {
-    Make();
+    EnsureInitialized();
     return IsInView(index) ? m_CellItems[index - m_FirstIndex].Get() : nullptr;
 }
 
@@ -144,7 +144,7 @@ void ReuseTable::OnScrollViewChanged(Vec2 position) {
     int32_t first = way > 0 ? size - moved : 0;
     // A listener may set another count, which lays out the list anew; this loop ends then.
     for (int32_t place = first; place < first + moved && m_FirstIndex == start; ++place) {
-        Show(place, start + place);
+        PlaceItem(place, start + place);
         UpdateItem(start + place);
     }
 }
@@ -170,7 +170,7 @@ void ScrollRectUtil::Describe(engine::Type<ScrollRectUtil>& type) {
 
 void ScrollRectUtil::SetNormalized(engine::ScrollView& view, float h, float v) {
     auto* util = view.GetComponent<ScrollRectUtil>();
-    if (!util || util->Ending()) util = view.Owner().AddComponent<ScrollRectUtil>();
+    if (!util || util->WillBeDestroyed()) util = view.Owner().AddComponent<ScrollRectUtil>();
     util->_target = &view;
     util->_position = {h, v};
     util->_count = 0;

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/type/Callback.h"
 #include "engine/ui/PointerEvent.h"
 #include "engine/ui/ScrollView.h"
@@ -14,7 +14,7 @@ namespace QEND {
 
 using UpdateItemDelegate = engine::Callback<void(int32_t index, engine::RectTransform* item)>;
 
-class ReuseTable : public engine::MadeWhenTold<engine::Component> {
+class ReuseTable : public engine::LazyComponent<engine::Component> {
 public:
     enum class ScrollDirection : int32_t { Horizontal = 0, Vertical = 1 };
     using Item = engine::RectTransform;
@@ -36,7 +36,7 @@ public:
     // The number of entries. Setting it lays out the list anew, from its start.
     int32_t Count() const { return m_Count; }
     void SetCount(int32_t count);
-    Item& CacheRectTransform() const { return Item::Of(Owner()); }
+    Item& CacheRectTransform() const { return Item::GetOrConvert(Owner()); }
     void SetNormalized(float normalized);
     void ScrollToIndex(int32_t index);
     void RefreshAllItem();
@@ -45,7 +45,7 @@ public:
     // Returns the item that shows an entry, or null if the entry is not in view.
     Item* GetItem(int32_t index);
 
-    void OnMade() override;
+    void OnInitialized() override;
 
 private:
     bool Vertical() const { return m_Direction == ScrollDirection::Vertical; }
@@ -54,7 +54,7 @@ private:
     engine::Vec3 GetPosition(int32_t index) const;
     Item* MakeItem();
     bool IsInView(int32_t index) const;
-    void Show(int32_t place, int32_t index);
+    void PlaceItem(int32_t slot, int32_t index);
     void OnScrollViewChanged(engine::Vec2 position);
     int32_t StartIndex() const;
 

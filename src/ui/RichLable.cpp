@@ -14,7 +14,7 @@ namespace {
 
 // A solid character that is put before every text and hidden: the lines below links are drawn with a point out of its
 // middle.
-constexpr std::string_view sample = "<size=4>█</size>";
+constexpr std::string_view sampleBlock = "<size=4>█</size>";
 constexpr size_t sampleUnits = 16, sampleGlyph = 8;
 
 void Hide(UiVertex& corner) { corner.color = {0, 0, 0, 0}; }
@@ -25,7 +25,7 @@ void RichLable::Describe(engine::Type<RichLable>& type) {
     using Self = RichLable;
     type.Base<engine::MeshEffect>()
         .Property<&Self::text, &Self::SetText>()
-        .Stored()
+        .SettableInContent()
         .Methods<&Self::Rebuild>()
         .Properties<&Self::ImageHolder, &Self::TextWidth, &Self::TextHeight>()
         .Fields<&Self::OnHrefClick, &Self::m_UnderLineHeight>()
@@ -34,14 +34,14 @@ void RichLable::Describe(engine::Type<RichLable>& type) {
 
 engine::Text* RichLable::Label() const { return GetComponent<engine::Text>(); }
 
-void RichLable::OnMade() {
+void RichLable::OnInitialized() {
     UiUtil::ClearAllChildImmediate(GetTransform());
     if (!m_Text.empty()) Rebuild();
 }
 
 void RichLable::SetText(const std::string& text) {
     if (text == m_Text) return;
-    Make();
+    EnsureInitialized();
     m_Text = text;
     if (!InGame()) return;
     Rebuild();
@@ -57,7 +57,7 @@ void RichLable::SetText(const std::string& text) {
 void RichLable::Rebuild() {
     engine::Text* label = Label();
     if (!label) return;
-    m_markup = RichMarkup::Read(m_Text, sample, label->FontSize());
+    m_markup = RichMarkup::Read(m_Text, sampleBlock, label->FontSize());
     label->SetText(m_markup.text);
 }
 
@@ -78,9 +78,9 @@ void RichLable::ModifyMesh(UiMesh& mesh) {
         for (UiVertex& corner : CornersOf(mesh, range)) corner.color = color;
     }
 
-    m_markup.PlaceLinks(mesh, *Label());
+    m_markup.FindLinkBoxes(mesh, *Label());
     UiMesh lines;
-    const float height = LineHeight(Label()->Rectangle(), m_UnderLineHeight);
+    const float height = UnderlineHeight(Label()->Rectangle(), m_UnderLineHeight);
     for (const auto& link : m_markup.links) {
         for (const engine::Rect& box : link.Boxes)
             AddQuad(lines, {box.x, box.y - height, box.width, height}, {solid.x, solid.y, 0, 0},
@@ -109,7 +109,7 @@ void RichLable::RefreshImage() {
     if (!Label()) return;
     for (size_t i = 0; i < m_markup.images.size(); ++i) {
         const auto& info = m_markup.images[i];
-        engine::Image& picture = *m_Images.At(i, GetTransform());
+        engine::Image& picture = *m_Images.GetOrMakeImage(i, GetTransform());
         engine::RectTransform& rect = picture.Rectangle();
         Vec2 pivot = Label()->Rectangle().Pivot();
         rect.SetAnchors(pivot, pivot);

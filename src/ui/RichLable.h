@@ -2,7 +2,7 @@
 // between the characters. Its own `text` has the markup (RichMarkup.h); the text element gets the text without it.
 #pragma once
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/ui/MeshEffect.h"
 #include "engine/ui/PointerHandlers.h"
 #include "engine/ui/Text.h"
@@ -13,7 +13,7 @@ namespace QEND {
 
 using HrefClickEvent = engine::UiEvent<std::string>;
 
-class RichLable : public engine::MadeWhenTold<engine::MeshEffect>, public engine::ClickHandler {
+class RichLable : public engine::LazyComponent<engine::MeshEffect>, public engine::ClickHandler {
 public:
     static void Describe(engine::Type<RichLable>& type);
 
@@ -29,7 +29,7 @@ public:
     engine::Ptr<HrefClickEvent> OnHrefClick = engine::New<HrefClickEvent>();
     float m_UnderLineHeight = 1;
 
-    void OnMade() override;
+    void OnInitialized() override;
     void ModifyMesh(engine::UiMesh& mesh) override;
     void OnPointerClick(engine::PointerEvent& event) override;
     void RefreshImage();

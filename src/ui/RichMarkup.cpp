@@ -20,8 +20,8 @@ using engine::Vec2;
 namespace {
 
 // The smallest rectangle around points.
-struct Box {
-    explicit Box(const UiVertex& corner) : low{corner.position.x, corner.position.y}, high(low) {}
+struct BoundingBox {
+    explicit BoundingBox(const UiVertex& corner) : low{corner.position.x, corner.position.y}, high(low) {}
     void Add(const UiVertex& corner) {
         low = {std::min(low.x, corner.position.x), std::min(low.y, corner.position.y)};
         high = {std::max(high.x, corner.position.x), std::max(high.y, corner.position.y)};
@@ -33,15 +33,15 @@ struct Box {
 }  // namespace
 
 struct RichMarkup::Reader {
-    RichMarkup& into;
+    RichMarkup& result;
     float fontSize = 0;
     bool linksOnly = false;
-    size_t units = 0;
+    size_t unitCount = 0;
     bool inLink = false, inColor = false;
 
     void Add(std::string_view text) {
-        into.text += text;
-        units += engine::Utf16Length(text);
+        result.text += text;
+        unitCount += engine::Utf16Length(text);
     }
 
     // Reads the tag that begins or ends a range, and returns its length; 0 if there is none, or if the range never
@@ -50,14 +50,14 @@ struct RichMarkup::Reader {
     size_t ReadRange(std::string_view text, std::string_view open, std::string_view close, std::vector<Info>& ranges,
                      std::string Info::*value, bool& inside) {
         if (inside && text.starts_with(close)) {
-            ranges.back().EndIndex = units;
+            ranges.back().EndIndex = unitCount;
             inside = false;
             return close.size();
         }
         size_t head = !inside && text.starts_with(open) ? text.find('>', open.size()) : text.npos;
         if (head == text.npos || text.find(close, head + 1) == text.npos) return 0;
         Info& info = ranges.emplace_back();
-        info.StartIndex = units;
+        info.StartIndex = unitCount;
         info.*value = engine::Trim(text.substr(open.size(), head - open.size()));
         inside = true;
         return head + 1;
@@ -76,9 +76,11 @@ struct RichMarkup::Reader {
     }
 
     size_t ReadTag(std::string_view text) {
-        if (size_t link = ReadRange(text, "<href param=", "</href>", into.links, &HrefInfo::Param, inLink)) return link;
+        if (size_t link = ReadRange(text, "<href param=", "</href>", result.links, &HrefInfo::Param, inLink))
+            return link;
         if (linksOnly) return 0;
-        if (size_t color = ReadRange(text, "<color=#", "</color>", into.colors, &ColorInfo::hex, inColor)) return color;
+        if (size_t color = ReadRange(text, "<color=#", "</color>", result.colors, &ColorInfo::hex, inColor))
+            return color;
         constexpr std::string_view image = "<image name=";
         size_t end = text.starts_with(image) ? text.find("/>", image.size()) : text.npos;
         if (end == text.npos || end == image.size()) return 0;
@@ -97,11 +99,11 @@ struct RichMarkup::Reader {
         float factor = parts.size() > 1 ? engine::ParseOr(parts[1], 1.0f) : 1;
         bool sized = std::abs(factor - 1) >= 0.0001f;
         if (sized) Add(engine::Format("<size={0}>", engine::ToInt(fontSize * factor)));
-        info.StartIndex = units;
+        info.StartIndex = unitCount;
         Add(holder);
         info.EndIndex = info.StartIndex + 1;
         if (sized) Add("</size>");
-        into.images.push_back(std::move(info));
+        result.images.push_back(std::move(info));
     }
 };
 
@@ -121,19 +123,19 @@ RichMarkup RichMarkup::ReadLinks(std::string_view text) {
     return read;
 }
 
-void RichMarkup::PlaceLinks(const UiMesh& mesh, engine::Text& shownBy) {
+void RichMarkup::FindLinkBoxes(const UiMesh& mesh, engine::Text& shownBy) {
     for (HrefInfo& link : links) {
         link.Boxes.clear();
         const auto corners = CornersOf(mesh, link);
         if (corners.empty()) continue;
-        Box box(corners.front());
+        BoundingBox box(corners.front());
         float line = shownBy.PenAt(link.StartIndex).y;
         for (size_t i = 0; i < corners.size(); ++i) {
             // Heights of characters tell no lines apart: "一" lies above a comma.
             float own = i % cornersPerUnit == 0 ? shownBy.PenAt(link.StartIndex + i / cornersPerUnit).y : line;
             if (std::exchange(line, own) != own) {
                 link.Boxes.push_back(box);
-                box = Box(corners[i]);
+                box = BoundingBox(corners[i]);
             }
             box.Add(corners[i]);
         }
@@ -155,11 +157,11 @@ const RichMarkup::HrefInfo* RichMarkup::LinkAt(const engine::RectTransform& rect
     return nullptr;
 }
 
-engine::Image* TextPictures::At(size_t index, engine::Transform& parent) {
+engine::Image* TextPictures::GetOrMakeImage(size_t index, engine::Transform& parent) {
     if (index >= images_.size()) images_.resize(index + 1);
     if (!images_[index]) {
         engine::SceneObject* object = engine::Runtime::Current().Create("picture");
-        engine::RectTransform::Of(*object).SetParent(&parent, false);
+        engine::RectTransform::GetOrConvert(*object).SetParent(&parent, false);
         object->SetLayer(parent.Owner().Layer());
         images_[index] = object->AddComponent<engine::Image>();
         images_[index]->takesHits = false;
@@ -180,7 +182,7 @@ void TextPictures::ShowSprite(engine::Image& image, const std::string& name) {
     image.SetSprite(AtlasSpriteManager::Instance().GetSprite(name));
 }
 
-float LineHeight(const engine::RectTransform& text, float wanted) {
+float UnderlineHeight(const engine::RectTransform& text, float wanted) {
     constexpr float most = 2;  // also while the text is still small
     auto* canvas = text.Owner().FindAbove<engine::Canvas>();
     float unit = engine::Length(text.PointToWorld({0, 1, 0}) - text.PointToWorld({}));
@@ -190,7 +192,7 @@ float LineHeight(const engine::RectTransform& text, float wanted) {
 
 Vec2 MeasureText(const UiMesh& mesh, float fontSize, bool withClear, float right) {
     if (mesh.empty()) return {fontSize, fontSize};
-    Box box(mesh.front());
+    BoundingBox box(mesh.front());
     for (const UiVertex& corner : mesh) {
         if ((withClear || corner.color.a != 0) && corner.uv != Vec2()) box.Add(corner);
     }

@@ -48,8 +48,8 @@ struct RichMarkup {
     std::vector<HrefInfo> links;
     std::vector<ImageInfo> images;
 
-    // Finds the boxes of each link in `mesh`, the mesh of the text `shownBy`.
-    void PlaceLinks(const engine::UiMesh& mesh, engine::Text& shownBy);
+    // Finds the boxes of each link in `mesh`, the mesh of the text `textElement`.
+    void FindLinkBoxes(const engine::UiMesh& mesh, engine::Text& textElement);
     // Returns the link under the pointer, or null.
     const HrefInfo* LinkAt(const engine::RectTransform& rectangle, const engine::PointerEvent& event) const;
 
@@ -68,7 +68,7 @@ auto CornersOf(Mesh& mesh, const RichMarkup::Range& range) {
 // Pictures over a text, made when they are needed and then used again.
 class TextPictures {
 public:
-    engine::Image* At(size_t index, engine::Transform& parent);
+    engine::Image* GetOrMakeImage(size_t index, engine::Transform& parent);
     void HideFrom(size_t index);
     // Shows the sprite "atlas:sprite", unless the image shows it already.
     static void ShowSprite(engine::Image& image, const std::string& name);
@@ -77,11 +77,12 @@ private:
     std::vector<engine::Ref<engine::Image>> images_;
 };
 
-// Returns the height of the line below a link: `wanted`, or more if a coarse screen would leave the line out.
-float LineHeight(const engine::RectTransform& text, float wanted);
+// Returns the height of the line below a link: `minHeight`, or more if a coarse screen would leave the line out.
+float UnderlineHeight(const engine::RectTransform& text, float minHeight);
 
-// Returns the size of the visible part of a text, at least the font size. `withClear` counts transparent characters,
-// too; `right` is the right end of the pictures beside the text.
-engine::Vec2 MeasureText(const engine::UiMesh& mesh, float fontSize, bool withClear = false, float right = -1e9f);
+// Returns the size of the visible part of a text, at least the font size. `countsTransparent` counts transparent
+// characters, too; `right` is the right end of the pictures beside the text.
+engine::Vec2 MeasureText(const engine::UiMesh& mesh, float fontSize, bool countsTransparent = false,
+                         float right = -1e9f);
 
 }  // namespace QEND

@@ -21,7 +21,7 @@ void RichText::Describe(engine::Type<RichText>& type) {
         .Fields<&RichText::OnHrefClick>();
 }
 
-void RichText::OnMade() {
+void RichText::OnInitialized() {
     engine::Text::OnCreated();
     UiUtil::ClearAllChildImmediate(GetTransform());
     SetAlignsByGeometry(true);
@@ -29,7 +29,7 @@ void RichText::OnMade() {
 }
 
 void RichText::SetText(const std::string& text) {
-    Make();
+    EnsureInitialized();
     engine::Text::SetText(text);
     if (InGame()) Rebuild();
 }
@@ -45,10 +45,10 @@ void RichText::UpdateQuadImage() {
     m_sprites.clear();
     for (const auto& match : sprite.FindAll(m_markup.text)) {
         RichMarkup::ImageInfo info;
-        info.StartIndex = engine::Utf16Length(std::string_view(m_markup.text).substr(0, match.Begin()));
+        info.StartIndex = engine::Utf16Length(std::string_view(m_markup.text).substr(0, match.ByteBegin()));
         info.EndIndex = info.StartIndex + engine::Utf16Length(match[0]);
         info.Name = engine::Trim(match[1]);
-        engine::Image& picture = *mImages.At(m_sprites.size(), GetTransform());
+        engine::Image& picture = *mImages.GetOrMakeImage(m_sprites.size(), GetTransform());
         TextPictures::ShowSprite(picture, info.Name);
         m_sprites.push_back(std::move(info));
     }
@@ -57,19 +57,19 @@ void RichText::UpdateQuadImage() {
 
 engine::Image* RichText::CreateImage() {
     TextPictures one;
-    return one.At(0, GetTransform());
+    return one.GetOrMakeImage(0, GetTransform());
 }
 
 void RichText::BuildMesh(UiMesh& mesh) {
     size_t before = mesh.size();
     engine::Text::BuildMesh(mesh);
     UiMesh own(mesh.begin() + before, mesh.end());
-    m_markup.PlaceLinks(own, *this);  // the boxes include the squares of the sprites
+    m_markup.FindLinkBoxes(own, *this);  // the boxes include the squares of the sprites
 
     float right = own.empty() ? 0 : own.front().position.x;
     for (size_t k = 0; k < m_sprites.size(); ++k) {
         const auto corners = CornersOf(own, m_sprites[k]);
-        engine::RectTransform& rect = mImages.At(k, GetTransform())->Rectangle();
+        engine::RectTransform& rect = mImages.GetOrMakeImage(k, GetTransform())->Rectangle();
         Vec2 size = corners.empty() ? Vec2() : Vec2{FontSize(), FontSize()};  // the text may be cut off before it
         rect.SetSize(size);
         if (size == Vec2()) continue;
@@ -95,11 +95,11 @@ void RichText::BuildMesh(UiMesh& mesh) {
 }
 
 void RichText::RefreshUnderLine() {
-    const float height = LineHeight(Rectangle(), 1);
+    const float height = UnderlineHeight(Rectangle(), 1);
     size_t line = 0;
     for (const auto& link : m_markup.links) {
         for (const engine::Rect& box : link.Boxes) {
-            engine::Image& picture = *mUnderLines.At(line++, GetTransform());
+            engine::Image& picture = *mUnderLines.GetOrMakeImage(line++, GetTransform());
             picture.Owner().SetName("line");
             picture.SetColor(link.color);
             engine::RectTransform& rect = picture.Rectangle();

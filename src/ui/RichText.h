@@ -2,12 +2,12 @@
 // RichLable it is the text element itself, and the text's own markup colours it.
 #pragma once
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "ui/RichLable.h"
 
 namespace QEND {
 
-class RichText : public engine::MadeWhenTold<engine::Text>, public engine::ClickHandler {
+class RichText : public engine::LazyComponent<engine::Text>, public engine::ClickHandler {
 public:
     static void Describe(engine::Type<RichText>& type);
 
@@ -21,7 +21,7 @@ public:
 
     engine::Ptr<HrefClickEvent> OnHrefClick = engine::New<HrefClickEvent>();
 
-    void OnMade() override;
+    void OnInitialized() override;
     void BuildMesh(engine::UiMesh& mesh) override;
     void OnPointerClick(engine::PointerEvent& event) override;
 

@@ -12,12 +12,12 @@ void RideModelShow::Describe(engine::Type<RideModelShow>& type) {
     using Ride = RideModelShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Ride::GetPrefabPath, &Ride::SetPrefabPath)
-        .StaticState<&Ride::CurModeShow>("CurModeShow")
+        .StaticField<&Ride::CurModeShow>("CurModeShow")
         .Fields<&Ride::ModelParent, &Ride::mStandActionName, &Ride::mIdleActionName, &Ride::mEnterActionName>()
         .Statics<&Ride::ShowRideModel, &Ride::HideRideModel, &Ride::Rotate, &Ride::ShowEnterAnimation,
                  &Ride::ShowHorseActionAnimation>()
         .Methods<&Ride::ShowModel, &Ride::SetCfgPosition, &Ride::GetHorseModel>()
-        .States<&Ride::mCarmera>();
+        .ScriptOnlyFields<&Ride::mCarmera>();
 }
 
 void RideModelShow::ShowRideModel(int32_t skin) {
@@ -36,21 +36,21 @@ void RideModelShow::ShowModel(int32_t skin) {
     // the model depends on the player's job
     const std::string path = ConfigManager::Instance().Ride().GetRideSkin(skin, true);
     if (skin == mCurID && path == m_path) {
-        mRide.bFinishReturn = mRide.Player() != nullptr;
+        mRide.bFinishReturn = mRide.FindClipPlayer() != nullptr;
         return;
     }
     engine::SceneObject* mount = ShownModel::MakeFrom(path);
     if (!mount) return log::Error("加载坐骑失败 skin:{0} path:{1}", skin, path);
     mCurID = skin;
     m_path = path;
-    mRide.Put(mount, *ModelParent);
+    mRide.ReplaceModel(mount, *ModelParent);
     mRide.Play(mStandActionName);
     SetCfgPosition();
 }
 
 void RideModelShow::SetCfgPosition() {
     const int32_t model = ConfigManager::Instance().Ride().GetModelID(mCurID);
-    if (ModelParent && model != 0) ShownModel::Pose(*ModelParent, ShownModel::RowOf(model));
+    if (ModelParent && model != 0) ShownModel::ApplyPose(*ModelParent, ShownModel::RowOf(model));
 }
 
 void RideModelShow::ShowEnterAnimation() {
@@ -59,8 +59,8 @@ void RideModelShow::ShowEnterAnimation() {
 
 void RideModelShow::ShowHorseActionAnimation() {
     auto& rig = CurModeShow();
-    const engine::ClipPlayer* player = rig ? rig->mRide.Player() : nullptr;
-    if (player && !player->IsPlaying(rig->mEnterActionName) && rig->mRide.Has(rig->mIdleActionName))
+    const engine::ClipPlayer* player = rig ? rig->mRide.FindClipPlayer() : nullptr;
+    if (player && !player->IsPlaying(rig->mEnterActionName) && rig->mRide.HasClip(rig->mIdleActionName))
         rig->mRide.PlayAndReturn(rig->mIdleActionName);
 }
 

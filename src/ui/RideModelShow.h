@@ -8,8 +8,8 @@ namespace QEND {
 class RideModelShow : public PreviewRig<RideModelShow> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/Ride/FirstRes/RideModelShow";
-    static constexpr engine::Vec3 place{0, -4000, 0};
-    static constexpr bool stays = true, turnsBack = false;
+    static constexpr engine::Vec3 rigPosition{0, -4000, 0};
+    static constexpr bool survivesSceneLoads = true, resetsRotation = false;
 
     static void Describe(engine::Type<RideModelShow>& type);
 

@@ -12,7 +12,7 @@ void RoleDrag::Describe(engine::Type<RoleDrag>& type) {
     using Self = RoleDrag;
     type.Base<engine::Component>()
         .Fields<&Self::modelParentPath>()
-        .States<&Self::CameraObj, &Self::modelParent>()
+        .ScriptOnlyFields<&Self::CameraObj, &Self::modelParent>()
         .Methods<&Self::SetModel, &Self::LoadParent, &Self::findAction, &Self::OnDragEvent, &Self::OnClickEvent>();
 }
 
@@ -27,13 +27,13 @@ void RoleDrag::OnEnabled() {
 void RoleDrag::OnDisabled() {
     if (CameraObj) CameraObj->SetActive(false);
 }
-void RoleDrag::OnDestroyed() { ShownModel::EndRig(CameraObj); }
+void RoleDrag::OnDestroyed() { ShownModel::DestroyRig(CameraObj); }
 
 void RoleDrag::LoadParent() {
-    ShownModel::EndRig(CameraObj);
+    ShownModel::DestroyRig(CameraObj);
     preCreatureDisplayId = 0;
     CameraObj = ShownModel::MakeRig(modelParentPath);
-    if (CameraObj) ShownModel::OwnPicture(*CameraObj);
+    if (CameraObj) ShownModel::GiveOwnTexture(*CameraObj);
     engine::Transform* anchor = CameraObj ? CameraObj->GetTransform().FindChild("modelParent") : nullptr;
     modelParent = anchor ? &anchor->Owner() : nullptr;
 }
@@ -48,22 +48,22 @@ void RoleDrag::SetModel(int32_t CreatureDisplayId) {
     if (!model) model = ShownModel::MakeOrLog(path);
     if (!model) return;
     mRoleModel.standAction = "standby";
-    mRoleModel.Put(model, modelParent->GetTransform());
+    mRoleModel.ReplaceModel(model, modelParent->GetTransform());
     preCreatureDisplayId = CreatureDisplayId;
     m_actions.Restart();
     mRoleModel.Play(mRoleModel.standAction);
-    ShownModel::ShowPicture(Owner(), ShownModel::CameraOf(*CameraObj));
+    ShownModel::ShowCameraTexture(Owner(), ShownModel::CameraOf(*CameraObj));
 }
 
 bool RoleDrag::findAction(const std::string& actionName) const {
-    const engine::ClipPlayer* player = mRoleModel.Player();
+    const engine::ClipPlayer* player = mRoleModel.FindClipPlayer();
     return player && std::ranges::any_of(player->States(), [&](const auto& state) {
                return state->Name().find(actionName) != std::string::npos;
            });
 }
 
 void RoleDrag::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {
-    if (mRoleModel.body) ShownModel::Turn(mRoleModel.body->GetTransform(), event, 6);
+    if (mRoleModel.body) ShownModel::RotateByDrag(mRoleModel.body->GetTransform(), event, 6);
 }
 
 void RoleDrag::OnClickEvent(engine::SceneObject*) { m_actions.PlayNext(mRoleModel); }
@@ -82,11 +82,11 @@ void RoleSelectDrag::SetModel(engine::SceneObject* modelObj) {
 void RoleSelectDrag::OnDrag(engine::PointerEvent& event) {
     constexpr float step = 3;
     if (!mRoleModelObj.body) return;
-    ShownModel::Turn(mRoleModelObj.body->GetTransform(), &event, step);
+    ShownModel::RotateByDrag(mRoleModelObj.body->GetTransform(), &event, step);
     // Each scene of the roles has a platform of its own.
     if (!mPlatformObj)
         mPlatformObj = engine::Runtime::Current().Find("UIRoot3D/RoleUI/cs_juese_pingtai001/Object/cs_fb_taizi03");
-    if (mPlatformObj) mPlatformObj->GetTransform().Rotate({0, ShownModel::TurnOf(&event, step), 0}, false);
+    if (mPlatformObj) mPlatformObj->GetTransform().Rotate({0, ShownModel::DragAngle(&event, step), 0}, false);
 }
 
 void RoleSelectDrag::OnPointerClick(engine::PointerEvent&) {
@@ -94,7 +94,7 @@ void RoleSelectDrag::OnPointerClick(engine::PointerEvent&) {
     constexpr double between = 1.5;
     constexpr float fade = 0.3f;
     const double now = GameTime();
-    if (!mRoleModelObj.Player() || now - mLastClickTime < between) return;
+    if (!mRoleModelObj.FindClipPlayer() || now - mLastClickTime < between) return;
     mLastClickTime = now;
     mRoleModelObj.PlayOnce(animationNames[animationIndex++ % std::size(animationNames)], fade);
 }

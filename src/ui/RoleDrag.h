@@ -28,7 +28,7 @@ public:
 
 private:
     ShownModel mRoleModel;
-    ShowActions m_actions{{"skill003", "skill001", "skill002"}};
+    SkillSequence m_actions{{"skill003", "skill001", "skill002"}};
     int32_t preCreatureDisplayId = 0;  // the model that is shown; 0: none
 };
 

@@ -22,20 +22,20 @@
 namespace QEND {
 namespace {
 
-engine::Transform* Point(const engine::SceneObject& body, const char* name) {
+engine::Transform* FindAttachPoint(const engine::SceneObject& body, const char* name) {
     return CommonTools::DeepFindChild(body.GetTransform(), name);
 }
 
 // Finds places for rigs that are made without one. The place of a rig that has ended is free again.
 struct RigPlaces {
-    static constexpr float apart = 200;
+    static constexpr float distance = 200;
     std::vector<ShownModel::Object> rigs;
 
-    engine::Vec3 Take(engine::SceneObject* rig) {
-        auto free = std::ranges::find_if(rigs, [](const auto& other) { return !other; });
-        const auto column = static_cast<float>(free - rigs.begin() + 1);
-        free == rigs.end() ? rigs.push_back(rig) : void(*free = rig);
-        return {column * apart, 0, 0};
+    engine::Vec3 AssignPosition(engine::SceneObject* rig) {
+        auto freeSlot = std::ranges::find_if(rigs, [](const auto& other) { return !other; });
+        const auto column = static_cast<float>(freeSlot - rigs.begin() + 1);
+        freeSlot == rigs.end() ? rigs.push_back(rig) : void(*freeSlot = rig);
+        return {column * distance, 0, 0};
     }
 };
 
@@ -81,7 +81,7 @@ engine::SceneObject* ShownModel::MakeOrLog(const std::string& path) {
     return model;
 }
 
-void ShownModel::End(Object& object) {
+void ShownModel::DestroyAndClear(Object& object) {
     engine::Runtime::Current().DestroyNow(object);
     object = nullptr;
 }
@@ -95,57 +95,57 @@ engine::SceneObject* ShownModel::MakeRig(const std::string& path, const engine::
     auto panels = MainPanelMgr::Instance();
     engine::Transform& transform = rig->GetTransform();
     if (auto root = panels ? panels->UIRoot3d() : nullptr) transform.SetParent(&root->GetTransform(), false);
-    transform.SetLocalPosition(place ? *place : engine::Shared<RigPlaces>().Take(rig.Get()));
+    transform.SetLocalPosition(place ? *place : engine::Shared<RigPlaces>().AssignPosition(rig.Get()));
     transform.SetLocalRotation({});
     transform.SetLocalScale({1, 1, 1});
     rig->SetActive(true);
     return rig.Get();
 }
 
-void ShownModel::OwnPicture(const engine::SceneObject& rig) {
+void ShownModel::GiveOwnTexture(const engine::SceneObject& rig) {
     engine::Camera* camera = CameraOf(rig);
     if (camera && camera->target)
         camera->target = engine::New<engine::Screen>(camera->target->Width(), camera->target->Height());
 }
 
-void ShownModel::EndRig(Object& rig) {
+void ShownModel::DestroyRig(Object& rig) {
     const engine::Camera* camera = rig ? CameraOf(*rig) : nullptr;
     if (camera && camera->target) camera->target->Release();
-    End(rig);
+    DestroyAndClear(rig);
 }
 
-engine::SceneObject* ShownModel::Below(const engine::SceneObject& rig, const std::string& name) {
+engine::SceneObject* ShownModel::FindObjectBelow(const engine::SceneObject& rig, const std::string& name) {
     engine::Transform* found = CommonTools::DeepFindChild(rig.GetTransform(), name);
     return found ? &found->Owner() : nullptr;
 }
 
-void ShownModel::Hang(engine::SceneObject& part, engine::Transform& point, bool keepSize) {
-    engine::Transform& place = part.GetTransform();
-    place.SetParent(&point, keepSize);
-    place.SetLocalPosition({});
-    place.SetLocalRotation({});
-    if (!keepSize) place.SetLocalScale({1, 1, 1});
+void ShownModel::AttachPart(engine::SceneObject& part, engine::Transform& point, bool keepSize) {
+    engine::Transform& partTransform = part.GetTransform();
+    partTransform.SetParent(&point, keepSize);
+    partTransform.SetLocalPosition({});
+    partTransform.SetLocalRotation({});
+    if (!keepSize) partTransform.SetLocalScale({1, 1, 1});
     part.SetActive(true);
 }
 
-void ShownModel::Put(engine::SceneObject* model, engine::Transform& anchor) {
+void ShownModel::ReplaceModel(engine::SceneObject* model, engine::Transform& anchor) {
     Clear();
     if (!model) return;
-    Hang(*model, anchor);
+    AttachPart(*model, anchor);
     body = model;
 }
 
 void ShownModel::Clear() {
-    End(body);
+    DestroyAndClear(body);
     leftWeapon = rightWeapon = wing = nullptr;
 }
 
-bool ShownModel::HangWeapon(engine::SceneObject* weapon, bool paired) {
-    End(leftWeapon);
-    End(rightWeapon);
+bool ShownModel::AttachWeapon(engine::SceneObject* weapon, bool paired) {
+    DestroyAndClear(leftWeapon);
+    DestroyAndClear(rightWeapon);
     if (!weapon) return false;
     const auto hand = [&](const char* name) {
-        engine::Transform* point = body ? Point(*body, name) : nullptr;
+        engine::Transform* point = body ? FindAttachPoint(*body, name) : nullptr;
         if (!point) log::Error("no {0} point!!!", name);
         return point;
     };
@@ -154,7 +154,7 @@ bool ShownModel::HangWeapon(engine::SceneObject* weapon, bool paired) {
     const auto take = [&](Object& slot, engine::Transform* piece, engine::Transform& point) {
         if (!piece) return;
         slot = &piece->Owner();
-        Hang(*slot, point);
+        AttachPart(*slot, point);
     };
     engine::Transform& whole = weapon->GetTransform();
     if (right && !paired) take(rightWeapon, &whole, *right);
@@ -162,37 +162,40 @@ bool ShownModel::HangWeapon(engine::SceneObject* weapon, bool paired) {
         take(rightWeapon, whole.FindChild("DM_R_wuqi01"), *right);
         take(leftWeapon, whole.FindChild("DM_L_wuqi01"), *left);
     }
-    if (Object rest = weapon; rest != rightWeapon) End(rest);
+    if (Object rest = weapon; rest != rightWeapon) DestroyAndClear(rest);
     return rightWeapon || leftWeapon;
 }
 
-bool ShownModel::HangWeapon(int32_t model, bool paired) {
+bool ShownModel::AttachWeapon(int32_t model, bool paired) {
     engine::SceneObject* weapon = body ? Make(model) : nullptr;
     if (!weapon && model != 0) log::Error("no weapon:id {0}", model);
-    return HangWeapon(weapon, paired);
+    return AttachWeapon(weapon, paired);
 }
 
-void ShownModel::HangWing(engine::SceneObject* wings) {
-    End(wing);
+void ShownModel::AttachWings(engine::SceneObject* wings) {
+    DestroyAndClear(wing);
     Object made = wings;
-    engine::Transform* back = body ? Point(*body, "E_back") : nullptr;
+    engine::Transform* back = body ? FindAttachPoint(*body, "E_back") : nullptr;
     if (!made) return;
-    if (!back) return End(made);
-    Hang(*made, *back, true);
+    if (!back) return DestroyAndClear(made);
+    AttachPart(*made, *back, true);
     wing = made;
 }
 
-engine::ClipPlayer* ShownModel::Player() const { return body ? body->FindBelow<engine::ClipPlayer>() : nullptr; }
+engine::ClipPlayer* ShownModel::FindClipPlayer() const {
+    return body ? body->FindBelow<engine::ClipPlayer>() : nullptr;
+}
 
-bool ShownModel::Has(const std::string& clip) const {
-    const engine::ClipPlayer* player = Player();
+bool ShownModel::HasClip(const std::string& clip) const {
+    const engine::ClipPlayer* player = FindClipPlayer();
     return player && !clip.empty() && player->State(clip);
 }
 
-bool ShownModel::Play(const std::string& clip) const { return Has(clip) && Player()->Play(clip); }
+bool ShownModel::Play(const std::string& clip) const { return HasClip(clip) && FindClipPlayer()->Play(clip); }
 
 void ShownModel::PlayOnce(const std::string& clip, float fade) const {
-    if (Has(clip) && Player()->CrossFade(clip, fade) && Has(standAction)) Player()->Queue(standAction, fade);
+    if (HasClip(clip) && FindClipPlayer()->CrossFade(clip, fade) && HasClip(standAction))
+        FindClipPlayer()->Queue(standAction, fade);
 }
 
 void ShownModel::PlayAndReturn(const std::string& clip) {
@@ -201,29 +204,29 @@ void ShownModel::PlayAndReturn(const std::string& clip) {
 }
 
 void ShownModel::OnFrame() {
-    if (!bFinishReturn || !Has(standAction) || Player()->IsPlaying()) return;
+    if (!bFinishReturn || !HasClip(standAction) || FindClipPlayer()->IsPlaying()) return;
     bFinishReturn = !Play(standAction);
 }
 
-float ShownModel::TurnOf(const engine::PointerEvent* drag, float step) {
+float ShownModel::DragAngle(const engine::PointerEvent* drag, float step) {
     if (!drag || !std::isfinite(drag->movement.x)) return 0;
     return -step * drag->movement.x / 10 * 720 / static_cast<float>(engine::Shared<engine::Device>().screenHeight);
 }
 
-void ShownModel::Turn(engine::Transform& what, const engine::PointerEvent* drag, float degrees,
-                      const engine::Vec3& axis) {
-    if (const float turn = TurnOf(drag, degrees); turn != 0)
+void ShownModel::RotateByDrag(engine::Transform& what, const engine::PointerEvent* drag, float degrees,
+                              const engine::Vec3& axis) {
+    if (const float turn = DragAngle(drag, degrees); turn != 0)
         what.SetLocalRotation(what.LocalRotation() * engine::FromEuler(axis * turn));
 }
 
-void ShownModel::ShowPicture(engine::SceneObject& object, const engine::Camera* camera) {
+void ShownModel::ShowCameraTexture(engine::SceneObject& object, const engine::Camera* camera) {
     auto* image = object.GetComponent<engine::RawImage>();
     if (!image || !camera || !camera->target) return;
     image->SetTexture(camera->target);
     image->material = engine::Shared<AtlasSpriteManager>().RTMaterial();
 }
 
-void ShownModel::Pose(engine::Transform& anchor, const ConfigRow& row) {
+void ShownModel::ApplyPose(engine::Transform& anchor, const ConfigRow& row) {
     if (!row) return;
     const auto three = [&](const char* x, const char* y, const char* z) {
         return engine::Vec3{row->Get<float>(x), row->Get<float>(y), row->Get<float>(z)};
@@ -235,24 +238,24 @@ void ShownModel::Pose(engine::Transform& anchor, const ConfigRow& row) {
 
 // --- Skills, one after the other
 
-void ShowActions::Restart(double time) {
+void SkillSequence::Restart(double time) {
     actionNameIndex = 0;
     m_lastActionOverTime = time;
 }
 
-void ShowActions::Restart(std::vector<std::string> clips, double time) {
+void SkillSequence::Restart(std::vector<std::string> clips, double time) {
     actionNames = std::move(clips);
     Restart(time);
 }
 
-void ShowActions::PlayNext(const ShownModel& model) {
+void SkillSequence::PlayNext(const ShownModel& model) {
     constexpr float fade = 0.2f;
-    const engine::ClipPlayer* player = model.Player();
+    const engine::ClipPlayer* player = model.FindClipPlayer();
     const double now = GameTime();
     if (!player || actionNames.empty() || now < m_lastActionOverTime) return;
     log::Info("mAnimator.clip.name:{0}", player->DefaultClip());
     const std::string action = actionNames[actionNameIndex++ % actionNames.size()];
-    if (!model.Has(action)) return log::Error("没有找到 clip : {0}", action);
+    if (!model.HasClip(action)) return log::Error("没有找到 clip : {0}", action);
     m_lastActionOverTime = now + static_cast<double>(player->LengthOf(action));
     model.PlayOnce(action, fade);
 }

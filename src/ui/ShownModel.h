@@ -58,18 +58,18 @@ public:
     static engine::SceneObject* MakeOrLog(const std::string& path);
 
     // Puts a part on the middle of `point`, and activates it. With `keepSize` it stays as large in the world as it was.
-    static void Hang(engine::SceneObject& part, engine::Transform& point, bool keepSize = false);
+    static void AttachPart(engine::SceneObject& part, engine::Transform& point, bool keepSize = false);
     // Puts a model on the anchor, in place of the last one, which is destroyed with its weapon and wings.
-    void Put(engine::SceneObject* model, engine::Transform& anchor);
+    void ReplaceModel(engine::SceneObject* model, engine::Transform& anchor);
     void Clear();
     // Puts a weapon into the hands in place of the last one: as a whole into the right hand, or with `paired` a piece
     // into each. Null empties the hands. Returns whether a hand holds something now.
-    bool HangWeapon(engine::SceneObject* weapon, bool paired);
-    bool HangWeapon(int32_t model, bool paired);
-    void HangWing(engine::SceneObject* wings);
+    bool AttachWeapon(engine::SceneObject* weapon, bool paired);
+    bool AttachWeapon(int32_t model, bool paired);
+    void AttachWings(engine::SceneObject* wings);
 
-    engine::ClipPlayer* Player() const;
-    bool Has(const std::string& clip) const;
+    engine::ClipPlayer* FindClipPlayer() const;
+    bool HasClip(const std::string& clip) const;
     bool Play(const std::string& clip) const;
     // Plays a clip, and then standAction.
     void PlayOnce(const std::string& clip, float fade = 0) const;
@@ -79,30 +79,30 @@ public:
 
     // Returns how far a drag turns a model about the vertical axis, in degrees: `step` for every 10 pixels, on a screen
     // that is 720 high.
-    static float TurnOf(const engine::PointerEvent* drag, float step);
-    // Turns an object by TurnOf() about one of its own axes.
-    static void Turn(engine::Transform& what, const engine::PointerEvent* drag, float degrees,
-                     const engine::Vec3& axis = {0, 1, 0});
+    static float DragAngle(const engine::PointerEvent* drag, float step);
+    // Turns an object by DragAngle() about one of its own axes.
+    static void RotateByDrag(engine::Transform& what, const engine::PointerEvent* drag, float degrees,
+                             const engine::Vec3& axis = {0, 1, 0});
     // Shows the picture of a camera on the RawImage of an object.
-    static void ShowPicture(engine::SceneObject& object, const engine::Camera* camera);
+    static void ShowCameraTexture(engine::SceneObject& object, const engine::Camera* camera);
     // Makes the scene of a preview below the panel manager's 3D root: at `place`, or without that where no other rig is
     // seen. Returns null, with a line in the log, if there is no template.
     static engine::SceneObject* MakeRig(const std::string& path, const engine::Vec3* place = nullptr);
-    static engine::SceneObject* Below(const engine::SceneObject& rig, const std::string& name);
-    static void End(Object& object);
-    // Gives the rig's camera a texture of its own: otherwise two rigs of one template draw into the same one. EndRig()
-    // releases it.
-    static void OwnPicture(const engine::SceneObject& rig);
-    static void EndRig(Object& rig);
+    static engine::SceneObject* FindObjectBelow(const engine::SceneObject& rig, const std::string& name);
+    static void DestroyAndClear(Object& object);
+    // Gives the rig's camera a texture of its own: otherwise two rigs of one template draw into the same one.
+    // DestroyRig() releases it.
+    static void GiveOwnTexture(const engine::SceneObject& rig);
+    static void DestroyRig(Object& rig);
     // Gives the anchor the pose that a model's row has.
-    static void Pose(engine::Transform& anchor, const ConfigRow& row);
+    static void ApplyPose(engine::Transform& anchor, const ConfigRow& row);
     static engine::Camera* CameraOf(const engine::SceneObject& rig) { return rig.FindBelow<engine::Camera>(true); }
 };
 
 // Shows the skills of a role, one at each call: the next one only when the last one is over.
-class ShowActions {
+class SkillSequence {
 public:
-    explicit ShowActions(std::vector<std::string> clips) : actionNames(std::move(clips)) {}
+    explicit SkillSequence(std::vector<std::string> clips) : actionNames(std::move(clips)) {}
 
     // Begins again with the first clip. PlayNext() does nothing before `time`, in seconds of game time.
     void Restart(double time = 0);

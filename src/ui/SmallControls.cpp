@@ -164,7 +164,7 @@ void AdjustCutout::Describe(engine::Type<AdjustCutout>& type) {
 }
 
 void AdjustCutout::OnCreated() {
-    const auto& rect = engine::RectTransform::Of(Owner());
+    const auto& rect = engine::RectTransform::GetOrConvert(Owner());
     anchorValue = anchorSide == AdjustCutoutSide::Right ? rect.OffsetMax().x : rect.OffsetMin().x;
     OnFrame();
 }
@@ -181,7 +181,7 @@ void AdjustCutout::OnFrame() {
 }
 
 void AdjustCutout::SetView() {
-    auto& rect = engine::RectTransform::Of(Owner());
+    auto& rect = engine::RectTransform::GetOrConvert(Owner());
     // The cutout is at the phone's top, which points to the left or to the right.
     if (anchorSide == AdjustCutoutSide::Right) {
         const bool clear = screenOrientationKind == engine::Orientation::LandscapeLeft;
@@ -196,11 +196,11 @@ void UIAnchorUpdate::Describe(engine::Type<UIAnchorUpdate>& type) {
     type.Base<engine::Component>().Fields<&UIAnchorUpdate::SetCount>();
 }
 
-void UIAnchorUpdate::OnFirstFrame() { StartTask(Repeat()); }
+void UIAnchorUpdate::OnFirstFrame() { StartTask(RefreshRepeatedly()); }
 
-engine::Task UIAnchorUpdate::Repeat() {
+engine::Task UIAnchorUpdate::RefreshRepeatedly() {
     for (; SetCount > 0; --SetCount) {
-        if (auto canvas = Owner().FindAbove<engine::Canvas>()) canvas->Refresh();
+        if (auto canvas = Owner().FindAbove<engine::Canvas>()) canvas->UpdateRectangle();
         co_await engine::Seconds(0.5);
     }
 }
@@ -272,10 +272,10 @@ void UIStar::SetEffectCurValue(int32_t nValue) {
     const auto& star = mStartArr[static_cast<size_t>(nValue - 1)];
     if (!starEffect) starEffect = CoreEntry::gResLoader()->ClonePre(strStarEffect);
     if (!starEffect || !star) return;
-    engine::Transform& place = starEffect->GetTransform();
-    place.SetParent(&star->GetTransform());
-    place.SetLocalPosition({});
-    place.SetLocalScale({1, 1, 1});
+    engine::Transform& transform = starEffect->GetTransform();
+    transform.SetParent(&star->GetTransform());
+    transform.SetLocalPosition({});
+    transform.SetLocalScale({1, 1, 1});
     CommonTools::SetLayer(starEffect.Get(), star->Owner().Layer());
     starEffect->SetActive(false);
     starEffect->SetActive(true);

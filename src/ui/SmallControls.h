@@ -129,7 +129,7 @@ public:
     void OnFirstFrame() override;
 
 private:
-    engine::Task Repeat();
+    engine::Task RefreshRepeatedly();
 };
 
 // Marks an object that is beside a phone's notch.

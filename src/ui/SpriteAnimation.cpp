@@ -14,7 +14,7 @@ void SpriteAnimation::Describe(engine::Type<SpriteAnimation>& type) {
         .Methods<&Self::Load, &Self::ReLoad, &Self::Play, &Self::Stop, &Self::SetShowObj>();
 }
 
-void SpriteAnimation::OnMade() {
+void SpriteAnimation::OnInitialized() {
     SetShowObj();
     Load();
     if (PlayOnAwake) Play();
@@ -41,7 +41,7 @@ void SpriteAnimation::ReLoad(const std::string& spName) {
 }
 
 void SpriteAnimation::Play() {
-    Make();
+    EnsureInitialized();
     _index = 0;
     Enter(State::Delay);
     SetShowObj();
@@ -49,7 +49,7 @@ void SpriteAnimation::Play() {
 }
 
 void SpriteAnimation::Stop() {
-    Make();
+    EnsureInitialized();
     Enter(State::Idle);
     ShowImage(false);
 }

@@ -1,12 +1,12 @@
 // Shows pictures one after another: after a delay, once or again and again, with a pause between the rounds.
 #pragma once
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/ui/Image.h"
 
 namespace QEND {
 
-class SpriteAnimation : public engine::MadeWhenTold<engine::Component> {
+class SpriteAnimation : public engine::LazyComponent<engine::Component> {
 public:
     static void Describe(engine::Type<SpriteAnimation>& type);
 
@@ -29,7 +29,7 @@ public:
     void Stop();
     void SetShowObj();
 
-    void OnMade() override;
+    void OnInitialized() override;
     void OnFrame() override;
 
 private:

@@ -26,28 +26,28 @@ void TeamMemberModelShow::ShowDress(int32_t dress) {
     if ((dress == m_CurDress && mPlayerObject.body) || !ModelParent) return;
     m_CurDress = dress;
     mCurWeaponID = mCurWing = 0;
-    mPlayerObject.Put(ShownModel::MakePart(dress, ShownModel::noClothes), *ModelParent);
+    mPlayerObject.ReplaceModel(ShownModel::MakePart(dress, ShownModel::noClothes), *ModelParent);
 }
 
 void TeamMemberModelShow::ShowWeapon(int32_t weapon, int32_t prof) {
     if (!mPlayerObject.body || weapon == mCurWeaponID) return;
     engine::SceneObject* made = ShownModel::MakePart(weapon, ShownModel::noWeapon);
     mCurWeaponID = made ? weapon : 0;  // a weapon that can't be made yet is asked for again
-    mPlayerObject.HangWeapon(made, prof == twoBlades);
+    mPlayerObject.AttachWeapon(made, prof == dualBladeProfession);
 }
 
 void TeamMemberModelShow::ShowWing(int32_t wing) {
     if (!mPlayerObject.body || wing == mCurWing) return;
     engine::SceneObject* made = ShownModel::MakePart(wing, ShownModel::noWing);
     mCurWing = made ? wing : 0;
-    mPlayerObject.HangWing(made);
+    mPlayerObject.AttachWings(made);
 }
 
 void TeamModelShow::Describe(engine::Type<TeamModelShow>& type) {
     using Team = TeamModelShow;
     type.Base<engine::Component>()
         .StaticProperty("PrefabPath", &Team::GetPrefabPath, &Team::SetPrefabPath)
-        .StaticState<&Team::CurModeShow>("CurModeShow")
+        .StaticField<&Team::CurModeShow>("CurModeShow")
         .Fields<&Team::TeamMembers>()
         .Statics<&Team::ShowTeamModel, &Team::HideTeamModel>()
         .Static("Rotate", static_cast<void (*)(int32_t, const engine::Vec3&)>(&Team::Rotate))
@@ -68,7 +68,7 @@ void TeamModelShow::Refresh() {
 }
 
 void TeamModelShow::Rotate(int32_t index, const engine::Vec3& angles) {
-    const auto* rig = Shown();
+    const auto* rig = VisibleRig();
     if (!rig || index < 0 || static_cast<size_t>(index) >= rig->TeamMembers.size()) return;
     const auto& member = rig->TeamMembers[static_cast<size_t>(index)];
     if (!member || !member->Owner().ActiveInHierarchy() || !member->ModelParent) return;

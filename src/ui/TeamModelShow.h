@@ -27,8 +27,8 @@ private:
 class TeamModelShow : public PreviewRig<TeamModelShow> {
 public:
     static constexpr const char* PrefabPath = "UI/Prefabs/Team/TeamModelShow";
-    static constexpr engine::Vec3 place{0, -5000, 0};
-    static constexpr bool stays = false, turnsBack = false;
+    static constexpr engine::Vec3 rigPosition{0, -5000, 0};
+    static constexpr bool survivesSceneLoads = false, resetsRotation = false;
 
     static void Describe(engine::Type<TeamModelShow>& type);
 

@@ -15,21 +15,21 @@ template <class T>
 class TempListItemPool {
 public:
     T* GetActiveItem(engine::SceneObject& grid, engine::SceneObject& source, bool isSetActive) {
-        engine::Ref<T> item = Take(grid, source);
+        engine::Ref<T> item = ReuseOrMakeItem(grid, source);
         if (!item) return nullptr;
-        Show(item->GetTransform(), isSetActive, true);
+        SetShown(item->GetTransform(), isSetActive, true);
         ActiveItemGroup.push_back(item);
         return item.Get();
     }
 
     // Returns the item that has been unused longest, or a new one. It isn't shown yet.
-    T* Take(engine::SceneObject& grid, engine::SceneObject& source) {
+    T* ReuseOrMakeItem(engine::SceneObject& grid, engine::SceneObject& source) {
         engine::Ref<T> item;
         while (!item && !DisableItemGroup.empty()) {
             item = DisableItemGroup.front();
             DisableItemGroup.pop_front();
         }
-        if (!item) item = UiUtil::CopyFor(grid, source)->template GetComponent<T>();
+        if (!item) item = UiUtil::CopyWithLayerOf(grid, source)->template GetComponent<T>();
         if (!item) return nullptr;
         item->GetTransform().SetParent(&grid.GetTransform(), false);
         item->GetTransform().SetLocalPosition({});
@@ -39,7 +39,7 @@ public:
 
     void RecoverActiveItem(T& item, bool isDisable) {
         std::erase(ActiveItemGroup, engine::Ref<T>(&item));
-        Show(item.GetTransform(), isDisable, false);
+        SetShown(item.GetTransform(), isDisable, false);
         DisableItemGroup.push_back(&item);
     }
 
@@ -57,9 +57,9 @@ public:
         }
     }
 
-    static void Show(engine::Transform& item, bool switches, bool shown) {
-        if (switches || shown) item.Owner().SetActive(shown);  // a copy of an inactive template is inactive, too
-        if (!switches) CommonTools::SetRenderActive(item, shown);
+    static void SetShown(engine::Transform& item, bool setsActive, bool shown) {
+        if (setsActive || shown) item.Owner().SetActive(shown);  // a copy of an inactive template is inactive, too
+        if (!setsActive) CommonTools::SetRenderActive(item, shown);
     }
 
     std::vector<engine::Ref<T>> ActiveItemGroup;

@@ -17,8 +17,8 @@ void ShowItself(TipAutoClose& dialog) { dialog.Show(); }
 void TipAutoClose::Describe(engine::Type<TipAutoClose>& type) {
     type.Base<PanelBase>()
         .Fields<&TipAutoClose::Note>()
-        .States<&TipAutoClose::m_Duration, &TipAutoClose::m_Count, &TipAutoClose::m_LastSecond,
-                &TipAutoClose::m_NoteCall>()
+        .ScriptOnlyFields<&TipAutoClose::m_Duration, &TipAutoClose::m_Count, &TipAutoClose::m_LastSecond,
+                          &TipAutoClose::m_NoteCall>()
         .Static("Show", static_cast<void (*)(int32_t, const std::string&, GetTimerNoteDelegate)>(&TipAutoClose::Show))
         .Static("Show", &ShowItself)
         .Methods<&TipAutoClose::Init>();
@@ -29,7 +29,7 @@ void TipAutoClose::Show(int32_t sec, const std::string& title, GetTimerNoteDeleg
     if (dialog) dialog->Init(sec, title, std::move(notecall));
 }
 
-TipAutoClose* TipAutoClose::Counting() {
+TipAutoClose* TipAutoClose::FindCountingDialog() {
     const auto panels = MainPanelMgr::Instance();
     auto* dialog = panels ? dynamic_cast<TipAutoClose*>(panels->GetLoadedPanel(panel)) : nullptr;
     return dialog && dialog->m_Count > 0 && dialog->Owner().ActiveInHierarchy() ? dialog : nullptr;
@@ -40,7 +40,7 @@ void TipAutoClose::Init(int32_t sec, const std::string&, GetTimerNoteDelegate no
     m_LastSecond = sec;
     m_NoteCall = std::move(notecall);
     ShowNote(sec);
-    if (sec <= 0) End();
+    if (sec <= 0) CloseDialog();
 }
 
 void TipAutoClose::OnFrame() {
@@ -53,15 +53,15 @@ void TipAutoClose::OnFrame() {
         ShowNote(second);
         PlayerData::Instance().ReviceHideLessTime = second;
     }
-    if (m_Count <= 0) End();
+    if (m_Count <= 0) CloseDialog();
 }
 
 void TipAutoClose::ShowNote(int32_t seconds) {
     // The dialog goes on, and closes, even if its text can't be made.
-    if (Note) engine::Guard(panel, [&] { Note->SetText(m_NoteCall ? m_NoteCall(seconds) : std::string()); });
+    if (Note) engine::RunAndLogFailure(panel, [&] { Note->SetText(m_NoteCall ? m_NoteCall(seconds) : std::string()); });
 }
 
-void TipAutoClose::End() {
+void TipAutoClose::CloseDialog() {
     m_Count = 0;
     PlayerData::Instance().ReviceHideLessTime = 0;
     MainPanelMgr::Instance()->HideDialog(panel, true);

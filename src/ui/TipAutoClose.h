@@ -16,8 +16,8 @@ public:
     // Opens the dialog for `sec` seconds. `title` is not shown.
     static void Show(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
     // Returns the dialog while it counts down, even if another window has hidden it; else null.
-    static TipAutoClose* Counting();
-    void End();
+    static TipAutoClose* FindCountingDialog();
+    void CloseDialog();
     void Init(int32_t sec, const std::string& title, GetTimerNoteDelegate notecall);
 
     engine::Ref<engine::Text> Note;

@@ -10,7 +10,7 @@ void TipCurve::Describe(engine::Type<TipCurve>& type) {
 }
 
 float TipCurve::GetAnimationTime() const {
-    return CurveUtil::EndOf({PosXCurve.Get(), PosYCurve.Get(), ScaleCurve.Get(), AlphaCurve.Get()});
+    return CurveUtil::LongestDuration({PosXCurve.Get(), PosYCurve.Get(), ScaleCurve.Get(), AlphaCurve.Get()});
 }
 
 }  // namespace QEND

@@ -12,10 +12,10 @@ public:
     static void Describe(engine::Type<TipCurve>& type);
 
     engine::Vec2 PosUnit{100, 100};  // units of the UI for a 1 on the two position curves
-    engine::Ptr<engine::Curve> PosXCurve = CurveUtil::Flat(0);
-    engine::Ptr<engine::Curve> PosYCurve = CurveUtil::Flat(0);
-    engine::Ptr<engine::Curve> ScaleCurve = CurveUtil::Flat(1);
-    engine::Ptr<engine::Curve> AlphaCurve = CurveUtil::Flat(1);
+    engine::Ptr<engine::Curve> PosXCurve = CurveUtil::CreateConstantCurve(0);
+    engine::Ptr<engine::Curve> PosYCurve = CurveUtil::CreateConstantCurve(0);
+    engine::Ptr<engine::Curve> ScaleCurve = CurveUtil::CreateConstantCurve(1);
+    engine::Ptr<engine::Curve> AlphaCurve = CurveUtil::CreateConstantCurve(1);
 
     float GetAnimationTime() const;
 };

@@ -6,12 +6,14 @@
 namespace QEND {
 namespace {
 
-TipsDialog* Open() { return dynamic_cast<TipsDialog*>(MainPanelMgr::Instance()->ShowDialog("TipsDialog", true, 0)); }
+TipsDialog* OpenTipsDialog() {
+    return dynamic_cast<TipsDialog*>(MainPanelMgr::Instance()->ShowDialog("TipsDialog", true, 0));
+}
 
 constexpr const char* ok = "CS.TipsDialog.95.0";
 constexpr const char* cancel = "CS.TipsDialog.109.1";
 
-void Write(const engine::Ref<engine::Text>& label, const std::string& text) {
+void SetLabelText(const engine::Ref<engine::Text>& label, const std::string& text) {
     if (label) label->SetText(text);
 }
 
@@ -28,29 +30,29 @@ void TipsDialog::SetTipsDialog(const std::string& text, Action okAction, Action 
 }
 void TipsDialog::SetTipsDialog(const std::string& text, const std::string& okText, const std::string& cancelText,
                                Action okAction, Action cancelAction) {
-    if (TipsDialog* dialog = Open())
+    if (TipsDialog* dialog = OpenTipsDialog())
         dialog->DoSet(text, okText, cancelText, std::move(okAction), std::move(cancelAction));
 }
 void TipsDialog::SetSimpleTipsDialog(const std::string& text, Action clickAction) {
     SetSimpleTipsDialog(text, MyLoc::Get(ok), std::move(clickAction));
 }
 void TipsDialog::SetSimpleTipsDialog(const std::string& text, const std::string& buttonText, Action clickAction) {
-    if (TipsDialog* dialog = Open()) dialog->DoSet(text, buttonText, std::move(clickAction));
+    if (TipsDialog* dialog = OpenTipsDialog()) dialog->DoSet(text, buttonText, std::move(clickAction));
 }
 
 void TipsDialog::DoSet(const std::string& text, const std::string& okText, const std::string& cancelText,
                        Action okAction, Action cancelAction) {
-    Write(mContextText, text);
-    Write(mOKText, okText);
-    Write(mCancelText, cancelText);
+    SetLabelText(mContextText, text);
+    SetLabelText(mOKText, okText);
+    SetLabelText(mCancelText, cancelText);
     mOKAction = std::move(okAction);
     mCancelAction = std::move(cancelAction);
     ShowButtons(true);
 }
 
 void TipsDialog::DoSet(const std::string& text, const std::string& buttonText, Action buttonAction) {
-    Write(mContextText, text);
-    Write(mMidleText, buttonText);
+    SetLabelText(mContextText, text);
+    SetLabelText(mMidleText, buttonText);
     mButtonAction = std::move(buttonAction);
     ShowButtons(false);
 }
@@ -70,7 +72,7 @@ void TipsDialog::OnFirstFrame() {
     if (mMidleButton) mMidleButton->onClick->Add({this, &TipsDialog::OnClickMidle});
 }
 
-void TipsDialog::Answer(Action action) {
+void TipsDialog::HideAndCall(Action action) {
     Hide();
     if (action) action();
 }

@@ -23,14 +23,14 @@ public:
                Action cancelAction);
     void DoSet(const std::string& text, const std::string& buttonText, Action buttonAction);
 
-    void OnClickOK() { Answer(mOKAction); }
-    void OnClickCanel() { Answer(mCancelAction); }
-    void OnClickMidle() { Answer(mButtonAction); }
+    void OnClickOK() { HideAndCall(mOKAction); }
+    void OnClickCanel() { HideAndCall(mCancelAction); }
+    void OnClickMidle() { HideAndCall(mButtonAction); }
 
     void OnFirstFrame() override;
 
 private:
-    void Answer(Action action);
+    void HideAndCall(Action action);
     void ShowButtons(bool two);
 
     engine::Ref<engine::Text> mContextText, mOKText, mCancelText, mMidleText;

@@ -1,20 +1,22 @@
 // Moves, scales and turns its object by five curves, once or again and again.
 #pragma once
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/ui/RectTransform.h"
 #include "ui/CurveUtil.h"
 
 namespace QEND {
 
-class TransformAnimation : public engine::MadeWhenTold<engine::Component> {
+class TransformAnimation : public engine::LazyComponent<engine::Component> {
 public:
     static void Describe(engine::Type<TransformAnimation>& type);
 
     engine::Vec3 MoveUnit{100, 100, 100};  // units for a 1 on the curves of the move
-    engine::Ptr<engine::Curve> CurveMoveX = CurveUtil::Flat(0), CurveMoveY = CurveUtil::Flat(0);
-    engine::Ptr<engine::Curve> CurveScaleX = CurveUtil::Flat(1), CurveScaleY = CurveUtil::Flat(1);
-    engine::Ptr<engine::Curve> CurveRotateZ = CurveUtil::Flat(0);  // 1 is a whole turn
+    engine::Ptr<engine::Curve> CurveMoveX = CurveUtil::CreateConstantCurve(0),
+                               CurveMoveY = CurveUtil::CreateConstantCurve(0);
+    engine::Ptr<engine::Curve> CurveScaleX = CurveUtil::CreateConstantCurve(1),
+                               CurveScaleY = CurveUtil::CreateConstantCurve(1);
+    engine::Ptr<engine::Curve> CurveRotateZ = CurveUtil::CreateConstantCurve(0);  // 1 is a whole turn
     bool PlayOnAwake = false;
     bool Loop = false;
 
@@ -26,7 +28,7 @@ public:
     void ResetInitPosition();
     void Evaluate(float t);
 
-    void OnMade() override;
+    void OnInitialized() override;
     void OnFrame() override;
 
 private:

@@ -10,13 +10,13 @@ namespace QEND {
 
 void TreeViewItem::Describe(engine::Type<TreeViewItem>& type) {
     type.Base<engine::Component>()
-        .States<&TreeViewItem::IsExpanding>()
+        .ScriptOnlyFields<&TreeViewItem::IsExpanding>()
         .Fields<&TreeViewItem::grid>()
         .Methods<&TreeViewItem::GetChildrenNumber, &TreeViewItem::GetChildrenByIndex, &TreeViewItem::ShowViewChild,
                  &TreeViewItem::HideViewChild>();
 }
 
-void TreeViewItem::Show(bool shown) {
+void TreeViewItem::SetExpanded(bool shown) {
     IsExpanding = shown;
     if (!grid) return;
     for (engine::SceneObject* child : grid->Children()) child->SetActive(shown);

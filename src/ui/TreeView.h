@@ -17,11 +17,11 @@ public:
 
     int32_t GetChildrenNumber() const { return grid ? grid->GetTransform().ChildCount() : 0; }
     TreeViewItem* GetChildrenByIndex(int32_t index) { return (void)index, this; }  // always returns this entry itself
-    void ShowViewChild() { Show(true); }
-    void HideViewChild() { Show(false); }
+    void ShowViewChild() { SetExpanded(true); }
+    void HideViewChild() { SetExpanded(false); }
 
 private:
-    void Show(bool shown);
+    void SetExpanded(bool shown);
 };
 
 class TreeView : public engine::Component {

@@ -8,7 +8,7 @@ void TweenNumber::Describe(engine::Type<TweenNumber>& type) {
     using Self = TweenNumber;
     type.Base<Tweener>()
         .Fields<&Self::from, &Self::to>()
-        .States<&Self::count, &Self::fnAttr, &Self::mCurValue>()
+        .ScriptOnlyFields<&Self::count, &Self::fnAttr, &Self::mCurValue>()
         .Property<&Self::value, &Self::SetValue>()
         .Methods<&Self::OnUpdate>();
 }
@@ -38,7 +38,7 @@ void TweenNumber::Start(SetAttr set, float first, float last) {
 
 void TweenNumber::SetValue(float v) {
     mCurValue = v;
-    if (fnAttr) engine::Guard(GetType().Name(), [&] { fnAttr(v); });
+    if (fnAttr) engine::RunAndLogFailure(GetType().Name(), [&] { fnAttr(v); });
 }
 
 void TweenNumber::OnUpdate(float factor, bool) { SetValue(from + count * factor); }

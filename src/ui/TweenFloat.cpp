@@ -8,16 +8,16 @@ namespace {
 
 // Calls a callback, unless its object is gone. If it fails, the tween goes on.
 template <class F, class... A>
-void Tell(const F& callback, A... arguments) {
-    if (callback && !callback.Dead()) engine::Guard("TweenFloat", [&] { callback(arguments...); });
+void InvokeCallback(const F& callback, A... arguments) {
+    if (callback && !callback.IsTargetGone()) engine::RunAndLogFailure("TweenFloat", [&] { callback(arguments...); });
 }
 
 // Returns whether there is nothing to animate. Then the callbacks have got the target already.
-bool IsThere(float duration, float from, float to, const TweenFloat::ChangeValueDelegate& change,
-             const TweenFloat::FinishCallBackDelegate& finish) {
+bool FinishIfInstant(float duration, float from, float to, const TweenFloat::ChangeValueDelegate& change,
+                     const TweenFloat::FinishCallBackDelegate& finish) {
     if (duration > 0 && from != to) return false;
-    Tell(change, to);
-    Tell(finish);
+    InvokeCallback(change, to);
+    InvokeCallback(finish);
     return true;
 }
 
@@ -36,14 +36,14 @@ void TweenFloat::Describe(engine::Type<TweenFloat>& type) {
         .Defaults(Finish(), true)
         .Properties<&Self::m_CurrentValue>()
         .Methods<&Self::SetValueCallback, &Self::FinishAndCallback, &Self::PauseTweenFloat, &Self::ContinueTweenFloat>()
-        .States<&Self::IsAdd, &Self::m_fromValue, &Self::m_toValue, &Self::m_addNumber, &Self::m_ChangeValueDelegate,
-                &Self::m_FinishCallBack, &Self::DestroyObjWhenFinish>();
+        .ScriptOnlyFields<&Self::IsAdd, &Self::m_fromValue, &Self::m_toValue, &Self::m_addNumber,
+                          &Self::m_ChangeValueDelegate, &Self::m_FinishCallBack, &Self::DestroyObjWhenFinish>();
 }
 
 engine::SceneObject* TweenFloat::Begin(float duration, float fromValue, float toValue,
                                        ChangeValueDelegate changeValueDelegate, FinishCallBackDelegate finishCallBack,
                                        bool destroyObjWhenFinish) {
-    if (IsThere(duration, fromValue, toValue, changeValueDelegate, finishCallBack)) return nullptr;
+    if (FinishIfInstant(duration, fromValue, toValue, changeValueDelegate, finishCallBack)) return nullptr;
     SceneObject* object = engine::Runtime::Current().Create("TweenFloat");
     object->AddComponent<TweenFloat>()->BeginTweenFloat(duration, fromValue, toValue, std::move(changeValueDelegate),
                                                         std::move(finishCallBack), destroyObjWhenFinish);
@@ -53,7 +53,7 @@ engine::SceneObject* TweenFloat::Begin(float duration, float fromValue, float to
 TweenFloat* TweenFloat::Begin(SceneObject& obj, float duration, float fromValue, float toValue,
                               ChangeValueDelegate changeValueDelegate, FinishCallBackDelegate finishCallBack,
                               bool destroyObjWhenFinish) {
-    if (IsThere(duration, fromValue, toValue, changeValueDelegate, finishCallBack)) return nullptr;
+    if (FinishIfInstant(duration, fromValue, toValue, changeValueDelegate, finishCallBack)) return nullptr;
     auto* tween = obj.AddComponent<TweenFloat>();
     tween->BeginTweenFloat(duration, fromValue, toValue, std::move(changeValueDelegate), std::move(finishCallBack),
                            destroyObjWhenFinish);
@@ -63,7 +63,7 @@ TweenFloat* TweenFloat::Begin(SceneObject& obj, float duration, float fromValue,
 void TweenFloat::BeginTweenFloat(float duration, float fromValue, float toValue,
                                  ChangeValueDelegate changeValueDelegate, FinishCallBackDelegate finishCallBack,
                                  bool destroyObjWhenFinish) {
-    ++m_begun;
+    ++m_startCount;
     m_fromValue = duration > 0 ? fromValue : toValue;
     m_toValue = toValue;
     m_addNumber = duration > 0 ? (toValue - fromValue) / duration : 0;
@@ -76,19 +76,19 @@ void TweenFloat::BeginTweenFloat(float duration, float fromValue, float toValue,
 void TweenFloat::OnFrame() {
     m_fromValue += m_addNumber * FrameTime();
     SetValueCallback(m_fromValue);
-    if (Ending() || (IsAdd ? m_fromValue < m_toValue : m_fromValue > m_toValue)) return;
+    if (WillBeDestroyed() || (IsAdd ? m_fromValue < m_toValue : m_fromValue > m_toValue)) return;
     m_fromValue = m_toValue;
     SetValueCallback(m_toValue);
     FinishAndCallback();
 }
 
-void TweenFloat::SetValueCallback(float value) { Tell(m_ChangeValueDelegate, value); }
+void TweenFloat::SetValueCallback(float value) { InvokeCallback(m_ChangeValueDelegate, value); }
 
 void TweenFloat::FinishAndCallback() {
     const engine::Ref<TweenFloat> self(this);
-    const int32_t begun = m_begun;
-    Tell(FinishCallBackDelegate(m_FinishCallBack));
-    if (!self || m_begun != begun) return;  // the callback has started it anew
+    const int32_t begun = m_startCount;
+    InvokeCallback(FinishCallBackDelegate(m_FinishCallBack));
+    if (!self || m_startCount != begun) return;  // the callback has started it anew
     if (DestroyObjWhenFinish)
         engine::Runtime::Current().Destroy(&Owner());
     else

@@ -39,7 +39,7 @@ private:
     bool IsAdd = true;
     float m_fromValue = 0, m_toValue = 0;  // m_fromValue is also the present value
     float m_addNumber = 0;                 // change in a second
-    int32_t m_begun = 0;                   // how often it was started
+    int32_t m_startCount = 0;              // how often it was started
     ChangeValueDelegate m_ChangeValueDelegate;
     FinishCallBackDelegate m_FinishCallBack;
     bool DestroyObjWhenFinish = true;  // false: only this component is destroyed

@@ -11,7 +11,7 @@ void TweenPositionY::Describe(engine::Type<TweenPositionY>& type) {
         .Defaults(usualHeight)
         .Statics<&Self::CreateMoveCuve>()
         .Fields<&Self::from, &Self::to, &Self::worldSpace, &Self::m_height>()
-        .States<&Self::m_heightCurve>()
+        .ScriptOnlyFields<&Self::m_heightCurve>()
         .Property<&Self::Height, &Self::SetHeight>()
         .Property<&Self::value, &Self::SetValue>()
         .Property("position", &Self::value, &Self::SetValue)

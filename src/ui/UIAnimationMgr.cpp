@@ -13,20 +13,21 @@ void UIAnimationMgr::Describe(engine::Type<UIAnimationMgr>& type) {
         .Methods<&UIAnimationMgr::PlayAni, &UIAnimationMgr::PlayAnimation, &UIAnimationMgr::ForcePlayAni>();
 }
 
-void UIAnimationMgr::PlayAni(engine::SceneObject* target, Finished action, int32_t type, float x, float y) {
+void UIAnimationMgr::PlayAni(engine::SceneObject* target, FinishedCallback action, int32_t type, float x, float y) {
     if (ClientSetting::Instance().GetBoolValue("PlayUIAnima"))
         return ForcePlayAni(target, std::move(action), type, x, y);
     if (action) action();
 }
 
-void UIAnimationMgr::ForcePlayAni(engine::SceneObject* target, Finished action, int32_t type, float x, float y) {
+void UIAnimationMgr::ForcePlayAni(engine::SceneObject* target, FinishedCallback action, int32_t type, float x,
+                                  float y) {
     auto curves = GetAnimation(type);
     if (!target || !curves) {
         if (action) action();
         return;
     }
     auto* player = target->GetOrAddComponent<UIAnimationPopup>();
-    player->TakeCurves(*curves);
+    player->ShareCurves(*curves);
     player->CallBack = std::move(action);
     player->originalPos = {x, y};
     player->Play();
@@ -36,7 +37,7 @@ engine::Ref<UIAnimationPopup> UIAnimationMgr::GetAnimation(int32_t type) const {
     using PathOf = engine::Callback<std::string(int32_t)>;
     auto pathOf = LuaMgr::Instance()->Globals()->Get<PathOf>("GetAnimationCfg");
     std::string path;
-    if (pathOf) engine::Guard("GetAnimationCfg", [&] { path = pathOf(type); });
+    if (pathOf) engine::RunAndLogFailure("GetAnimationCfg", [&] { path = pathOf(type); });
     auto prefab = path.empty() ? nullptr : CoreEntry::gResLoader()->LoadResource(path);
     return prefab ? prefab->Root()->GetComponent<UIAnimationPopup>() : nullptr;
 }

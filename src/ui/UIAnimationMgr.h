@@ -11,7 +11,7 @@ class UIAnimationPopup;
 
 class UIAnimationMgr : public engine::Record {
 public:
-    using Finished = engine::Callback<void()>;
+    using FinishedCallback = engine::Callback<void()>;
 
     static void Describe(engine::Type<UIAnimationMgr>& type);
 
@@ -19,12 +19,12 @@ public:
 
     // `x` and `y` are the object's place when it doesn't move. `action` is called at the end, or at once if there is
     // nothing to play.
-    void PlayAni(engine::SceneObject* target, Finished action, int32_t type, float x, float y);
-    void PlayAnimation(engine::SceneObject* target, Finished action, int32_t type, float x, float y) {
+    void PlayAni(engine::SceneObject* target, FinishedCallback action, int32_t type, float x, float y);
+    void PlayAnimation(engine::SceneObject* target, FinishedCallback action, int32_t type, float x, float y) {
         PlayAni(target, std::move(action), type, x, y);
     }
     // Plays the animation even if the setting is off.
-    void ForcePlayAni(engine::SceneObject* target, Finished action, int32_t type, float x, float y);
+    void ForcePlayAni(engine::SceneObject* target, FinishedCallback action, int32_t type, float x, float y);
 
     // Returns the component in the animation's template, which has its curves; null for an unknown number.
     engine::Ref<UIAnimationPopup> GetAnimation(int32_t type) const;

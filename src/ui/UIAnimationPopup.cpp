@@ -10,7 +10,7 @@ void UIAnimationPopup::Describe(engine::Type<UIAnimationPopup>& type) {
     type.Base<engine::Component>()
         .Fields<&Self::ScaleAnimation, &Self::AlphaAnimation, &Self::PosXAnimation, &Self::PosYAnimaton,
                 &Self::originalPos>()
-        .States<&Self::CallBack>()
+        .ScriptOnlyFields<&Self::CallBack>()
         .Methods<&Self::Play, &Self::Evaluate, &Self::GetAnimationTime>();
 }
 
@@ -20,7 +20,7 @@ void UIAnimationPopup::OnCreated() {
     if (auto* scaler = GetComponent<engine::CanvasScaler>()) scalerWidth = scaler->ReferenceResolution().x;
 }
 
-void UIAnimationPopup::TakeCurves(const UIAnimationPopup& from) {
+void UIAnimationPopup::ShareCurves(const UIAnimationPopup& from) {
     ScaleAnimation = from.ScaleAnimation;
     AlphaAnimation = from.AlphaAnimation;
     PosXAnimation = from.PosXAnimation;

@@ -30,7 +30,7 @@ public:
     void Evaluate(float t);
     float GetAnimationTime() const;
     // Uses the curves of `from`, not copies of them.
-    void TakeCurves(const UIAnimationPopup& from);
+    void ShareCurves(const UIAnimationPopup& from);
 
     void OnCreated() override;
     // An object that was inactive when Play() was called must not be seen at its full size for a frame.

@@ -38,25 +38,25 @@ public:
     VoidDelegate onDragOut;  // the end of a drag
     VoidDelegate onDragBegin;
 
-    void OnPointerEnter(engine::PointerEvent&) override { Tell(onPointerEnter); }
-    void OnPointerExit(engine::PointerEvent&) override { Tell(onPointerExit); }
-    void OnDrag(engine::PointerEvent& event) override { Tell(onDrag, &event); }
-    void OnDrop(engine::PointerEvent& event) override { Tell(onDrop, &event); }
-    void OnPointerDown(engine::PointerEvent&) override { Tell(onPointerDown); }
-    void OnPointerUp(engine::PointerEvent&) override { Tell(onPointerUp); }
+    void OnPointerEnter(engine::PointerEvent&) override { InvokeCallback(onPointerEnter); }
+    void OnPointerExit(engine::PointerEvent&) override { InvokeCallback(onPointerExit); }
+    void OnDrag(engine::PointerEvent& event) override { InvokeCallback(onDrag, &event); }
+    void OnDrop(engine::PointerEvent& event) override { InvokeCallback(onDrop, &event); }
+    void OnPointerDown(engine::PointerEvent&) override { InvokeCallback(onPointerDown); }
+    void OnPointerUp(engine::PointerEvent&) override { InvokeCallback(onPointerUp); }
     void OnPointerClick(engine::PointerEvent& event) override;
-    void OnSelect() override { Tell(onSelect); }
-    void OnMove(engine::AxisEvent& event) override { Tell(onMove, &event); }
-    void OnUpdateSelected() override { Tell(onUpdateSelected); }
-    void OnBeginDrag(engine::PointerEvent&) override { Tell(onDragBegin); }
-    void OnEndDrag(engine::PointerEvent&) override { Tell(onDragOut); }
-    void OnScroll(engine::PointerEvent&) override { Tell(onScroll); }
-    void OnSubmit() override { Tell(onSubmit); }
+    void OnSelect() override { InvokeCallback(onSelect); }
+    void OnMove(engine::AxisEvent& event) override { InvokeCallback(onMove, &event); }
+    void OnUpdateSelected() override { InvokeCallback(onUpdateSelected); }
+    void OnBeginDrag(engine::PointerEvent&) override { InvokeCallback(onDragBegin); }
+    void OnEndDrag(engine::PointerEvent&) override { InvokeCallback(onDragOut); }
+    void OnScroll(engine::PointerEvent&) override { InvokeCallback(onScroll); }
+    void OnSubmit() override { InvokeCallback(onSubmit); }
 
 private:
     // Calls a copy: the callback may put another one into its place.
     template <class Slot, class... A>
-    void Tell(const Slot& slot, A... data) {
+    void InvokeCallback(const Slot& slot, A... data) {
         if (Slot callback = slot) callback(&Owner(), data...);
     }
 };

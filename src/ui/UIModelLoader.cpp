@@ -75,7 +75,7 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     const ConfigRow row = ShownModel::RowOf(mainModelID);
     engine::Transform* anchor = Anchor();
     if (!row || !anchor) return;
-    Piece body{nullptr, mainModelID, ShownModel::PathOf(row)};
+    LoggedModel body{nullptr, mainModelID, ShownModel::PathOf(row)};
     body.object = ShownModel::MakeFrom(body.path);
     if (!body.object) {
         body.path = doubleBlade ? "Animation/player/cike/cike_W_1_pre" : "Animation/player/zhanshi/zhanshi_M_1_pre";
@@ -85,17 +85,17 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
     if (auto* agent = body.object->GetComponent<PlayerAgent>()) agent->SetEnabled(false);
     CancelScheduled<&UIModelLoader::Do3DModleStandbyAni>();
     mRoleModel.standAction = standy;
-    mRoleModel.Put(body.object, *anchor);
+    mRoleModel.ReplaceModel(body.object, *anchor);
     CommonTools::SetMainLayer(body.object, mainModelID);
     if (engine::SceneObject* weapon = ShownModel::Make(weaponModelId)) {
         CommonTools::SetMainLayer(weapon, weaponModelId);
-        Arm(body, {weapon, weaponModelId, PathOfModel(weaponModelId)}, doubleBlade);
+        AttachWeapon(body, {weapon, weaponModelId, PathOfModel(weaponModelId)}, doubleBlade);
     }
     if (engine::SceneObject* wings = ShownModel::Make(wingModelID)) {
         CommonTools::SetMainLayer(wings, wingModelID);
-        mRoleModel.HangWing(wings);
+        mRoleModel.AttachWings(wings);
     }
-    ComeIn();
+    PlayEntrance();
     m_actions.Restart(ClipsOf(showSkills), m_enterFinishTime);
     if (bIsDL) ShowLight(IsWoman(row) ? "Effect/selecteffect/woman_fx01" : "Effect/selecteffect/man_fx01");
     ShowShadow();
@@ -103,8 +103,8 @@ void UIModelLoader::SetModel(const std::string& showSkills, int32_t mainModelID,
 }
 
 // If a hand, or the weapon's piece for it, isn't found, only this hand stays empty.
-void UIModelLoader::Arm(const Piece& body, const Piece& weapon, bool doubleBlade) {
-    auto find = [](const Piece& piece, const char* name, engine::Transform* found) {
+void UIModelLoader::AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool doubleBlade) {
+    auto find = [](const LoggedModel& piece, const char* name, engine::Transform* found) {
         if (!found) log::Error("modelID:{0} prefab:{1} has no point:{2}", piece.model, piece.path, name);
         return found;
     };
@@ -114,27 +114,27 @@ void UIModelLoader::Arm(const Piece& body, const Piece& weapon, bool doubleBlade
     auto give = [&](const char* to, const char* name) {
         engine::Transform* point = hand(to);
         engine::Transform* piece = find(weapon, name, weapon.object->GetTransform().FindChild(name));
-        if (point && piece) ShownModel::Hang(piece->Owner(), *point, true);
+        if (point && piece) ShownModel::AttachPart(piece->Owner(), *point, true);
     };
     if (doubleBlade) {
         give("DM_R_Hand", "DM_R_wuqi01");
         give("DM_L_Hand", "DM_L_wuqi01");
     } else if (engine::Transform* point = hand("DM_R_Hand")) {
-        return ShownModel::Hang(*weapon.object, *point, true);
+        return ShownModel::AttachPart(*weapon.object, *point, true);
     }
     engine::Runtime::Current().Destroy(weapon.object);
 }
 
-void UIModelLoader::ComeIn() {
+void UIModelLoader::PlayEntrance() {
     if (!mRoleModel.Play(enter)) return Do3DModleStandbyAni();
-    const double length = static_cast<double>(mRoleModel.Player()->LengthOf(enter));
+    const double length = static_cast<double>(mRoleModel.FindClipPlayer()->LengthOf(enter));
     Schedule<&UIModelLoader::Do3DModleStandbyAni>(length);
     m_enterFinishTime = GameTime() + length;
 }
 
 void UIModelLoader::ShowLight(const std::string& path) {
     if (engine::SceneObject* effect = ShownModel::MakeFrom(path))
-        ShownModel::Hang(*effect, mRoleModel.body->GetTransform());
+        ShownModel::AttachPart(*effect, mRoleModel.body->GetTransform());
     else
         log::Info("模型光效路径错误: {0}", path);
 }
@@ -170,7 +170,8 @@ void UIModelLoader::PlayEnterSound(int32_t id) {
 void UIModelLoader::Do3DModleStandbyAni() { mRoleModel.Play(standy); }
 
 void UIModelLoader::OnDragEvent(engine::SceneObject*, engine::PointerEvent* event) {
-    if (mRoleModel.body && GameTime() >= m_enterFinishTime) ShownModel::Turn(mRoleModel.body->GetTransform(), event, 4);
+    if (mRoleModel.body && GameTime() >= m_enterFinishTime)
+        ShownModel::RotateByDrag(mRoleModel.body->GetTransform(), event, 4);
 }
 
 }  // namespace QEND

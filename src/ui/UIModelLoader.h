@@ -28,21 +28,21 @@ public:
 
 private:
     // A model's object, with its number and path for the log.
-    struct Piece {
+    struct LoggedModel {
         engine::SceneObject* object;
         int32_t model;
         std::string path;
     };
 
     engine::Transform* Anchor() const;
-    void Arm(const Piece& body, const Piece& weapon, bool doubleBlade);
-    void ComeIn();
+    void AttachWeapon(const LoggedModel& body, const LoggedModel& weapon, bool doubleBlade);
+    void PlayEntrance();
     void ShowLight(const std::string& path);
     void ShowShadow();
     void PlayEnterSound(int32_t id);
 
     ShownModel mRoleModel;
-    ShowActions m_actions{{}};
+    SkillSequence m_actions{{}};
     double m_enterFinishTime = 0;
     engine::Ref<engine::SceneObject> shadowPro;
 };

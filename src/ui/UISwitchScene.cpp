@@ -15,32 +15,32 @@ void UISwitchScene::InitUITip(int32_t type, int64_t serverID, int32_t _type, int
         for (const auto& receiver : std::vector(event)) receiver(arguments...);
     };
     if (type == 1)
-        m_answer = [=, this] { raise(Alarm, serverID); };
+        m_onConfirm = [=, this] { raise(Alarm, serverID); };
     else
-        m_answer = [=, this] { raise(TeleportRequest, _type, map, x, y); };
+        m_onConfirm = [=, this] { raise(TeleportRequest, _type, map, x, y); };
 
     if (!_tip) _tip = CoreEntry::gResLoader()->ClonePre("UI/Prefabs/Common/UISwitchScene");
     if (!_tip) return;
     _tip->SetActive(true);
-    auto answer = [this](const char* path, void (UISwitchScene::*method)()) {
+    auto connectButton = [this](const char* path, void (UISwitchScene::*method)()) {
         engine::Transform* child = _tip->GetTransform().FindChild(path);
         auto* button = child ? child->GetComponent<engine::Button>() : nullptr;
         if (!button) return;
         button->onClick->RemoveAll();
         button->onClick->Add({this, method});
     };
-    answer("Frame/Ok", &UISwitchScene::OnClickOK);
-    answer("Frame/Cancel", &UISwitchScene::OnClickCancel);
+    connectButton("Frame/Ok", &UISwitchScene::OnClickOK);
+    connectButton("Frame/Cancel", &UISwitchScene::OnClickCancel);
 }
 
 void UISwitchScene::OnClickOK() {
-    auto answer = std::exchange(m_answer, nullptr);
+    auto answer = std::exchange(m_onConfirm, nullptr);
     OnClickCancel();
     if (answer) answer();
 }
 
 void UISwitchScene::OnClickCancel() {
-    m_answer = nullptr;
+    m_onConfirm = nullptr;
     if (_tip) _tip->SetActive(false);
 }
 

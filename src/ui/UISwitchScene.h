@@ -27,7 +27,7 @@ public:
 
 private:
     engine::Ref<engine::SceneObject> _tip;
-    engine::Callback<void()> m_answer;  // set while the question is open
+    engine::Callback<void()> m_onConfirm;  // set while the question is open
 };
 
 }  // namespace QEND

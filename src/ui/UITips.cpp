@@ -13,7 +13,7 @@ namespace {
 template <class... A>
 bool CallCommon(const char* function, const A&... arguments) {
     bool shown = false;
-    engine::Guard(function, [&] {
+    engine::RunAndLogFailure(function, [&] {
         auto show = CoreEntry::gLuaMgr()->Globals()->GetPath<engine::Callback<void(A...)>>(function);
         if (show) show(arguments...);
         shown = static_cast<bool>(show);
@@ -35,15 +35,16 @@ void UITips::ShowNotice(const std::string& msg) { CallCommon("Common.ShowNotice"
 void UITips::ShowUnHeroModelShow() { CallCommon("Common.TipHeroModelShow"); }
 
 bool UITips::ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
-                            const Answer& okFunc, const std::string& cancelText, const Answer& cancelFunc) {
+                            const AnswerCallback& okFunc, const std::string& cancelText,
+                            const AnswerCallback& cancelFunc) {
     return CallCommon("Common.ShowTipDlg", title, desc, okFunc, cancelFunc, okText, cancelText);
 }
 
-bool UITips::ShowTipSinginDlg(const std::string& title, const std::string& desc, const Answer& okFunc) {
+bool UITips::ShowTipSinginDlg(const std::string& title, const std::string& desc, const AnswerCallback& okFunc) {
     return CallCommon("Common.ShowTipSinginDlg", title, desc, okFunc);
 }
 
-void UITips::ShowSliderProgress(const std::string& title, int32_t time, const Answer& callback) {
+void UITips::ShowSliderProgress(const std::string& title, int32_t time, const AnswerCallback& callback) {
     CallCommon("Common.ShowSliderProgress", title, time, callback);
 }
 

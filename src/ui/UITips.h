@@ -11,7 +11,7 @@ namespace QEND {
 
 class UITips {
 public:
-    using Answer = engine::Callback<void()>;
+    using AnswerCallback = engine::Callback<void()>;
 
     static void Describe(engine::Type<UITips>& type);
 
@@ -22,12 +22,13 @@ public:
 
     // Asks a question with two buttons. Returns false if the scripts can't show it: then no answer comes.
     static bool ShowTipsDialog(const std::string& title, const std::string& desc, const std::string& okText,
-                               const Answer& okFunc, const std::string& cancelText, const Answer& cancelFunc);
+                               const AnswerCallback& okFunc, const std::string& cancelText,
+                               const AnswerCallback& cancelFunc);
     // Shows a text with one button. Returns false if the scripts can't show it: then no answer comes.
-    static bool ShowTipSinginDlg(const std::string& title, const std::string& desc, const Answer& okFunc);
+    static bool ShowTipSinginDlg(const std::string& title, const std::string& desc, const AnswerCallback& okFunc);
 
     // Shows a bar that fills within `time` milliseconds, such as while gathering.
-    static void ShowSliderProgress(const std::string& title, int32_t time, const Answer& callback);
+    static void ShowSliderProgress(const std::string& title, int32_t time, const AnswerCallback& callback);
 
     // Returns to the line after a lost connection. Does nothing outside of a map.
     static void ReconnectSwitchLine();

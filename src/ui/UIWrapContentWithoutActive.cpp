@@ -63,9 +63,10 @@ void UIWrapContentWithoutActive::SortAlphabetically() {
 
 void UIWrapContentWithoutActive::WrapContent() {
     if (!FindScroll() || mChildren.empty()) return;
-    const auto& view = mScroll->viewport ? *mScroll->viewport : engine::RectTransform::Of(mScroll->Owner());
+    const auto& view = mScroll->viewport ? *mScroll->viewport : engine::RectTransform::GetOrConvert(mScroll->Owner());
     auto corners = view.Corners();
-    float low = Along(GetTransform().PointToLocal(corners[0])), high = Along(GetTransform().PointToLocal(corners[2]));
+    float low = PositionInDirection(GetTransform().PointToLocal(corners[0])),
+          high = PositionInDirection(GetTransform().PointToLocal(corners[2]));
     float middle = (low + high) / 2, extent = static_cast<float>(itemSize) * static_cast<float>(mChildren.size()) / 2;
     for (size_t i = 0; i < mChildren.size(); ++i) {
         if (!mChildren[i]) continue;
@@ -79,7 +80,7 @@ void UIWrapContentWithoutActive::WrapContent() {
             child.SetLocalPosition(place);
             UpdateItem(child, static_cast<int32_t>(i));
         }
-        if (!cullContent || engine::Shared<engine::PointerInput>().Presses(child.Owner())) continue;
+        if (!cullContent || engine::Shared<engine::PointerInput>().IsPressing(child.Owner())) continue;
         auto reach = static_cast<float>(itemSize);
         bool seen = along > low - reach && along < high + reach;
         if (seen == CommonTools::IsRenderActive(child)) continue;

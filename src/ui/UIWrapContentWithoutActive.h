@@ -27,7 +27,7 @@ public:
 
 private:
     bool FindScroll();
-    float Along(const engine::Vec3& place) const { return mHorizontal ? place.x : place.y; }
+    float PositionInDirection(const engine::Vec3& place) const { return mHorizontal ? place.x : place.y; }
     template <class Less>
     void Sort(Less&& less);
 

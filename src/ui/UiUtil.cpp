@@ -160,7 +160,7 @@ void UiUtil::ClearAllChildImmediate(const engine::Transform& t) {
     while (t.ChildCount() > 0) engine::Runtime::Current().DestroyNow(&t.Child(0)->Owner());
 }
 
-engine::SceneObject* UiUtil::CopyFor(const engine::SceneObject& parent, const engine::SceneObject& source) {
+engine::SceneObject* UiUtil::CopyWithLayerOf(const engine::SceneObject& parent, const engine::SceneObject& source) {
     engine::SceneObject* copy = engine::Runtime::Current().Copy(&source);
     CommonTools::SetLayer(copy, parent.Layer());
     return copy;
@@ -168,10 +168,10 @@ engine::SceneObject* UiUtil::CopyFor(const engine::SceneObject& parent, const en
 
 engine::SceneObject* UiUtil::CreatItem(engine::SceneObject* item, engine::SceneObject* parent) {
     engine::SceneObject* made = engine::Runtime::Current().Copy(item);
-    engine::Transform& place = made->GetTransform();
-    if (parent) place.SetParent(&parent->GetTransform());
-    place.SetLocalPosition({});
-    place.SetLocalScale({1, 1, 1});
+    engine::Transform& transform = made->GetTransform();
+    if (parent) transform.SetParent(&parent->GetTransform());
+    transform.SetLocalPosition({});
+    transform.SetLocalScale({1, 1, 1});
     return made;
 }
 
@@ -196,7 +196,7 @@ float UiUtil::GetTextHeight(engine::Text* tt) {
 }
 
 float UiUtil::GetCameraRotate() {
-    auto follow = CoreEntry::gCameraMgr()->Follow();
+    auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
     return follow ? follow->m_rotationAngle : 0;
 }
 

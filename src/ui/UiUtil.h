@@ -80,7 +80,7 @@ public:
     // Destroys the children at once: there are none left when the function returns.
     static void ClearAllChildImmediate(const engine::Transform& t);
     // Returns a copy for a place below `parent`. It gets the parent's layer, so that both are seen and hidden together.
-    static engine::SceneObject* CopyFor(const engine::SceneObject& parent, const engine::SceneObject& source);
+    static engine::SceneObject* CopyWithLayerOf(const engine::SceneObject& parent, const engine::SceneObject& source);
     // Returns a copy in the middle of `parent`.
     static engine::SceneObject* CreatItem(engine::SceneObject* item, engine::SceneObject* parent);
     static void SetAnchoredPosition(engine::RectTransform& rt, float x, float y) { rt.SetAnchoredPosition({x, y}); }

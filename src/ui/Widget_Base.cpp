@@ -8,7 +8,7 @@
 namespace QEND {
 namespace {
 
-GreyAtlas* MakeGrey(const std::string& name, std::vector<engine::Ptr<engine::Sprite>> sprites) {
+GreyAtlas* MakeGreyAtlas(const std::string& name, std::vector<engine::Ptr<engine::Sprite>> sprites) {
     std::erase_if(sprites, [](const auto& sprite) { return !sprite; });
     if (sprites.empty()) return nullptr;
     auto* grey = engine::Runtime::Current().Create(name)->AddComponent<GreyAtlas>();
@@ -50,12 +50,12 @@ GreyAtlas* Widget_Base::CreateGreyAtlas(const std::string& prefabPath) {
     auto prefab = CoreEntry::gResLoader()->Load(prefabPath);
     if (!prefab || !prefab->Root()) return nullptr;
     if (auto* atlas = prefab->Root()->GetComponent<AtlasHolder>())
-        return MakeGrey(prefab->Root()->Name(), atlas->Sprites);
+        return MakeGreyAtlas(prefab->Root()->Name(), atlas->Sprites);
     return CreateGreyAtlas(prefab->Root()->GetComponent<engine::Image>());
 }
 
 GreyAtlas* Widget_Base::CreateGreyAtlas(engine::Image* itemSprite) {
-    return itemSprite ? MakeGrey(itemSprite->Owner().Name(), {itemSprite->GetSprite()}) : nullptr;
+    return itemSprite ? MakeGreyAtlas(itemSprite->Owner().Name(), {itemSprite->GetSprite()}) : nullptr;
 }
 
 void Widget_Base::DeleteGreyAtlas(GreyAtlas* v) {

@@ -23,14 +23,14 @@ struct TextTable {
     int32_t mLanguageIndex = -1;
     std::string mLanguage;
 };
-TextTable& Entries() { return engine::Shared<TextTable>(); }
+TextTable& SharedTable() { return engine::Shared<TextTable>(); }
 
-std::string Preferred(const std::string& missing) {
-    return engine::Shared<engine::Preferences>().GetText(preference, missing);
+std::string PreferredLanguage(const std::string& fallback) {
+    return engine::Shared<engine::Preferences>().GetText(preference, fallback);
 }
 
-const std::string* Find(const std::string& key) {
-    const TextTable& table = Entries();
+const std::string* FindText(const std::string& key) {
+    const TextTable& table = SharedTable();
     if (auto row = table.mDictionary.find(key); table.mLanguageIndex >= 0 && row != table.mDictionary.end()) {
         auto column = static_cast<size_t>(table.mLanguageIndex);
         return column < row->second.size() ? &row->second[column] : &key;
@@ -50,51 +50,51 @@ void uLocalization::Describe(engine::Type<uLocalization>& type) {
 }
 
 std::string uLocalization::Get(const std::string& key) {
-    if (!localizationHasBeenSet()) SetLanguage(Preferred("English"));
-    const std::string* text = Find(key);
+    if (!localizationHasBeenSet()) SetLanguage(PreferredLanguage("English"));
+    const std::string* text = FindText(key);
     return text ? *text : key;
 }
 
-bool uLocalization::Exists(const std::string& key) { return Find(key); }
+bool uLocalization::Exists(const std::string& key) { return FindText(key); }
 
 std::string uLocalization::language() {
-    TextTable& table = Entries();
+    TextTable& table = SharedTable();
     if (table.mLanguage.empty()) {
         const auto& known = knownLanguages();
-        table.mLanguage = Preferred(known.empty() ? "English" : known.front());
+        table.mLanguage = PreferredLanguage(known.empty() ? "English" : known.front());
         LoadAndSelect(std::string(table.mLanguage));
     }
     return table.mLanguage;
 }
 
 void uLocalization::SetLanguage(const std::string& value) {
-    if (Entries().mLanguage == value) return;
-    Entries().mLanguage = value;
+    if (SharedTable().mLanguage == value) return;
+    SharedTable().mLanguage = value;
     LoadAndSelect(value);
 }
 
 const std::vector<std::string>& uLocalization::knownLanguages() {
-    if (!localizationHasBeenSet()) LoadDictionary(Preferred("English"));
-    return Entries().mLanguages;
+    if (!localizationHasBeenSet()) LoadDictionary(PreferredLanguage("English"));
+    return SharedTable().mLanguages;
 }
 
 const uLocalization::Texts& uLocalization::dictionary() {
-    if (!localizationHasBeenSet()) SetLanguage(Preferred("English"));
-    return Entries().mOldDictionary;
+    if (!localizationHasBeenSet()) SetLanguage(PreferredLanguage("English"));
+    return SharedTable().mOldDictionary;
 }
 void uLocalization::SetDictionary(const Texts& texts) {
-    Entries().mOldDictionary = texts;
-    Entries().localizationHasBeenSet = true;
+    SharedTable().mOldDictionary = texts;
+    SharedTable().localizationHasBeenSet = true;
 }
 
-bool uLocalization::localizationHasBeenSet() { return Entries().localizationHasBeenSet; }
-void uLocalization::SetLocalizationHasBeenSet(bool set) { Entries().localizationHasBeenSet = set; }
+bool uLocalization::localizationHasBeenSet() { return SharedTable().localizationHasBeenSet; }
+void uLocalization::SetLocalizationHasBeenSet(bool set) { SharedTable().localizationHasBeenSet = set; }
 
 bool uLocalization::LoadDictionary(const std::string& value) {
     auto loader = CoreEntry::gResLoader();
     if (!localizationHasBeenSet()) {
         auto table = loader->LoadTextAsset("Data/Localization", ResourceLoader::AssetType::Csv, true);
-        Entries().localizationHasBeenSet = true;
+        SharedTable().localizationHasBeenSet = true;
         if (table && LoadCSV(*table)) return true;
     }
     auto texts = value.empty() ? nullptr : loader->LoadTextAsset(value, ResourceLoader::AssetType::Xml, true);
@@ -103,7 +103,7 @@ bool uLocalization::LoadDictionary(const std::string& value) {
 }
 
 bool uLocalization::LoadAndSelect(const std::string& value) {
-    TextTable& table = Entries();
+    TextTable& table = SharedTable();
     if (!value.empty()) {
         if (table.mDictionary.empty() && !LoadDictionary(value)) return false;
         if (SelectLanguage(value)) return true;
@@ -114,7 +114,7 @@ bool uLocalization::LoadAndSelect(const std::string& value) {
 }
 
 bool uLocalization::SelectLanguage(const std::string& language) {
-    TextTable& table = Entries();
+    TextTable& table = SharedTable();
     table.mLanguageIndex = -1;
     auto row = table.mDictionary.find(headings);
     if (row == table.mDictionary.end()) return false;
@@ -128,7 +128,7 @@ bool uLocalization::SelectLanguage(const std::string& language) {
 }
 
 void uLocalization::reloadDictionary(const std::string& value) {
-    Entries().localizationHasBeenSet = false;
+    SharedTable().localizationHasBeenSet = false;
     LoadDictionary(value);
     SelectLanguage(value);
 }
@@ -151,19 +151,19 @@ bool uLocalization::LoadCSV(const engine::TextAsset& asset) {
     std::vector<std::string> row;
     if (!reader.Next(row) || row.size() < 2) return false;
     row[0] = headings;
-    Entries().mLanguages.assign(row.begin() + 1, row.end());
-    Entries().mDictionary.clear();
+    SharedTable().mLanguages.assign(row.begin() + 1, row.end());
+    SharedTable().mDictionary.clear();
     do AddCSV(row);
     while (reader.Next(row));
     return true;
 }
 
 void uLocalization::AddCSV(const std::vector<std::string>& row) {
-    if (row.size() >= 2) Entries().mDictionary[row[0]].assign(row.begin() + 1, row.end());
+    if (row.size() >= 2) SharedTable().mDictionary[row[0]].assign(row.begin() + 1, row.end());
 }
 
 void uLocalization::Set(const std::string& languageName, const Texts& texts) {
-    TextTable& table = Entries();
+    TextTable& table = SharedTable();
     table.mLanguage = languageName;
     engine::Shared<engine::Preferences>().SetText(preference, languageName);
     table.mOldDictionary = texts;

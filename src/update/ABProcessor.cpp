@@ -1,7 +1,7 @@
 #include "update/ABProcessor.h"
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/object/Runtime.h"
 #include "res/BundleCommon.h"
 #include "update/HttpDownloadManager.h"
@@ -18,7 +18,7 @@ struct Processors {
 
 }  // namespace
 
-const std::shared_ptr<ABProcessor::Queue>& ABProcessor::Waiting() { return engine::Shared<Processors>().queue; }
+const std::shared_ptr<ABProcessor::Queue>& ABProcessor::SharedQueue() { return engine::Shared<Processors>().queue; }
 
 void ABProcessor::Queue::Add(DownloadedItem item) {
     {
@@ -30,16 +30,16 @@ void ABProcessor::Queue::Add(DownloadedItem item) {
 
 std::optional<DownloadedItem> ABProcessor::Queue::Take(std::stop_token stop) {
     std::unique_lock guard(lock);
-    if (!wake.wait(guard, stop, [&] { return ended || !items.empty(); }) || ended) return std::nullopt;
+    if (!wake.wait(guard, stop, [&] { return closed || !items.empty(); }) || closed) return std::nullopt;
     DownloadedItem item = std::move(items.front());
     items.pop_front();
     return item;
 }
 
-void ABProcessor::Queue::End() {
+void ABProcessor::Queue::Close() {
     {
         std::lock_guard guard(lock);
-        ended = true;
+        closed = true;
     }
     wake.notify_all();
 }
@@ -49,13 +49,13 @@ void ABProcessor::Describe(engine::Type<ABProcessor>& type) {
         .Static(
             "Add",
             +[](const std::string& saveFile, engine::Ptr<AssetBundleConfig> config) {
-                Waiting()->Add({QEND::OwnPath(saveFile), std::move(config)});
+                SharedQueue()->Add({QEND::CheckedGamePath(saveFile), std::move(config)});
             })
         .Methods<&ABProcessor::SetExit>();
 }
 
 ABProcessor::ABProcessor(int32_t idx) : task("bundles " + std::to_string(idx)) {
-    task.Start([idx, queue = Waiting(), list = BundleCommon::UserVersionPath()](std::stop_token stop) {
+    task.Start([idx, queue = SharedQueue(), list = BundleCommon::UserVersionPath()](std::stop_token stop) {
         log::Info("ABProcess # {0} Started ..", idx);
         while (auto item = queue->Take(stop)) {
             try {

@@ -2,7 +2,7 @@
 // downloaded ones. Several may run at once, each on a thread of its own.
 //
 //     ABProcessor processor(1);
-//     ABProcessor::Waiting()->Add({compressedFile, row});
+//     ABProcessor::SharedQueue()->Add({compressedFile, row});
 #pragma once
 
 #include <condition_variable>
@@ -30,15 +30,15 @@ public:
         void Add(DownloadedItem item);
         // Waits for the oldest item and returns it; returns nothing when the processors have to end.
         std::optional<DownloadedItem> Take(std::stop_token stop);
-        void End();
+        void Close();
 
     private:
         std::mutex lock;
         std::condition_variable_any wake;
         std::deque<DownloadedItem> items;
-        bool ended = false;
+        bool closed = false;
     };
-    static const std::shared_ptr<Queue>& Waiting();
+    static const std::shared_ptr<Queue>& SharedQueue();
 
     static void Describe(engine::Type<ABProcessor>& type);
 

@@ -1,7 +1,7 @@
 #include "update/AssetCopy.h"
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "core/Util.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -19,7 +19,7 @@ void AssetCopy::Describe(engine::Type<AssetCopy>& type) {
 engine::Task AssetCopy::LoadFrompersister(std::string fileName) {
     const std::string& persistent = engine::Shared<engine::Folders>().persistent;
     // tells that a copy was tried
-    engine::Guard("1.txt", [&] { files::Write(persistent + "/1.txt", std::string_view()); });
+    engine::RunAndLogFailure("1.txt", [&] { files::Write(persistent + "/1.txt", std::string_view()); });
     const std::string target = files::SafeJoin(persistent + "/AssetsBundle", fileName);
     const std::string source = Util::AppContentPath() + fileName;
     log::Info("des:" + target);
@@ -27,7 +27,7 @@ engine::Task AssetCopy::LoadFrompersister(std::string fileName) {
     const std::string from = LocalFile(source).value_or(source);
     auto copy = BackgroundJob::Start([=](auto&) {
         files::CreateFolder(files::FolderOf(target));
-        files::Replace(target, files::ReadBytes(from));
+        files::WriteAtomically(target, files::ReadBytes(from));
     });
     co_await copy;
     if (!copy->Error().empty()) log::Error(copy->Error());

@@ -70,7 +70,8 @@ void AssetDecompress::CopyAsset() {
             log::Error(path + ":copy stream asset error!!!");
             self->FinishCopy();
         };
-        engine::New<WWWDownloadTask>(BundleCommon::StreamPath() + path + std::string(BundleCommon::Compressed), read);
+        engine::New<WWWDownloadTask>(BundleCommon::StreamPath() + path + std::string(BundleCommon::CompressedSuffix),
+                                     read);
     }
 }
 

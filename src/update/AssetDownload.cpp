@@ -29,7 +29,7 @@ void AssetDownload::Describe(engine::Type<AssetDownload>& type) {
 }
 
 std::string AssetDownload::GetRemoteUrl(const AssetBundleConfig& config) const {
-    return BundleCommon::RemoteUrl() + config.RelativePath + std::string(BundleCommon::Compressed);
+    return BundleCommon::RemoteUrl() + config.RelativePath + std::string(BundleCommon::CompressedSuffix);
 }
 
 void AssetDownload::BeginDownLoadAsset(DownLoadType type, AssetUpdateMgr* parent,
@@ -48,12 +48,13 @@ void AssetDownload::BeginDownLoadAsset(DownLoadType type, AssetUpdateMgr* parent
     mCurrentDownLoadCount = wanted.size();
     const std::string out = BundleCommon::OutFolder();
     for (const auto& config : wanted) {
-        if (!XMLTool::IsSound(*config)) throw engine::FileError("no place for a bundle: " + config->RelativePath);
+        if (!XMLTool::IsValidRow(*config)) throw engine::FileError("no place for a bundle: " + config->RelativePath);
         auto finish = [self = engine::Ptr(this), config, group](bool success) {
             if (group == self->m_group) self->OnDownLoadAsset(success, config);
         };
         CoreEntry::gHttpDownloadMgr()->PushDownloadFile(
-            GetRemoteUrl(*config), out + config->RelativePath + std::string(BundleCommon::Compressed), config, finish);
+            GetRemoteUrl(*config), out + config->RelativePath + std::string(BundleCommon::CompressedSuffix), config,
+            finish);
     }
 }
 
@@ -90,7 +91,7 @@ void AssetDownload::OnDownLoadError() {
     parameter->objParameter = engine::ToValue(engine::Callback<void()>([group = m_group, self = engine::Ptr(this)] {
         if (group == self->m_group) AssetUpdateMgr::Instance().FetchRest();
     }));
-    parameter->objParameter1 = CoreEntry::gHttpDownloadMgr()->Downloader()->Problem();
+    parameter->objParameter1 = CoreEntry::gHttpDownloadMgr()->Downloader()->LastError();
     CoreEntry::gEventMgr()->TriggerEvent(QEND::GE_DOWNLOAD_ASSET, parameter);
 }
 

@@ -21,7 +21,7 @@ public:
     void BeginDownLoadAsset(DownLoadType type, AssetUpdateMgr* parent, engine::Ptr<DownloadAssetSizeCaculate> sizeData,
                             FinishDelegate finishCallBack);
     // Called when there is a new list. Bundles of the old one that are being fetched still arrive, but no longer count.
-    void Forget() { ++m_group; }
+    void IgnoreRunningGroup() { ++m_group; }
     void OnDownLoadAsset(bool success, const engine::Ptr<AssetBundleConfig>& config);
     // Puts a bundle that came by another way into the list of downloaded ones.
     void SaveDownloadBundle(const engine::Ptr<AssetBundleConfig>& config);

@@ -24,7 +24,7 @@ using QEND::MyLoc;
 void AssetUpdateMgr::Describe(engine::Type<AssetUpdateMgr>& type) {
     using Self = AssetUpdateMgr;
     type.StaticProperties<&Self::Instance>()
-        .States<&Self::IsRestartGame>()
+        .ScriptOnlyFields<&Self::IsRestartGame>()
         .Property("AssetDownload", &Self::Download)
         .Methods<&Self::BeginUpdate, &Self::GetRemoteUrl, &Self::ConfirmUpdate, &Self::UpdateProgress,
                  &Self::DoDecompress, &Self::LoadScnesForTime, &Self::GetTotalDownloadSize, &Self::GetTotalDownloadNum,
@@ -69,8 +69,8 @@ void AssetUpdateMgr::OnGetVersionCallback(bool success, const std::string& conte
 void AssetUpdateMgr::GetRemoteUrl() {
     mUpdateEventParam->objParameter1 = {};
     // After two failures the version is asked for again: the site may have been published anew.
-    if (m_noServer > 1) {
-        m_noServer = 0;
+    if (m_noServerCount > 1) {
+        m_noServerCount = 0;
         return BeginUpdate();
     }
     GetBundleUrl::GetRemoteDownloadUrl(Next(&AssetUpdateMgr::OnGetUrlCallback), *this);
@@ -78,7 +78,7 @@ void AssetUpdateMgr::GetRemoteUrl() {
 
 void AssetUpdateMgr::OnGetUrlCallback(bool success, const std::string& content) {
     log::Info("got remote download url:{0};{1}", success, content);
-    m_noServer = success ? 0 : m_noServer + 1;
+    m_noServerCount = success ? 0 : m_noServerCount + 1;
     if (success) return mAssetVersionCompare->BeginCompare(*this, Next(&AssetUpdateMgr::OnGetNewVersionDataCallBack));
     UpdateProgress(MyLoc::Get("CS.AssetUpdateMgr.101.0"), 0);
     Raise(NoServer);
@@ -90,13 +90,13 @@ void AssetUpdateMgr::OnGetNewVersionDataCallBack(bool sucess, const ABConfigs& d
         mUpdateEventParam->objParameter1 = newVersionMD5;
         return OnGetUrlCallback(false, "");
     }
-    mAssetDownload->Forget();
+    mAssetDownload->IgnoreRunningGroup();
     mSizeData = engine::New<DownloadAssetSizeCaculate>(dataConfig, newVersionMD5);
     mSizeData->SetDownLoadType(DownLoadType::FIRST_PHASE);
     m_confirmed = false;
-    m_missing.clear();
-    m_pause = 0;
-    if (std::exchange(m_agreed, false) || mSizeData->mVersionDataConfig.empty()) return ConfirmUpdate();
+    m_missingGroups.clear();
+    m_retryDelay = 0;
+    if (std::exchange(m_skipsQuestion, false) || mSizeData->mVersionDataConfig.empty()) return ConfirmUpdate();
     ShowDownLoadAssetMsg();
 }
 
@@ -113,7 +113,7 @@ void AssetUpdateMgr::ConfirmUpdate() {
 }
 
 void AssetUpdateMgr::FetchRest() {
-    m_agreed = true;
+    m_skipsQuestion = true;
     GetRemoteUrl();
 }
 
@@ -147,13 +147,13 @@ void AssetUpdateMgr::UpdateInBackground() {
     constexpr double longestPause = 600;  // seconds
     do {
         if (!mSizeData->SetDownLoadType(DownLoadType::BACKGROUND_PHASE)) {
-            if (m_missing.empty()) return;
-            m_pause = std::clamp(2 * m_pause, 2.0, longestPause);
+            if (m_missingGroups.empty()) return;
+            m_retryDelay = std::clamp(2 * m_retryDelay, 2.0, longestPause);
             mSizeData->CurBuild = 0;
-            QEND::MonoInstance::Instance().StartTask(GoOnAfter(m_pause));
+            QEND::MonoInstance::Instance().StartTask(UpdateInBackgroundAfter(m_retryDelay));
             return;
         }
-    } while (m_pause > 0 && !m_missing.contains(mSizeData->CurBuild));
+    } while (m_retryDelay > 0 && !m_missingGroups.contains(mSizeData->CurBuild));
     log::Info("AssetUpdateMgr Build:{0} begin download!!!", mSizeData->CurBuild);
     RaiseGroup(QEND::GE_Bundle_Group_BeginDowload,
                "bundle group " + std::to_string(mSizeData->CurBuild) + "begin download");
@@ -161,7 +161,7 @@ void AssetUpdateMgr::UpdateInBackground() {
                                        [this](bool sucess) { OnBackUpdateComplete(sucess); });
 }
 
-engine::Task AssetUpdateMgr::GoOnAfter(double seconds) {
+engine::Task AssetUpdateMgr::UpdateInBackgroundAfter(double seconds) {
     const auto list = mSizeData;
     co_await engine::Seconds(seconds);
     if (list == mSizeData) UpdateInBackground();
@@ -169,17 +169,17 @@ engine::Task AssetUpdateMgr::GoOnAfter(double seconds) {
 
 void AssetUpdateMgr::OnBackUpdateComplete(bool isSucess) {
     if (!isSucess) {
-        m_missing.insert(mSizeData->CurBuild);
+        m_missingGroups.insert(mSizeData->CurBuild);
         return UpdateInBackground();
     }
-    m_missing.erase(mSizeData->CurBuild);
+    m_missingGroups.erase(mSizeData->CurBuild);
     const std::string group = std::to_string(mSizeData->CurBuild);
     log::Info("AssetUpdateMgr Build:{0} downloaded completed!!!", group);
     log::Info("TriggerEvent GE_Bundle_Group_Downloaded");
     RaiseGroup(QEND::GE_Bundle_Group_Downloaded,
                MyLoc::Get("CS.AssetUpdateMgr.236.0") + group + MyLoc::Get("CS.AssetUpdateMgr.236.1"));
     // Groups with nothing to fetch end at once: many of them in a row must not begin one within the other.
-    QEND::MonoInstance::Instance().StartTask(GoOnAfter(0));
+    QEND::MonoInstance::Instance().StartTask(UpdateInBackgroundAfter(0));
 }
 
 bool AssetUpdateMgr::IsPause() const { return CoreEntry::gHttpDownloadMgr()->IsPause(); }

@@ -64,7 +64,7 @@ private:
     void OnDownLoadAssetComplete(bool isSucess);
     void DecompressCallback();
     void UpdateInBackground();
-    engine::Task GoOnAfter(double seconds);
+    engine::Task UpdateInBackgroundAfter(double seconds);
     void OnBackUpdateComplete(bool isSucess);
     engine::Task LoadScnesForTime();
     void Raise(Code code);
@@ -74,18 +74,19 @@ private:
     // when the update is begun anew.
     template <class... A>
     engine::Callback<void(A...)> Next(void (AssetUpdateMgr::*step)(A...)) {
-        return [this, step, run = ++m_run](A... arguments) {
-            if (run == m_run) (this->*step)(std::forward<A>(arguments)...);
+        return [this, step, run = ++m_stepNumber](A... arguments) {
+            if (run == m_stepNumber) (this->*step)(std::forward<A>(arguments)...);
         };
     }
 
-    int32_t m_run = 0;
-    int32_t m_noServer = 0;    // how often in a row no server was found
-    bool m_confirmed = false;  // ConfirmUpdate() was called for the present list; a second call does nothing
-    bool m_agreed = false;     // FetchRest() was called: what the next comparison finds is fetched without a question
+    int32_t m_stepNumber = 0;
+    int32_t m_noServerCount = 0;  // how often in a row no server was found
+    bool m_confirmed = false;     // ConfirmUpdate() was called for the present list; a second call does nothing
+    bool m_skipsQuestion =
+        false;  // FetchRest() was called: what the next comparison finds is fetched without a question
     // The groups that could not be had in the background, and the seconds until they are asked for again.
-    std::set<int32_t> m_missing;
-    double m_pause = 0;
+    std::set<int32_t> m_missingGroups;
+    double m_retryDelay = 0;
     // These objects keep the callbacks for their ends. Such a callback must not hold this record: neither of them would
     // ever be destroyed.
     engine::Ptr<AssetVersionCompare> mAssetVersionCompare = engine::New<AssetVersionCompare>();

@@ -8,7 +8,7 @@
 #include "core/EventNames.h"
 #include "core/Log.h"
 #include "core/TimeMgr.h"
-#include "data/Hear.h"
+#include "data/RegisterHandler.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/io/Folders.h"
@@ -28,7 +28,7 @@ namespace {
 using QEND::CoreEntry;
 using QEND::MyLoc;
 
-constexpr float mostUnasked = 1000;  // megabytes
+constexpr float bigDownloadMegabytes = 1000;
 
 // Calls `openAddress` directly: Device::OpenAddress refuses everything but web addresses.
 void ShowDataFolder() {
@@ -38,14 +38,14 @@ void ShowDataFolder() {
 
 // Returns whether the text of a failure has the system's words for a full device. Scripts may raise the event, too, and
 // give nothing but a text.
-bool TellsNoRoom(const std::string& problem) {
+bool MentionsFullDevice(const std::string& problem) {
     auto tells = [&](int code) { return problem.find(std::generic_category().message(code)) != problem.npos; };
     return tells(ENOSPC) || tells(EDQUOT);
 }
 
 // Returns a text that tells the player what he can do about a failure.
 std::string Advice(const char* text, const QEND::EventParameter& parameter) {
-    bool full = !parameter.objParameter1.IsNone() && TellsNoRoom(parameter.objParameter1.ToText());
+    bool full = !parameter.objParameter1.IsNone() && MentionsFullDevice(parameter.objParameter1.ToText());
     return MyLoc::Get(full ? "WinUpdate.NoRoom" : text);
 }
 
@@ -83,7 +83,7 @@ void AssetUpdateUI::Describe(engine::Type<AssetUpdateUI>& type) {
 void AssetUpdateUI::ShowPath() const { ShowDataFolder(); }
 
 void AssetUpdateUI::OnCreated() {
-    Hear<&AssetUpdateUI::OnUpdateProgress>(QEND::GE_DOWNLOAD_ASSET, *this);
+    RegisterHandler<&AssetUpdateUI::OnUpdateProgress>(QEND::GE_DOWNLOAD_ASSET, *this);
     if (mAssetUpdateUIMsgTips) mAssetUpdateUIMsgTips->Owner().SetActive(false);
 }
 
@@ -102,7 +102,7 @@ void AssetUpdateUI::OnUpdateProgress(QEND::GameEvent, QEND::EventParameter* para
             return OnLogin();
         case AssetUpdateMgr::Question: {
             auto sizes = engine::FromValue<engine::Ptr<DownloadAssetSizeCaculate>>(parameter->objParameter);
-            if (!sizes || sizes->MaxSize < mostUnasked) return updater.ConfirmUpdate();
+            if (!sizes || sizes->MaxSize < bigDownloadMegabytes) return updater.ConfirmUpdate();
             return box->ShowMsg(sizes, this, {&updater, &AssetUpdateMgr::ConfirmUpdate});
         }
         case AssetUpdateMgr::NoVersion:
@@ -148,7 +148,7 @@ void AssetUpdateUIMsgTips::Describe(engine::Type<AssetUpdateUIMsgTips>& type) {
     using Self = AssetUpdateUIMsgTips;
     type.Base<engine::Component>()
         .Fields<&Self::DesLabel, &Self::TipsLabel, &Self::SureBtn, &Self::CancelBtn, &Self::RewardGrid>()
-        .States<&Self::SureCallBack>()
+        .ScriptOnlyFields<&Self::SureCallBack>()
         .Methods<&Self::ShowMsg, &Self::ShowByText, &Self::OnSureBtnClick, &Self::OnCancelBtnClick>();
 }
 
@@ -161,7 +161,7 @@ void AssetUpdateUIMsgTips::OnFirstFrame() {
 
 void AssetUpdateUIMsgTips::ShowMsg(const engine::Ptr<DownloadAssetSizeCaculate>& sizeData, engine::Component*,
                                    engine::Callback<void()> sureCallBack) {
-    const bool big = sizeData->MaxSize >= mostUnasked;
+    const bool big = sizeData->MaxSize >= bigDownloadMegabytes;
     if (RewardGrid) RewardGrid->SetActive(big);
     if (DesLabel) DesLabel->GetTransform().SetLocalPosition({0, big ? 70.0f : 20.0f, 0});
     const char* text = big ? "CS.AssetUpdateUIMsgTips.35.0" : "CS.AssetUpdateUIMsgTips.42.0";

@@ -4,10 +4,10 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "core/CheckedGamePath.h"
 #include "core/Clock.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
-#include "core/OwnPath.h"
 #include "engine/assets/Bundle.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -67,8 +67,8 @@ ABConfigs LoadPackagedList(const std::string& file, const std::string& packaged)
         if (!files::IsFile(file) || files::ReadBytes(file) != list) {
             files::DeleteFolder(files::FolderOf(file));
             if (list.empty()) return {};
-            QEND::MakeWay(file);
-            files::Replace(file, list);
+            QEND::PrepareFilePlace(file);
+            files::WriteAtomically(file, list);
         }
         return XMLTool::ReadABConfig(file);
     } catch (const std::exception& failure) {
@@ -83,7 +83,7 @@ void CleanOtherVersions(const std::string& folder, const std::string& version) {
         const std::string other = folder + '/' + name;
         if (name == version || !files::IsFile(other + "/Out/" + BundleCommon::MainVersionFile)) continue;
         log::Info("the bundles of version {0} go", name);
-        engine::Guard("old bundles", [&] { files::DeleteFolder(other); });
+        engine::RunAndLogFailure("old bundles", [&] { files::DeleteFolder(other); });
     }
 }
 
@@ -106,7 +106,7 @@ void CompareThread::DoCompare(const std::stop_token& stop) {
     };
     std::unordered_map<std::string_view, Remote> byPath;
     for (const Row& row : remoteConfigs) {
-        QEND::EndIfStopped(stop);
+        QEND::ThrowIfStopped(stop);
         byPath[row->RelativePath] = {row, copyOf(*row)};
     }
 
@@ -115,7 +115,7 @@ void CompareThread::DoCompare(const std::stop_token& stop) {
         updateABConfigs.push_back(remote.row);
     };
     for (const Row& row : remoteConfigs) {
-        QEND::EndIfStopped(stop);
+        QEND::ThrowIfStopped(stop);
         Remote& remote = byPath.at(row->RelativePath);
         if (remote.copy == Copy::Downloaded || remote.copy == Copy::Packaged) continue;
         for (const std::string& name : manifest->AllDependencies(row->RelativePath.substr(1))) {
@@ -153,10 +153,10 @@ namespace {
 engine::Task Fetch(AssetUpdateMgr& parent, std::string name, std::string to, float done, std::string& problem) {
     constexpr int tries = 3;
     const double end = QEND::UnscaledTime() + 120;  // a list is short, so a slow one is given up
-    const std::string address = BundleCommon::RemoteUrl() + '/' + name + std::string(BundleCommon::Compressed);
+    const std::string address = BundleCommon::RemoteUrl() + '/' + name + std::string(BundleCommon::CompressedSuffix);
     for (int attempt = 0; attempt < tries; ++attempt) {
         if (attempt > 0) co_await engine::Seconds(1);
-        auto fetch = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
+        auto fetch = BackgroundJob::Start([=](BackgroundJob::JobContext& worker) {
             InstallBytes(QEND::DownloadBytes(address + BundleCommon::GetRandomUrl(), worker), to, nullptr);
         });
         while (!fetch->Done()) {
@@ -185,7 +185,7 @@ void Register(const CompareThread& compared) {
         if (state != ABFileState::NONE)
             present.push_back((state == ABFileState::DOWNLOADED ? out : inner) + row->RelativePath);
     }
-    QEND::FileHelper::CheckAhead(present);
+    QEND::FileHelper::CheckInBackground(present);
 }
 
 engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBack) {
@@ -208,7 +208,7 @@ engine::Task Compare(AssetUpdateMgr& parent, CompareBundleVersionCallBack callBa
     const std::string own = BundleCommon::UserVersionPath(), inner = BundleCommon::StreamUserVersionPath();
     const std::string packaged = BundleCommon::StreamAssetVersionPath();
     const std::string carried = QEND::LocalFile(packaged).value_or(packaged);
-    auto compare = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
+    auto compare = BackgroundJob::Start([=](BackgroundJob::JobContext& worker) {
         compared->remoteConfigs = XMLTool::ReadABConfig(listFile, worker.stop);
         compared->localConfigs = LoadOwnList(own, worker.stop);
         compared->streamConfigs = LoadPackagedList(inner, carried);
@@ -241,7 +241,7 @@ void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& lo
     if (remoteConfig.empty()) return;
     auto job = BackgroundJob::Start([=, out = BundleCommon::OutFolder(), inner = BundleCommon::InnerFolder(),
                                      all = engine::Shared<engine::Folders>().persistent,
-                                     version = BundleCommon::ResVersion()](BackgroundJob::Worker& worker) {
+                                     version = BundleCommon::ResVersion()](BackgroundJob::JobContext& worker) {
         CleanOtherVersions(all, version);
         std::unordered_set<std::string_view> names, paths;
         for (const Row& row : remoteConfig) {
@@ -250,10 +250,10 @@ void AssetCleaner::StartClean(const ABConfigs& remoteConfig, const ABConfigs& lo
         }
         for (const auto& [folder, rows] : {std::pair(out, localConfig), std::pair(inner, streamConfig)}) {
             for (const Row& row : rows) {
-                QEND::EndIfStopped(worker.stop);
+                QEND::ThrowIfStopped(worker.stop);
                 // A bundle may have got another name and kept its place.
                 if (names.contains(row->ABName) || paths.contains(row->RelativePath)) continue;
-                engine::Guard("old bundles", [&] {
+                engine::RunAndLogFailure("old bundles", [&] {
                     std::string file = files::SafeJoin(folder, row->RelativePath);
                     if (files::IsFile(file))
                         files::Delete(file);

@@ -15,7 +15,7 @@ namespace {
 
 constexpr const char* shownKey = "HightAccoutShowed";
 // If a package can't be had, the player may start after this time.
-constexpr double patience = 10;  // seconds without progress
+constexpr double progressTimeout = 10;  // seconds without progress
 
 struct Shown {
     bool shown = false;
@@ -34,7 +34,7 @@ constexpr StateRow rows[] = {
     {EVersionState::PackageExtractFail, "CS.BackUpdate.124.0"},
 };
 
-bool AllThere() {
+bool AllPackagesDownloaded() {
     auto updater = CVersionManager::Instance();
     return !updater || updater->IsAllSubPackageDownloaded();
 }
@@ -43,14 +43,14 @@ bool AllThere() {
 
 void BackUpdate::Describe(engine::Type<BackUpdate>& type) {
     type.Base<engine::Component>()
-        .StaticState<&BackUpdate::ShowBackUpdate>("ShowBackUpdate")
+        .StaticField<&BackUpdate::ShowBackUpdate>("ShowBackUpdate")
         .Methods<&BackUpdate::OnUpdateResEvent>();
 }
 
 bool& BackUpdate::ShowBackUpdate() { return engine::Shared<Shown>().shown; }
 
-bool BackUpdate::PlayerWaits() const {
-    if (AllThere() || !CVersionManager::Instance()->IsFetchingPackages()) return false;
+bool BackUpdate::MustPlayerWait() const {
+    if (AllPackagesDownloaded() || !CVersionManager::Instance()->IsFetchingPackages()) return false;
     if (CVersionManager::IsReview()) return true;
     const ClientSetting& settings = ClientSetting::Instance();
     int32_t level = settings.GetIntValue("SubpackageDownloadLevel");
@@ -60,11 +60,11 @@ bool BackUpdate::PlayerWaits() const {
 }
 
 void BackUpdate::OnCreated() {
-    m_waits = PlayerWaits();
-    if (!m_waits) Owner().SetActive(false);
+    m_mustWait = MustPlayerWait();
+    if (!m_mustWait) Owner().SetActive(false);
 }
 
-void BackUpdate::OnEnabled() { ShowBackUpdate() = m_waits; }
+void BackUpdate::OnEnabled() { ShowBackUpdate() = m_mustWait; }
 void BackUpdate::OnDisabled() { ShowBackUpdate() = false; }
 
 void BackUpdate::OnFirstFrame() {
@@ -80,18 +80,18 @@ void BackUpdate::OnFirstFrame() {
     _updatePro->SetText("");
     _txtTip->SetText("");
     // All packages may have come since OnCreated().
-    if (AllThere()) return engine::Runtime::Current().Destroy(&Owner());
+    if (AllPackagesDownloaded()) return engine::Runtime::Current().Destroy(&Owner());
     if (engine::Transform* page = GetTransform().Parent()) _selectBtn = page->FindChild("PageRoleSelect/Start");
-    ShowStart(false);
-    m_lastSign = UnscaledTime();
+    ShowStartButton(false);
+    m_lastProgressTime = UnscaledTime();
     CVersionManager::Instance()->OnVersionProgressEvent->Add({this, &BackUpdate::OnUpdateResEvent});
 }
 
 void BackUpdate::OnFrame() {
-    if (UnscaledTime() - m_lastSign > patience) ShowStart(true);
+    if (UnscaledTime() - m_lastProgressTime > progressTimeout) ShowStartButton(true);
 }
 
-void BackUpdate::ShowStart(bool shown) {
+void BackUpdate::ShowStartButton(bool shown) {
     if (_selectBtn) _selectBtn->Owner().SetActive(shown);
 }
 
@@ -100,20 +100,20 @@ void BackUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
     if (!row) return;
     _txtTip->SetText(MyLoc::Get(row->tip));
     if (data->state == EVersionState::PackageUpdating) {
-        _proBar->SetValue(data->Share());
-        _updatePro->SetText(data->Sizes());
+        _proBar->SetValue(data->Fraction());
+        _updatePro->SetText(data->SizeText());
     } else if (data->state != EVersionState::PackageExtractSuccess &&
                data->state != EVersionState::PackageExtractFail) {
         _updatePro->SetText("");
     }
-    if (data->state != EVersionState::PackageUpdateFail) m_lastSign = UnscaledTime();
+    if (data->state != EVersionState::PackageUpdateFail) m_lastProgressTime = UnscaledTime();
     if (data->state == EVersionState::AllPackageDownloaded) engine::Runtime::Current().Destroy(&Owner());
 }
 
 void BackUpdate::OnDestroyed() {
-    ShowStart(true);
-    if (!m_waits) return;
-    if (AllThere()) {
+    ShowStartButton(true);
+    if (!m_mustWait) return;
+    if (AllPackagesDownloaded()) {
         auto& preferences = engine::Shared<engine::Preferences>();
         preferences.SetInt(shownKey, 1);
         preferences.Save();

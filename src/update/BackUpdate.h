@@ -25,14 +25,14 @@ public:
     void OnDestroyed() override;
 
 private:
-    bool PlayerWaits() const;
-    void ShowStart(bool shown);
+    bool MustPlayerWait() const;
+    void ShowStartButton(bool shown);
 
-    bool m_waits = false;  // the player has to wait
+    bool m_mustWait = false;  // the player has to wait
     engine::Ref<engine::ProgressBar> _proBar;
     engine::Ref<engine::Text> _updatePro, _txtTip;
     engine::Ref<engine::Transform> _selectBtn;  // the button that starts the game
-    double m_lastSign = 0;                      // when the updater last reported progress
+    double m_lastProgressTime = 0;              // when the updater last reported progress
 };
 
 }  // namespace QEND

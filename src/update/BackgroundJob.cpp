@@ -18,9 +18,9 @@ struct JobThreads {
 
 }  // namespace
 
-JobEnd EndBy(const std::exception& failure, bool arrived) {
+JobEnd JobEndFor(const std::exception& failure, bool arrived) {
     const auto* file = dynamic_cast<const engine::FileError*>(&failure);
-    if (file && file->NoRoom()) return JobEnd::NoRoom;
+    if (file && file->IsDiskFull()) return JobEnd::DeviceFull;
     return arrived ? JobEnd::Damaged : JobEnd::NotFetched;
 }
 
@@ -37,7 +37,7 @@ engine::Ptr<BackgroundJob> BackgroundJob::Start(Work work) {
         } catch (const std::exception& failure) {
             state->error = failure.what();
             if (state->error.empty()) state->error = "unknown failure";
-            state->end = EndBy(failure, state->worker.arrived);
+            state->end = JobEndFor(failure, state->worker.hasFetchedFiles);
         }
         state->finished = true;
     });

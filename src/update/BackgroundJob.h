@@ -1,8 +1,8 @@
 // Work of the updater on a thread of its own, for which a task of the main thread waits:
 //
-//     auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) { DownloadFile(address, path, worker); });
+//     auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& worker) { DownloadFile(address, path, worker); });
 //     co_await job;
-//     if (job->End() != JobEnd::Done) log::Error(job->Error());
+//     if (job->GetEnd() != JobEnd::Done) log::Error(job->Error());
 #pragma once
 
 #include <atomic>
@@ -17,7 +17,7 @@
 namespace QEND {
 
 // Throws if the work was stopped, which ends it as a failure. For work that can't be interrupted in another way.
-inline void EndIfStopped(const std::stop_token& stop) {
+inline void ThrowIfStopped(const std::stop_token& stop) {
     if (stop.stop_requested()) throw std::runtime_error("stopped");
 }
 
@@ -26,23 +26,23 @@ enum class JobEnd {
     Done,
     NotFetched,  // the files could not be fetched: the line, the server, or a page that came in their place
     Damaged,     // the files were fetched, but could not be used
-    NoRoom       // the device is full
+    DeviceFull   // the device is full
 };
 // Returns how a job ends that throws this failure. `arrived` tells whether its files had been fetched by then.
-JobEnd EndBy(const std::exception& failure, bool arrived);
+JobEnd JobEndFor(const std::exception& failure, bool arrived);
 
 class BackgroundJob : public engine::Request {
 public:
     // The objects that the work uses, and the progress that it reports.
-    struct Worker {
+    struct JobContext {
         engine::HttpConnections& connections;
         std::stop_token stop{};
         std::atomic<int64_t> done = 0, total = -1;
-        std::atomic<bool> arrived = false;  // set by work that goes on with the files that it has fetched
-        std::atomic<bool> hurry = false;    // the player waits for this work
+        std::atomic<bool> hasFetchedFiles = false;  // set by work that goes on with the files that it has fetched
+        std::atomic<bool> isUrgent = false;         // the player waits for this work
     };
     // An exception of the work becomes the job's error.
-    using Work = std::function<void(Worker& worker)>;
+    using Work = std::function<void(JobContext& worker)>;
 
     [[nodiscard]] static engine::Ptr<BackgroundJob> Start(Work work);
     // Stops the work, which ends as a failure.
@@ -50,17 +50,17 @@ public:
     bool Stopped() const { return state_->stop.stop_requested(); }
 
     // Returns whether the thread has ended the work; any thread may ask. Done() returns the same one frame later.
-    bool Finished() const { return state_->finished; }
-    void SetHurry(bool hurry) { state_->worker.hurry = hurry; }
+    bool IsThreadDone() const { return state_->finished; }
+    void SetUrgent(bool hurry) { state_->worker.isUrgent = hurry; }
 
     // Returns the progress from 0 to 1. Without a total it comes near 1, but never gets there.
     float Progress() const override;
     int64_t Count() const { return state_->worker.done; }
     int64_t Total() const { return state_->worker.total; }
-    bool Arrived() const { return state_->worker.arrived; }
+    bool HasFetchedFiles() const { return state_->worker.hasFetchedFiles; }
 
     // Returns how the work has ended. Only valid once the job is done, like Error().
-    JobEnd End() const { return state_->end; }
+    JobEnd GetEnd() const { return state_->end; }
 
 protected:
     bool Poll() override;
@@ -68,7 +68,7 @@ protected:
 private:
     struct State {
         std::stop_source stop{};
-        Worker worker;
+        JobContext worker;
         std::string error{};
         JobEnd end = JobEnd::NotFetched;  // until the work has succeeded
         std::atomic<bool> finished = false;

@@ -37,7 +37,7 @@ void GetBundleUrl::GetRemoteDownloadUrl(DownLoadTxtFileCallBack finishCallback, 
         if (!engine::IsWebAddress(text)) success = false;
         if (success) {
             BundleCommon::BaseUrl() = text.substr(0, text.find_first_of("\r\n"));
-            engine::Guard("the bulletin", [&] { QEND::BulletinMgr::Instance().WriteBulletin(text); });
+            engine::RunAndLogFailure("the bulletin", [&] { QEND::BulletinMgr::Instance().WriteBulletin(text); });
         }
         finishCallback(success, success ? text : "");
     };

@@ -36,7 +36,7 @@ void CopyPackaged(const std::string& path, const std::string& to) {
     engine::files::Copy(engine::Shared<engine::Folders>().LocalPath(address).value_or(address), to);
 }
 
-bool OnThisMachine(const std::string& address) {
+bool IsLocalAddress(const std::string& address) {
     return address.starts_with("http://127.0.0.1") || address.starts_with("http://localhost");
 }
 
@@ -52,12 +52,12 @@ void CVersionManager::Describe(engine::Type<CVersionManager>& type) {
         .Constant("STR_SUBPACKAGE_DIR", STR_SUBPACKAGE_DIR)
         .Constant("STR_LOADEDPACKAGE_FILE", STR_LOADEDPACKAGE_FILE)
         .Constant("APPLICATION_RESDIR_KEY", APPLICATION_RESDIR_KEY)
-        .States<&Self::OnVersionProgressEvent, &Self::OnVersionErrorEvent>()
+        .ScriptOnlyFields<&Self::OnVersionProgressEvent, &Self::OnVersionErrorEvent>()
         .Properties<&Self::strErrorTip, &Self::IsAllSubPackageDownloaded>()
         .Methods<&Self::IsOnItsWay>()
         .Properties<&Self::PackageProgress>()
         .Methods<&Self::GetAppVersion, &Self::GetAppVersionClient, &Self::GetLocalResVersion>()
-        .Method("IsReview", &Self::AskReview)
+        .Method("IsReview", &Self::IsReviewForScripts)
         .Methods<&Self::CheckResVersion, &Self::ShowError>()
         .Statics<&Self::GetUrlSign>();
 }
@@ -112,38 +112,38 @@ void CVersionManager::RetryFailedStep() {
     step();
 }
 
-void CVersionManager::Fail(Step again, EVersionState state, JobEnd end) {
-    StopAt(again);
+void CVersionManager::ReportFailure(Step again, EVersionState state, JobEnd end) {
+    SetFailedStep(again);
     TriggerVersionProgressEvent(state);
-    if (end == JobEnd::NoRoom) ShowError(MyLoc::Get("WinUpdate.NoRoom"));
+    if (end == JobEnd::DeviceFull) ShowError(MyLoc::Get("WinUpdate.NoRoom"));
 }
 
 CVersionManager::StepGuard::~StepGuard() {
     if (std::uncaught_exceptions() <= m_before) return;
-    engine::Guard("the updater", [&] {
-        m_updater.StopAt(m_again);
+    engine::RunAndLogFailure("the updater", [&] {
+        m_updater.SetFailedStep(m_retryStep);
         m_updater.TriggerVersionProgressEvent(EVersionState::ResUpdateFail);
     });
 }
 
-engine::Task CVersionManager::Follow(engine::Ptr<BackgroundJob> job, std::string address,
-                                     std::optional<EVersionState> state) {
-    constexpr double patience = 3;  // seconds
-    double moved = UnscaledTime();
-    bool told = false, unpacking = false;
+engine::Task CVersionManager::AwaitJob(engine::Ptr<BackgroundJob> job, std::string address,
+                                       std::optional<EVersionState> state) {
+    constexpr double waitNoticeDelay = 3;  // seconds
+    double lastProgressTime = UnscaledTime();
+    bool isWaitShown = false, unpacking = false;
     for (int64_t seen = 0;;) {
         const bool done = job->Done();
         // Read before the count, so that the last progress is reported before the unpacking.
-        const bool arrived = job->Arrived();
-        job->SetHurry(BackUpdate::ShowBackUpdate() || UnscaledTime() < m_hurriesUntil);
+        const bool arrived = job->HasFetchedFiles();
+        job->SetUrgent(BackUpdate::ShowBackUpdate() || UnscaledTime() < m_fullSpeedUntil);
         if (job->Count() != seen) {
             seen = job->Count();
-            moved = UnscaledTime();
+            lastProgressTime = UnscaledTime();
             if (state) TriggerVersionProgressEvent(*state, seen, job->Total());
         }
-        bool waits = !done && !arrived && UnscaledTime() - moved > patience && !m_loginLoadOver;
-        if (waits != told) {
-            told = waits;
+        bool waits = !done && !arrived && UnscaledTime() - lastProgressTime > waitNoticeDelay && !m_loginLoadOver;
+        if (waits != isWaitShown) {
+            isWaitShown = waits;
             size_t host = address.find("://") + 3;
             ShowError(waits ? MyLoc::Get("WinUpdate.Waiting") + address.substr(host, address.find('/', host) - host)
                             : "");
@@ -156,8 +156,8 @@ engine::Task CVersionManager::Follow(engine::Ptr<BackgroundJob> job, std::string
 
 engine::Task CVersionManager::GetText(std::string address, WebText& answer) {
     auto text = std::make_shared<WebText>();
-    auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) { DownloadText(address, *text, worker); });
-    engine::Task follow = Follow(job, address, {});
+    auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& worker) { DownloadText(address, *text, worker); });
+    engine::Task follow = AwaitJob(job, address, {});
     co_await follow;
     answer = std::move(*text);
     answer.error = job->Error();
@@ -184,15 +184,15 @@ bool CVersionManager::IsOnItsWay(const std::string& path) {
     DownloadNextPackage();
     if (!IsFetchingPackages()) {
         // The download may have been deleted while the game runs.
-        Downloads::Instance().Reread();
+        Downloads::Instance().ReloadOnNextUse();
         DownloadNextPackage();
     }
     if (!IsFetchingPackages()) return false;
-    m_hurriesUntil = UnscaledTime() + 5;
+    m_fullSpeedUntil = UnscaledTime() + 5;
     // A lost connection may be back at any time, so its packages are tried again soon. A damaged package, or a full
     // device, would cost a whole transfer each time.
-    for (auto& [id, setback] : m_setbacks) {
-        if (setback.connectionFailed) setback.until = std::min(setback.until, m_hurriesUntil);
+    for (auto& [id, setback] : m_packageFailures) {
+        if (setback.connectionFailed) setback.until = std::min(setback.until, m_fullSpeedUntil);
     }
     return true;
 }
@@ -238,15 +238,15 @@ engine::Task CVersionManager::OnExtractResource() {
             co_await engine::EndOfFrame();
         }
         engine::files::CreateFolder(target + STR_VERSION_DIR);
-        engine::files::Replace(target + STR_VERSION_FILE,
-                               Downloads::Instance().ContentText(CurrentBundleVersion::ResVersion()));
-        Downloads::Instance().Reread();
+        engine::files::WriteAtomically(target + STR_VERSION_FILE,
+                                       Downloads::Instance().ContentRecordLine(CurrentBundleVersion::ResVersion()));
+        Downloads::Instance().ReloadOnNextUse();
     } catch (const engine::FileError& failure) {
         problem = failure.what();
     }
     if (!problem.empty()) {
         log::Error(problem);
-        co_return Fail(&CVersionManager::OnExtractResource, EVersionState::ResExtractFail);
+        co_return ReportFailure(&CVersionManager::OnExtractResource, EVersionState::ResExtractFail);
     }
     co_await engine::Seconds(0.1);
     TriggerVersionProgressEvent(EVersionState::ExtracSuccess);
@@ -259,8 +259,8 @@ void CVersionManager::CheckResVersion() {
         return OnResourceInited();
     }
     if (engine::Shared<engine::Device>().Network() == engine::Reachability::None &&
-        !OnThisMachine(CurrentBundleVersion::ResUpdateCdnUrl())) {
-        StopAt([this] { CheckResVersion(); });
+        !IsLocalAddress(CurrentBundleVersion::ResUpdateCdnUrl())) {
+        SetFailedStep([this] { CheckResVersion(); });
         return TriggerVersionProgressEvent(EVersionState::NoInternet);
     }
     StartTask(LoadBackStageFile());
@@ -284,7 +284,7 @@ std::string CVersionManager::ReplaceEscapeCharacter(const std::string& path) con
     return engine::ReplaceAll(filled, "{AppVersion}", GetAppVersion());
 }
 
-std::string CVersionManager::FreshAddress(const std::string& path) const {
+std::string CVersionManager::UncachedAddress(const std::string& path) const {
     return CurrentBundleVersion::ResUpdateCdnUrl() + ReplaceEscapeCharacter(path) +
            "?t=" + std::to_string(Util::GetTimeStamp(engine::DateTime::LocalNow()));
 }

@@ -102,43 +102,43 @@ public:
     void OnCreated() override;
 
 private:
-    bool AskReview() const { return IsReview(); }  // scripts ask the instance
+    bool IsReviewForScripts() const { return IsReview(); }  // scripts ask the instance
     using Step = engine::Task (CVersionManager::*)();
     struct WebRequest;
 
     // Stands at the beginning of each step. If an exception ends the step, the player is told, and can run it again.
     class StepGuard {
     public:
-        StepGuard(CVersionManager& updater, Step again) : m_updater(updater), m_again(again) {}
+        StepGuard(CVersionManager& updater, Step retryStep) : m_updater(updater), m_retryStep(retryStep) {}
         StepGuard(const StepGuard&) = delete;
         ~StepGuard();
 
     private:
         CVersionManager& m_updater;
-        const Step m_again;
+        const Step m_retryStep;
         const int m_before = std::uncaught_exceptions();
     };
 
-    void StopAt(std::function<void()> step) { m_failedStep = std::move(step); }
-    void StopAt(Step step) {
-        StopAt([this, step] { StartTask((this->*step)()); });
+    void SetFailedStep(std::function<void()> step) { m_failedStep = std::move(step); }
+    void SetFailedStep(Step step) {
+        SetFailedStep([this, step] { StartTask((this->*step)()); });
     }
     // Keeps `again` as the step for the player's "Sure", reports `state`, and tells when the device is full.
-    void Fail(Step again, EVersionState state, JobEnd end = JobEnd::NotFetched);
+    void ReportFailure(Step again, EVersionState state, JobEnd end = JobEnd::NotFetched);
     void TriggerVersionProgressEvent(EVersionState state);
     void TriggerVersionProgressEvent(EVersionState state, int64_t done, int64_t total);
     engine::Task CheckSecondInstall();
 
     // Sends one request to the web scripts. Without an answer the player is told; his "Sure" runs `step`.
-    engine::Task Ask(const WebRequest& request, std::vector<std::pair<std::string, std::string>> query, Step step,
-                     std::optional<std::string>& answer);
+    engine::Task SendWebRequest(const WebRequest& request, std::vector<std::pair<std::string, std::string>> query,
+                                Step step, std::optional<std::string>& answer);
     void ShowErrorCode(int32_t code);
-    int32_t NumberFrom(const std::string& answer, const WebRequest& request);
+    int32_t ParseNumberOrShowError(const std::string& answer, const WebRequest& request);
 
     // Returns a path on the content network with its places filled in: {AppName}, {AppOS} and {AppVersion}.
     std::string ReplaceEscapeCharacter(const std::string& path) const;
     // Returns the address of a file on the content network, in a form that no cache on the way can answer.
-    std::string FreshAddress(const std::string& path) const;
+    std::string UncachedAddress(const std::string& path) const;
 
     void CheckResVersionNone();
     void CheckResVersionFail(JobEnd end = JobEnd::NotFetched, EVersionState state = EVersionState::ResUpdateFail);
@@ -147,7 +147,7 @@ private:
     // Waits for a job that fetches from this address, and reports its progress as `state`, if any. After the job has
     // set `arrived`, reports that a package is being unpacked. When nothing moves, the player is told for which server
     // he waits.
-    engine::Task Follow(engine::Ptr<BackgroundJob> job, std::string address, std::optional<EVersionState> state);
+    engine::Task AwaitJob(engine::Ptr<BackgroundJob> job, std::string address, std::optional<EVersionState> state);
     engine::Task GetText(std::string address, WebText& answer);
 
     void InitSubPackageVersion();
@@ -161,19 +161,19 @@ private:
     // Fetches the missing packages; before the game starts only those for the login. `complete` becomes false when a
     // failure has stopped the update until the player's "Sure".
     engine::Task DownloadMissing(bool& complete);
-    static constexpr int32_t NoneYet = 0, NoneLeft = -1;
-    // Returns the id of a missing package of this type, or NoneLeft. NoneYet: all of them are passed over, or the list
-    // is still being read.
+    static constexpr int32_t NoneDueYet = 0, NoneLeft = -1;
+    // Returns the id of a missing package of this type, or NoneLeft. NoneDueYet: all of them are passed over, or the
+    // list is still being read.
     int32_t GetNextDownLoadPackageId(int32_t type) const;
     // Fetches, unpacks and installs a package. `end` tells how that ended.
     engine::Task DownSubPackage(int32_t id, JobEnd& end);
     // Returns whether a failure before the login stops the update until the player's "Sure". The first damaged package
     // doesn't. `failures` counts the failures in a row.
-    bool MustAsk(JobEnd end, size_t failures);
+    bool MustAskPlayer(JobEnd end, size_t failures);
     // Puts a package back for a while, so that the others come first.
-    void PassOver(int32_t id, JobEnd end);
+    void PostponePackage(int32_t id, JobEnd end);
     // Replaces the list of packages. A package whose digest has changed, or that is gone, is no longer passed over.
-    void TakeNewList(Packages packages);
+    void ReplacePackageList(Packages packages);
 
     engine::Ptr<VersionProgressEvent> m_eventVersion = engine::New<VersionProgressEvent>();
     std::string _strErrorTip;
@@ -191,19 +191,19 @@ private:
     Packages m_packageCfgs;
     bool m_listIsKnown = false;  // false: nobody knows yet which packages the login needs
     // The failures of a package that could not be had. Until the time `until`, the other packages come first.
-    struct Setback {
+    struct PackageFailures {
         size_t failures = 0, damaged = 0;
         // the last failure came from the connection, not from a damaged package or a full device
         bool connectionFailed = false;
         double until = 0;  // unscaled time
     };
-    std::map<int32_t, Setback> m_setbacks;
+    std::map<int32_t, PackageFailures> m_packageFailures;
     bool m_damageSeen = false;  // a package before the login was damaged; the player is told of the next one
     engine::Task m_packageDownloads;
     int32_t m_limitdownloadSpeed = 1;  // milliseconds between two pieces while the game runs
     bool m_loginLoadOver = false;
     bool m_allSubPackagesDownloaded = false;
-    double m_hurriesUntil = 0;  // unscaled time
+    double m_fullSpeedUntil = 0;  // unscaled time
 };
 
 }  // namespace QEND

@@ -45,7 +45,7 @@ void CVersionManager::InitSubPackageVersion() {
 
 engine::Task CVersionManager::DownloadSubPackagesCfg() {
     const StepGuard guard(*this, &CVersionManager::DownloadSubPackagesCfg);
-    m_setbacks.clear();
+    m_packageFailures.clear();
     m_listIsKnown = !ClientSetting::Instance().GetBoolValue("SubPackageType");  // a site without packages
     Packages packages;
     for (int32_t left = ListRetries; !m_listIsKnown && left >= 0; --left) {
@@ -54,14 +54,15 @@ engine::Task CVersionManager::DownloadSubPackagesCfg() {
         if (!m_listIsKnown && left > 0) co_await engine::Seconds(0.5);
     }
     // The list may name packages that the login needs.
-    if (!m_listIsKnown) co_return Fail(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageCfgFail);
-    TakeNewList(std::move(packages));
+    if (!m_listIsKnown)
+        co_return ReportFailure(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageCfgFail);
+    ReplacePackageList(std::move(packages));
     DownloadNextPackage();
 }
 
 // A site that answers 404 has no packages, unless it has listed some before: then its list is missing for a moment.
 engine::Task CVersionManager::FetchPackageCfgs(Packages& packages, bool& known) {
-    const std::string address = FreshAddress(SubpackageXmlPath);
+    const std::string address = UncachedAddress(SubpackageXmlPath);
     WebText fetched;
     engine::Task get = GetText(address, fetched);
     co_await get;
@@ -101,9 +102,9 @@ bool CVersionManager::ReadPackageCfgs(const std::string& text, Packages& package
 
 // Removes the packages that the list no longer has.
 void CVersionManager::RemoveOldPackages(const Packages& packages) const {
-    for (int32_t id : Downloads::Instance().Packages()) {
+    for (int32_t id : Downloads::Instance().PackageIds()) {
         if (packages.contains(id)) continue;
-        engine::Guard("package " + std::to_string(id), [&] {
+        engine::RunAndLogFailure("package " + std::to_string(id), [&] {
             RemovePackage(id, Util::DataPath() + STR_SUBPACKAGE_DIR);
             Downloads::Instance().RemovePackage(id);
         });
@@ -131,7 +132,7 @@ engine::Task CVersionManager::DownloadPackages() {
         co_await download;
         if (!complete) co_return;
     } while (!m_loginLoadOver);  // a script has begun the update anew meanwhile
-    if (!m_setbacks.empty()) co_return;
+    if (!m_packageFailures.empty()) co_return;
     m_allSubPackagesDownloaded = true;
     TriggerVersionProgressEvent(EVersionState::AllPackageDownloaded);
 }
@@ -144,7 +145,7 @@ engine::Task CVersionManager::DownloadMissing(bool& complete) {
         int32_t id = GetNextDownLoadPackageId(BeforeLogin);
         if (id <= 0 && m_loginLoadOver) id = std::max(id, GetNextDownLoadPackageId(WhilePlaying));
         if (id == NoneLeft) break;
-        if (id == NoneYet) {
+        if (id == NoneDueYet) {
             co_await engine::Seconds(0.5);
             continue;
         }
@@ -153,33 +154,33 @@ engine::Task CVersionManager::DownloadMissing(bool& complete) {
         co_await download;
         if (end == JobEnd::Done) {
             failures = 0;
-            m_setbacks.erase(id);
+            m_packageFailures.erase(id);
             continue;
         }
         ++failures;
-        if (!m_loginLoadOver && MustAsk(end, failures))
-            co_return Fail(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageUpdateFail, end);
+        if (!m_loginLoadOver && MustAskPlayer(end, failures))
+            co_return ReportFailure(&CVersionManager::DownloadSubPackagesCfg, EVersionState::PackageUpdateFail, end);
         TriggerVersionProgressEvent(EVersionState::PackageUpdateFail);
         // The first damage before the login is forgiven: the list may have been wrong, and the package comes again at
         // once.
-        if (m_loginLoadOver || end != JobEnd::Damaged) PassOver(id, end);
+        if (m_loginLoadOver || end != JobEnd::Damaged) PostponePackage(id, end);
         // The site may have been published anew.
         Packages packages;
         bool known = false;
         engine::Task list = FetchPackageCfgs(packages, known);
         co_await list;
-        if (known) TakeNewList(std::move(packages));
+        if (known) ReplacePackageList(std::move(packages));
     }
     complete = true;
 }
 
-bool CVersionManager::MustAsk(JobEnd end, size_t failures) {
+bool CVersionManager::MustAskPlayer(JobEnd end, size_t failures) {
     if (end == JobEnd::Damaged) return std::exchange(m_damageSeen, true);
-    return end == JobEnd::NoRoom || failures >= MostFailures;
+    return end == JobEnd::DeviceFull || failures >= MostFailures;
 }
 
-void CVersionManager::PassOver(int32_t id, JobEnd end) {
-    Setback& setback = m_setbacks[id];
+void CVersionManager::PostponePackage(int32_t id, JobEnd end) {
+    PackageFailures& setback = m_packageFailures[id];
     double pause = std::min(LongestPause, 1.0 * (1 << std::min<size_t>(setback.failures++, 8)));
     if (end == JobEnd::Damaged)
         pause = setback.damaged < std::size(DamagePauses) ? DamagePauses[setback.damaged++] : Never;
@@ -187,8 +188,8 @@ void CVersionManager::PassOver(int32_t id, JobEnd end) {
     setback.connectionFailed = end == JobEnd::NotFetched;
 }
 
-void CVersionManager::TakeNewList(Packages packages) {
-    std::erase_if(m_setbacks, [&](const auto& setback) {
+void CVersionManager::ReplacePackageList(Packages packages) {
+    std::erase_if(m_packageFailures, [&](const auto& setback) {
         auto listed = packages.find(setback.first);
         return listed == packages.end() || listed->second.md5 != m_packageCfgs[setback.first].md5;
     });
@@ -196,44 +197,44 @@ void CVersionManager::TakeNewList(Packages packages) {
 }
 
 int32_t CVersionManager::GetNextDownLoadPackageId(int32_t type) const {
-    if (!m_listIsKnown) return NoneYet;
+    if (!m_listIsKnown) return NoneDueYet;
     int32_t first = NoneLeft;
     double due = Never;
     for (const auto& [id, package] : m_packageCfgs) {
         if (package.type != type || Downloads::Instance().HasPackage(id, package.md5)) continue;
-        const double until = engine::Lookup(m_setbacks, id).until;
+        const double until = engine::Lookup(m_packageFailures, id).until;
         if (until >= due) continue;
         first = id;
         due = until;
     }
-    return first > 0 && due > UnscaledTime() ? NoneYet : first;
+    return first > 0 && due > UnscaledTime() ? NoneDueYet : first;
 }
 
 engine::Task CVersionManager::DownSubPackage(int32_t id, JobEnd& end) {
     const CSubPackageUnit package = m_packageCfgs[id];
     const std::string folder = Util::DataPath() + STR_SUBPACKAGE_DIR;
     const std::string unpacked = folder + "/package_" + std::to_string(id), file = unpacked + ".pkg";
-    const TransferLimits limits{.listed = package.size,
+    const TransferLimits limits{.listedBytes = package.size,
                                 .pause = std::chrono::milliseconds(m_loginLoadOver ? m_limitdownloadSpeed : 0)};
     log::Info("sub-package " + package.url);
 
-    auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
+    auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& worker) {
         const TemporaryPath archive{file}, content{unpacked};
-        MakeWay(file);
+        PrepareFilePlace(file);
         DownloadFile(package.url, file, worker, limits);
         if (IsLoginPage(file)) throw std::runtime_error("a web page came in its place");
-        worker.arrived = true;
+        worker.hasFetchedFiles = true;
         UnpackPackage(file, package.md5, unpacked, worker.stop);
         InstallPackage(package.id, unpacked, folder);
     });
-    engine::Task follow = Follow(job, package.url, EVersionState::PackageUpdating);
+    engine::Task follow = AwaitJob(job, package.url, EVersionState::PackageUpdating);
     co_await follow;
-    end = job->End();
+    end = job->GetEnd();
     std::string problem = job->Error();
     try {
         if (end == JobEnd::Done) Downloads::Instance().AddPackage({package.id, package.type, package.url, package.md5});
     } catch (const engine::FileError& failure) {
-        end = EndBy(failure, true);
+        end = JobEndFor(failure, true);
         problem = failure.what();
     }
     if (end != JobEnd::Done) co_return log::Error("sub-package " + package.url + ": " + problem);

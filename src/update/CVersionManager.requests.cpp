@@ -23,7 +23,7 @@ struct CVersionManager::WebRequest {
 
     const char* tag;
     const char* path;
-    const char* mark;  // a member that every answer has, besides the value
+    const char* requiredField;  // a member that every answer has, besides the value
     const char* value;
     int32_t firstCode;
 };
@@ -70,10 +70,11 @@ std::string Device() { return engine::Shared<engine::Device>().uniqueId; }
 
 }  // namespace
 
-engine::Task CVersionManager::Ask(const WebRequest& request, std::vector<std::pair<std::string, std::string>> query,
-                                  Step step, std::optional<std::string>& answer) {
+engine::Task CVersionManager::SendWebRequest(const WebRequest& request,
+                                             std::vector<std::pair<std::string, std::string>> query, Step step,
+                                             std::optional<std::string>& answer) {
     auto fail = [&](WebRequest::Error error) {
-        StopAt(step);
+        SetFailedStep(step);
         ShowErrorCode(request.firstCode + error);
     };
     const std::string domain = ClientSetting::Instance().WebDonmain().value_or("");
@@ -100,7 +101,7 @@ engine::Task CVersionManager::Ask(const WebRequest& request, std::vector<std::pa
     log::Info(request.tag + (" " + std::to_string(body.size()) + " bytes"));  // the answer may hold keys
     const engine::Json reply = ParseReply(body);
     if (!reply.Is(engine::Json::Kind::Object)) co_return fail(WebRequest::NoJson);
-    if (!reply.Has(request.mark) || !reply.Has(request.value)) co_return fail(WebRequest::NoValue);
+    if (!reply.Has(request.requiredField) || !reply.Has(request.value)) co_return fail(WebRequest::NoValue);
     const engine::Json* status = reply.Find("Status");
     if (status && engine::TryParse<int32_t>(TextOf(*status)) != 0) {
         const engine::Json* message = reply.Find("Message");
@@ -115,7 +116,7 @@ void CVersionManager::ShowErrorCode(int32_t code) {
 }
 
 // Returns 0, and shows the player an error code, for an answer that is no number.
-int32_t CVersionManager::NumberFrom(const std::string& answer, const WebRequest& request) {
+int32_t CVersionManager::ParseNumberOrShowError(const std::string& answer, const WebRequest& request) {
     auto number = engine::TryParse<int32_t>(answer);
     if (!number) {
         log::Error(request.tag + std::string(answer.empty() ? " error, res empty" : " error, res not int"));
@@ -129,10 +130,10 @@ engine::Task CVersionManager::GetPartnerId() {
     static constexpr WebRequest request{"【GetPartnerId】", "/common/getPartnerId.php", "GetPartnerId", "data", 200};
     std::optional<std::string> answer;
     engine::Task ask =
-        Ask(request, {{"sdk", SDKMgr::Instance().GetPlatformId()}}, &CVersionManager::GetPartnerId, answer);
+        SendWebRequest(request, {{"sdk", SDKMgr::Instance().GetPlatformId()}}, &CVersionManager::GetPartnerId, answer);
     co_await ask;
     if (!answer) co_return;
-    SDKMgr::Instance().PartnerId = NumberFrom(*answer, request);
+    SDKMgr::Instance().PartnerId = ParseNumberOrShowError(*answer, request);
     StartTask(RequestLimitResVersion());
 }
 
@@ -141,17 +142,17 @@ engine::Task CVersionManager::RequestLimitResVersion() {
     static constexpr WebRequest request{"【RequestLimitResVersion】", "/common/GetClientVersion.php", "Status", "res",
                                         100};
     std::optional<std::string> answer;
-    engine::Task ask = Ask(request,
-                           {{"partnerId", Partner()},
-                            {"targetLang", MyLoc::CurrentLanguage()},
-                            {"system", System()},
-                            {"code", GetAppVersion()},
-                            {"DeviceNo", Device()},
-                            {"t", Now()}},
-                           &CVersionManager::RequestLimitResVersion, answer);
+    engine::Task ask = SendWebRequest(request,
+                                      {{"partnerId", Partner()},
+                                       {"targetLang", MyLoc::CurrentLanguage()},
+                                       {"system", System()},
+                                       {"code", GetAppVersion()},
+                                       {"DeviceNo", Device()},
+                                       {"t", Now()}},
+                                      &CVersionManager::RequestLimitResVersion, answer);
     co_await ask;
     if (!answer) co_return;
-    _resVersionLimit = NumberFrom(*answer, request);
+    _resVersionLimit = ParseNumberOrShowError(*answer, request);
     CheckExtractResource1();
 }
 
@@ -159,15 +160,15 @@ engine::Task CVersionManager::RequestBackParam() {
     const StepGuard guard(*this, &CVersionManager::RequestBackParam);
     static constexpr WebRequest request{"【RequestBackParam】", "/common/GetApiUrl.php", "Status", "data", 600};
     std::optional<std::string> answer;
-    engine::Task ask = Ask(request,
-                           {{"partnerId", Partner()},
-                            {"targetLang", MyLoc::CurrentLanguage()},
-                            {"system", System()},
-                            {"t", Now()},
-                            {"appVer", GetAppVersion()},
-                            {"bundleName", engine::Shared<engine::Device>().packageId},
-                            {"DeviceNo", Device()}},
-                           &CVersionManager::RequestBackParam, answer);
+    engine::Task ask = SendWebRequest(request,
+                                      {{"partnerId", Partner()},
+                                       {"targetLang", MyLoc::CurrentLanguage()},
+                                       {"system", System()},
+                                       {"t", Now()},
+                                       {"appVer", GetAppVersion()},
+                                       {"bundleName", engine::Shared<engine::Device>().packageId},
+                                       {"DeviceNo", Device()}},
+                                      &CVersionManager::RequestBackParam, answer);
     co_await ask;
     if (!answer) co_return;
     ClientSetting::Instance().ReloadBackParam(*answer);
@@ -179,10 +180,10 @@ engine::Task CVersionManager::RequestReviewVersion() {
     static constexpr WebRequest request{"【RequestReviewVersion】", "/common/ReviewVersion.php", "Status",
                                         "ReviewVersion", 0};
     std::optional<std::string> answer;
-    engine::Task ask =
-        Ask(request,
-            {{"partnerId", Partner()}, {"targetLang", MyLoc::CurrentLanguage()}, {"system", System()}, {"t", Now()}},
-            &CVersionManager::RequestReviewVersion, answer);
+    engine::Task ask = SendWebRequest(
+        request,
+        {{"partnerId", Partner()}, {"targetLang", MyLoc::CurrentLanguage()}, {"system", System()}, {"t", Now()}},
+        &CVersionManager::RequestReviewVersion, answer);
     co_await ask;
     if (!answer) co_return;
     if (answer->empty()) ShowErrorCode(request.firstCode + WebRequest::EmptyValue);

@@ -70,15 +70,15 @@ void Install(const std::string& data, const std::string& packagedVersion) {
     if (!engine::files::IsFolder(ready)) return;
     try {
         // If the game ends meanwhile, this record tells whose files these are.
-        MakeWay(place + '/' + Downloads::ContentRecord);
-        engine::files::Replace(place + '/' + Downloads::ContentRecord, packagedVersion);
-        MoveIn(ready, place, Downloads::ContentRecord);
-        engine::files::Replace(place + Downloads::ContentFiles, FilesBelow(place));
+        PrepareFilePlace(place + '/' + Downloads::ContentRecord);
+        engine::files::WriteAtomically(place + '/' + Downloads::ContentRecord, packagedVersion);
+        MoveFiles(ready, place, Downloads::ContentRecord);
+        engine::files::WriteAtomically(place + Downloads::ContentFiles, ListFilesBelow(place));
     } catch (const engine::FileError&) {
         engine::files::DeleteFolder(ready);
         engine::files::DeleteFolder(place);
         engine::files::CreateFolder(place);
-        engine::files::Replace(place + '/' + Downloads::ContentRecord, packagedVersion);
+        engine::files::WriteAtomically(place + '/' + Downloads::ContentRecord, packagedVersion);
         throw;
     }
 }
@@ -88,24 +88,24 @@ void Install(const std::string& data, const std::string& packagedVersion) {
 engine::Task CVersionManager::FinishLastUpdate() {
     const StepGuard guard(*this, &CVersionManager::FinishLastUpdate);
     const std::string data = Util::DataPath();
-    const std::string packaged = Downloads::Instance().ContentText(CurrentBundleVersion::ResVersion());
-    const std::vector<std::string> foreign = Downloads::Instance().Foreign();
+    const std::string packaged = Downloads::Instance().ContentRecordLine(CurrentBundleVersion::ResVersion());
+    const std::vector<std::string> foreign = Downloads::Instance().OtherVersionFolders();
     const bool changes = !foreign.empty() || engine::files::IsFolder(data + ReadyFolder);
-    auto job = BackgroundJob::Start([=](BackgroundJob::Worker&) {
+    auto job = BackgroundJob::Start([=](BackgroundJob::JobContext&) {
         const TemporaryPath unfinished{data + STR_UPDATE_DIR};
         for (const std::string& folder : foreign) engine::files::DeleteFolder(data + folder);
         Install(data, packaged);
     });
     co_await job;
     if (!job->Error().empty()) log::Error(job->Error());
-    if (changes) Downloads::Instance().Reread();
+    if (changes) Downloads::Instance().ReloadOnNextUse();
     m_localResVersion = 0;
     StartTask(SDKMgr::Instance().IsMultyPlatform() ? GetPartnerId() : RequestLimitResVersion());
 }
 
 engine::Task CVersionManager::LoadBackStageFile() {
     const StepGuard guard(*this, &CVersionManager::LoadBackStageFile);
-    const std::string address = FreshAddress(BackstagePath);
+    const std::string address = UncachedAddress(BackstagePath);
     log::TraceWarning("GetTextFromBackstagePath=  " + address);
     WebText fetched;
     engine::Task get = GetText(address, fetched);
@@ -119,7 +119,7 @@ engine::Task CVersionManager::LoadBackStageFile() {
 
 engine::Task CVersionManager::LoadResVersionFile() {
     const StepGuard guard(*this, &CVersionManager::LoadResVersionFile);
-    const std::string address = FreshAddress(STR_RES_MAX_RESVERSION_FILE);
+    const std::string address = UncachedAddress(STR_RES_MAX_RESVERSION_FILE);
     log::Info("LoadResNewVersion  " + address);
     WebText fetched;
     engine::Task get = GetText(address, fetched);
@@ -146,7 +146,7 @@ engine::Task CVersionManager::LoadResVersionFile() {
     // Each number counts by itself: 1.5 is newer than 2.0, too.
     if (newest->major > own->major || newest->minor > own->minor) {
         log::Info("发现大版本：{0}", fields[0]);
-        const std::string place = FreshAddress(ApkUrlFile);
+        const std::string place = UncachedAddress(ApkUrlFile);
         log::TraceWarning("apkUpdateUrl  " + place);
         get = GetText(place, fetched);
         co_await get;
@@ -218,18 +218,18 @@ void CVersionManager::CheckResVersionNone() {
 }
 
 void CVersionManager::CheckResVersionFail(JobEnd end, EVersionState state) {
-    Fail(&CVersionManager::LoadResVersionFile, state, end);
+    ReportFailure(&CVersionManager::LoadResVersionFile, state, end);
 }
 
 engine::Task CVersionManager::DownloadResNewVersionPackage() {
     const StepGuard guard(*this, &CVersionManager::LoadResVersionFile);
     const std::string folder = Util::DataPath() + STR_UPDATE_DIR;
-    const TransferLimits limits{.listed = m_resPackageSize};
+    const TransferLimits limits{.listedBytes = m_resPackageSize};
     engine::Ptr<BackgroundJob> download;
     for (int32_t attempt = 0; attempt < 2 && (!download || !download->Error().empty()); ++attempt) {
         log::TraceWarning("FPointDown url:" + m_strResPackageURL);
         download = BackgroundJob::Start(
-            [=, name = m_strResPackageName, address = m_strResPackageURL](BackgroundJob::Worker& worker) {
+            [=, name = m_strResPackageName, address = m_strResPackageURL](BackgroundJob::JobContext& worker) {
                 engine::files::DeleteFolder(folder);
                 engine::files::CreateFolder(folder);
                 try {
@@ -239,11 +239,11 @@ engine::Task CVersionManager::DownloadResNewVersionPackage() {
                     throw;
                 }
             });
-        engine::Task follow = Follow(download, m_strResPackageURL, EVersionState::ResUpdating);
+        engine::Task follow = AwaitJob(download, m_strResPackageURL, EVersionState::ResUpdating);
         co_await follow;
         if (!download->Error().empty()) log::Error(m_strResPackageURL + ": " + download->Error());
     }
-    if (!download->Error().empty()) co_return CheckResVersionFail(download->End());
+    if (!download->Error().empty()) co_return CheckResVersionFail(download->GetEnd());
     TriggerVersionProgressEvent(EVersionState::ResUpdateSuccess);
     StartTask(OnUnCompressResPackage());
 }
@@ -252,25 +252,25 @@ engine::Task CVersionManager::OnUnCompressResPackage() {
     const StepGuard guard(*this, &CVersionManager::LoadResVersionFile);
     const std::string data = Util::DataPath(), folder = data + STR_UPDATE_DIR;
     Downloads& downloads = Downloads::Instance();
-    const std::string packaged = downloads.ContentText(CurrentBundleVersion::ResVersion());
+    const std::string packaged = downloads.ContentRecordLine(CurrentBundleVersion::ResVersion());
     log::Info("call os uncompress---");
-    auto unpack =
-        BackgroundJob::Start([=, name = m_strResPackageName, md5 = m_resPackageMd5,
-                              version = downloads.ContentText(m_urlResVersion)](BackgroundJob::Worker& worker) {
+    auto unpack = BackgroundJob::Start(
+        [=, name = m_strResPackageName, md5 = m_resPackageMd5,
+         version = downloads.ContentRecordLine(m_urlResVersion)](BackgroundJob::JobContext& worker) {
             const TemporaryPath fetched{folder};
             const std::string unpacked = folder + "/unpacked", ready = data + ReadyFolder;
             UnpackPackage(folder + '/' + name, md5, unpacked, worker.stop);
-            engine::files::Replace(unpacked + '/' + Downloads::ContentRecord, version);
+            engine::files::WriteAtomically(unpacked + '/' + Downloads::ContentRecord, version);
             engine::files::DeleteFolder(ready);
             engine::files::Rename(unpacked, ready);
             Install(data, packaged);
         });
     co_await unpack;
-    downloads.Reread();
+    downloads.ReloadOnNextUse();
     m_localResVersion = 0;
     if (!unpack->Error().empty()) {
         log::Error("OnUnCompressPackage :" + unpack->Error());
-        co_return CheckResVersionFail(unpack->End(), EVersionState::ResExtractFail);
+        co_return CheckResVersionFail(unpack->GetEnd(), EVersionState::ResExtractFail);
     }
     log::TraceWarning("资源解压成功");
     TriggerVersionProgressEvent(EVersionState::ResExtractSuccess);

@@ -1,7 +1,7 @@
 #include "update/CheckUpdateDll.h"
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/host/Host.h"
 #include "engine/host/HostError.h"
 #include "engine/io/Files.h"
@@ -35,7 +35,7 @@ std::string FirstLine(const std::string& text) {
 
 void CheckUpdateDll::Describe(engine::Type<CheckUpdateDll>& type) {
     type.Base<engine::Component>()
-        .StaticState<&CheckUpdateDll::_version>("_version")
+        .StaticField<&CheckUpdateDll::_version>("_version")
         .Fields<&CheckUpdateDll::_slider, &CheckUpdateDll::_text>()
         .Methods<&CheckUpdateDll::CheckDllVersion, &CheckUpdateDll::DownLoadDll, &CheckUpdateDll::GetPath>();
 }
@@ -51,8 +51,8 @@ std::string CheckUpdateDll::GetPath() const {
 
 void CheckUpdateDll::OnFirstFrame() {
     if (Bundle::AssetBundleLoadManager::IsTestMode()) return MapMgr::Instance().EnterUpdateScene();
-    engine::Guard("the host",
-                  [&] { CallHelper("init", {engine::ToValue(engine::Shared<engine::Host>().Activity())}); });
+    engine::RunAndLogFailure("the host",
+                             [&] { CallHelper("init", {engine::ToValue(engine::Shared<engine::Host>().Activity())}); });
     StartTask(CheckDllVersion());
 }
 
@@ -66,7 +66,7 @@ void CheckUpdateDll::OnFrame() {
     if (progress >= 1) isUpdate = false;
 }
 
-engine::Task CheckUpdateDll::Follow(BackgroundJob::Work work, const char* text, std::string& error) {
+engine::Task CheckUpdateDll::RunJob(BackgroundJob::Work work, const char* text, std::string& error) {
     auto job = BackgroundJob::Start(std::move(work));
     isUpdate = true;
     if (_text) _text->SetText(MyLoc::Get(text));
@@ -85,10 +85,10 @@ engine::Task CheckUpdateDll::CheckDllVersion() {
     if (!files::IsFile(file)) {
         const std::string packaged =
             "jar:file://" + engine::Shared<engine::Folders>().applicationData + "!/assets/" + DllVersion;
-        engine::Task copy = Follow(
+        engine::Task copy = RunJob(
             [=, from = LocalFile(packaged).value_or("")](auto&) {
                 files::CreateFolder(files::FolderOf(file));
-                files::Replace(file, files::ReadBytes(from));
+                files::WriteAtomically(file, files::ReadBytes(from));
             },
             "CS.CheckUpdateDll.72.0", error);
         co_await copy;
@@ -100,7 +100,7 @@ engine::Task CheckUpdateDll::CheckDllVersion() {
 
     const std::string address = Bundle::BundleCommon::RootUrl() + "dll/" + DllVersion;
     auto published = std::make_shared<WebText>();
-    engine::Task ask = Follow([=](BackgroundJob::Worker& worker) { DownloadText(address, *published, worker); },
+    engine::Task ask = RunJob([=](BackgroundJob::JobContext& worker) { DownloadText(address, *published, worker); },
                               "CS.CheckUpdateDll.104.0", error);
     co_await ask;
     if (!error.empty()) {
@@ -110,7 +110,7 @@ engine::Task CheckUpdateDll::CheckDllVersion() {
     // Line ends, and what follows them, don't make another version.
     const std::string newest = FirstLine(published->text);
     std::string own;
-    engine::Guard(file, [&] { own = FirstLine(files::ReadText(file)); });
+    engine::RunAndLogFailure(file, [&] { own = FirstLine(files::ReadText(file)); });
     if (own == newest) {
         _version() = newest;
         co_return MapMgr::Instance().EnterUpdateScene();
@@ -122,8 +122,8 @@ engine::Task CheckUpdateDll::DownLoadDll(std::string netVer) {
     const std::string folder = GetPath();
     const std::string address = Bundle::BundleCommon::RootUrl() + "dll/" + netVer + '/' + dllName;
     std::string error;
-    engine::Task fetch = Follow(
-        [=](BackgroundJob::Worker& worker) {
+    engine::Task fetch = RunJob(
+        [=](BackgroundJob::JobContext& worker) {
             const std::string library = folder + dllName, beside = library + ".new";
             files::CreateFolder(folder);
             WebText digest;
@@ -131,9 +131,9 @@ engine::Task CheckUpdateDll::DownLoadDll(std::string netVer) {
             try {
                 DownloadFile(address, beside, worker);
                 CheckDigest(beside, engine::Trim(digest.text));
-                files::Flush(folder);
+                files::SyncDisk(folder);
                 files::Rename(beside, library);
-                files::Replace(folder + DllVersion, netVer);
+                files::WriteAtomically(folder + DllVersion, netVer);
             } catch (const std::exception&) {
                 files::Delete(beside);
                 throw;
@@ -147,7 +147,7 @@ engine::Task CheckUpdateDll::DownLoadDll(std::string netVer) {
     }
     co_await engine::EndOfFrame();
     bool restarts = false;
-    engine::Guard("the host", [&] {
+    engine::RunAndLogFailure("the host", [&] {
         CallHelper("restartApplication", {});
         restarts = true;
     });

@@ -32,7 +32,7 @@ public:
 
 private:
     // Starts the work and waits for it, while `text` is shown. `error` is empty after a success.
-    engine::Task Follow(BackgroundJob::Work work, const char* text, std::string& error);
+    engine::Task RunJob(BackgroundJob::Work work, const char* text, std::string& error);
     void CallHelper(const char* method, const std::vector<engine::Value>& arguments);
 
     bool isUpdate = false;

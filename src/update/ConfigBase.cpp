@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
@@ -91,10 +91,10 @@ void ConfigBase::save() { saveToFile(m_file); }
 
 void ConfigBase::saveToFile(const std::string& path) {
     std::lock_guard lock(m_lock);
-    engine::files::Replace(path, makeJsonString());
+    engine::files::WriteAtomically(path, makeJsonString());
 }
 
-void ConfigBase::SaveForScripts(const std::string& path) { saveToFile(OwnPath(path)); }
+void ConfigBase::SaveForScripts(const std::string& path) { saveToFile(CheckedGamePath(path)); }
 
 std::string ConfigBase::makeJsonString() {
     std::lock_guard lock(m_lock);

@@ -27,9 +27,9 @@ public:
     // Returns an empty value for a missing key.
     engine::Value GetData(const std::string& key);
     template <class T>
-    T GetData(const std::string& key, T missing) {
+    T GetData(const std::string& key, T defaultValue) {
         engine::Value value = GetData(key);
-        return value.IsNone() ? missing : engine::FromValue<T>(value);
+        return value.IsNone() ? defaultValue : engine::FromValue<T>(value);
     }
     // An empty value removes the key.
     void setData(const std::string& key, const engine::Value& value);

@@ -1,9 +1,9 @@
 #include "update/DownLoadTask.h"
 
+#include "core/CheckedGamePath.h"
 #include "core/Clock.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
-#include "core/OwnPath.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
 #include "engine/math/Random.h"
@@ -17,9 +17,9 @@ namespace {
 namespace log = QEND::log;
 using QEND::BackgroundJob;
 
-using Download = std::vector<uint8_t> (*)(const std::string& address, BackgroundJob::Worker& worker);
+using Download = std::vector<uint8_t> (*)(const std::string& address, BackgroundJob::JobContext& worker);
 
-std::vector<uint8_t> DownloadText(const std::string& address, BackgroundJob::Worker& worker) {
+std::vector<uint8_t> DownloadText(const std::string& address, BackgroundJob::JobContext& worker) {
     QEND::WebText answer;
     QEND::DownloadText(address, answer, worker);
     return {answer.text.begin(), answer.text.end()};
@@ -30,11 +30,11 @@ engine::Task Fetch(std::string address, Download download, engine::Ptr<DownLoadT
                    DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
     log::Info(address + " is being downloaded");
     auto bytes = std::make_shared<std::vector<uint8_t>>();
-    auto job = BackgroundJob::Start([=, local = QEND::LocalFile(address)](BackgroundJob::Worker& worker) {
+    auto job = BackgroundJob::Start([=, local = QEND::LocalFile(address)](BackgroundJob::JobContext& worker) {
         *bytes = local ? engine::files::ReadBytes(*local) : download(address, worker);
     });
     while (!job->Done()) {
-        if (progress) engine::Guard(address, [&] { progress(job->Progress()); });
+        if (progress) engine::RunAndLogFailure(address, [&] { progress(job->Progress()); });
         if (watch && watch->IsTimeout(job->Progress())) {
             log::Error(address + ":download timeout!!!");
             job->Stop();
@@ -54,13 +54,13 @@ engine::Task Fetch(std::string address, Download download, engine::Ptr<DownLoadT
 void Start(const std::string& address, Download download, engine::Ptr<DownLoadTask> watch,
            DownLoadBytesFileCallBack finish, DownLoadBundleFileProgressCallBack progress) {
     QEND::MonoInstance::Instance().StartTask(
-        Fetch(QEND::OwnAddress(address), download, std::move(watch), std::move(finish), std::move(progress)));
+        Fetch(QEND::CheckedGameAddress(address), download, std::move(watch), std::move(finish), std::move(progress)));
 }
 
 }  // namespace
 
 void DownLoadTask::Describe(engine::Type<DownLoadTask>& type) {
-    type.States<&DownLoadTask::mUrl>().Methods<&DownLoadTask::IsTimeout>();
+    type.ScriptOnlyFields<&DownLoadTask::mUrl>().Methods<&DownLoadTask::IsTimeout>();
 }
 void BundleDownLoadTask::Describe(engine::Type<BundleDownLoadTask>& type) {
     type.Base<DownLoadTask>()
@@ -106,8 +106,8 @@ bool BundleDownLoadTask::IsIOSCopyFile(const std::string& url) const {
 void BundleDownLoadTask::ReadFile(const DownLoadBytesFileCallBack& finish) const {
     std::vector<uint8_t> bytes;
     bool read = false;
-    engine::Guard(mUrl, [&] {
-        bytes = engine::files::ReadBytes(QEND::OwnPath(QEND::LocalFile(mUrl).value_or(mUrl)));
+    engine::RunAndLogFailure(mUrl, [&] {
+        bytes = engine::files::ReadBytes(QEND::CheckedGamePath(QEND::LocalFile(mUrl).value_or(mUrl)));
         read = true;
     });
     log::Info("ReadIOSFile:{0},IsSucess:{1}", mUrl, read);

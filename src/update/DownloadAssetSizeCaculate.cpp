@@ -11,8 +11,8 @@ namespace log = QEND::log;
 
 float Megabytes(int64_t bytes) { return static_cast<float>(bytes) / 1024 / 1024; }
 
-std::string Shown(float megabytes) { return engine::Format("{0:F2}", std::max(megabytes, 0.01f)); }
-std::string Half(float megabytes) { return Shown(megabytes >= 0.01f ? megabytes / 2 : 0); }
+std::string FormatMegabytes(float megabytes) { return engine::Format("{0:F2}", std::max(megabytes, 0.01f)); }
+std::string FormatHalfMegabytes(float megabytes) { return FormatMegabytes(megabytes >= 0.01f ? megabytes / 2 : 0); }
 
 bool IsMissing(const engine::Ptr<AssetBundleConfig>& row) {
     return ABFileMgr::Instance().GetABFileState(row->RelativePath) == ABFileState::NONE;
@@ -26,9 +26,9 @@ void DownloadAssetSizeCaculate::Describe(engine::Type<DownloadAssetSizeCaculate>
         .Methods<&Self::SetDownLoadType, &Self::OnAssetDownLoad>()
         .Properties<&Self::CurrentDownLoadFileSize, &Self::AllFileSize, &Self::CurrentFakeDownLoadFileSize,
                     &Self::AllFakeFileSize>()
-        .States<&Self::mCurrentType, &Self::mAllDataConfig, &Self::mVersionDataConfig, &Self::CurrentDownloadSize,
-                &Self::MaxSize, &Self::MaxBuild, &Self::CurBuild, &Self::TotalNum, &Self::TotalSize,
-                &Self::TotalDownloadNum, &Self::TotalDownloadSize, &Self::NewVerionMD5>();
+        .ScriptOnlyFields<&Self::mCurrentType, &Self::mAllDataConfig, &Self::mVersionDataConfig,
+                          &Self::CurrentDownloadSize, &Self::MaxSize, &Self::MaxBuild, &Self::CurBuild, &Self::TotalNum,
+                          &Self::TotalSize, &Self::TotalDownloadNum, &Self::TotalDownloadSize, &Self::NewVerionMD5>();
 }
 
 DownloadAssetSizeCaculate::DownloadAssetSizeCaculate(ABConfigs versionDataConfig, std::string newVersionMD5)
@@ -66,9 +66,11 @@ void DownloadAssetSizeCaculate::OnAssetDownLoad(const AssetBundleConfig& config)
     ++TotalDownloadNum;
 }
 
-std::string DownloadAssetSizeCaculate::CurrentDownLoadFileSize() const { return Shown(CurrentDownloadSize); }
-std::string DownloadAssetSizeCaculate::AllFileSize() const { return Shown(MaxSize); }
-std::string DownloadAssetSizeCaculate::CurrentFakeDownLoadFileSize() const { return Half(CurrentDownloadSize); }
-std::string DownloadAssetSizeCaculate::AllFakeFileSize() const { return Half(MaxSize); }
+std::string DownloadAssetSizeCaculate::CurrentDownLoadFileSize() const { return FormatMegabytes(CurrentDownloadSize); }
+std::string DownloadAssetSizeCaculate::AllFileSize() const { return FormatMegabytes(MaxSize); }
+std::string DownloadAssetSizeCaculate::CurrentFakeDownLoadFileSize() const {
+    return FormatHalfMegabytes(CurrentDownloadSize);
+}
+std::string DownloadAssetSizeCaculate::AllFakeFileSize() const { return FormatHalfMegabytes(MaxSize); }
 
 }  // namespace Bundle

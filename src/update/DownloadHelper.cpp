@@ -2,8 +2,8 @@
 
 #include <stdexcept>
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "update/Transfer.h"
 
 namespace QEND {
@@ -14,13 +14,13 @@ void DownloadHelper::Describe(engine::Type<DownloadHelper>& type) {
     type.Static(
             "StartDownload",
             +[](const std::string& url, const std::string& path, DelegateDownloadFinish finish, int32_t speed) -> Ptr {
-                return StartDownload(url, OwnPath(path), finish, speed);
+                return StartDownload(url, CheckedGamePath(path), finish, speed);
             })
         .Defaults(0)
         .Static(
             "StartDownload",
             +[](const Texts& urls, Texts paths, DelegateDownloadFinish finish, int32_t speed) -> Ptr {
-                for (std::string& path : paths) path = OwnPath(path);
+                for (std::string& path : paths) path = CheckedGamePath(path);
                 return StartDownload(urls, paths, finish, speed);
             })
         .Defaults(0)
@@ -37,10 +37,10 @@ engine::Ptr<DownloadHelper> DownloadHelper::StartDownload(const std::vector<std:
                                                           const std::vector<std::string>& fileSavePathList,
                                                           DelegateDownloadFinish delFun, int32_t speed) {
     TransferLimits limits;
-    limits.perPause = int64_t{speed} * 1024 / 100;  // a pause is a hundredth of a second
-    if (limits.perPause > 0) limits.pause = std::chrono::milliseconds(10);
+    limits.bytesPerPause = int64_t{speed} * 1024 / 100;  // a pause is a hundredth of a second
+    if (limits.bytesPerPause > 0) limits.pause = std::chrono::milliseconds(10);
     auto helper = engine::New<DownloadHelper>();
-    helper->m_job = BackgroundJob::Start([=, received = helper->m_received](BackgroundJob::Worker& worker) {
+    helper->m_job = BackgroundJob::Start([=, received = helper->m_received](BackgroundJob::JobContext& worker) {
         if (urlList.size() != fileSavePathList.size())
             throw std::invalid_argument("url array size is not equal file path size");
         std::vector<WantedFile> files;

@@ -3,11 +3,11 @@
 #include <stdexcept>
 #include <thread>
 
+#include "core/CheckedGamePath.h"
 #include "core/CoreEntry.h"
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/codec/Compression.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
@@ -21,27 +21,28 @@ namespace {
 namespace files = engine::files;
 
 // Damaged archives and broken transfers are fetched again so many times, unless the device is full.
-constexpr int mostDamaged = 3, mostBroken = 10;
+constexpr int maxDamaged = 3, maxBroken = 10;
 
 void FetchArchive(const std::string& url, const std::string& archive, const std::string& md5, const std::string& target,
-                  BackgroundJob::Worker& worker) {
+                  BackgroundJob::JobContext& worker) {
     for (int damaged = 0, broken = 0;;) {
         try {
             bool there = files::IsFile(archive);
             if (!there || !SameDigest(engine::Md5::OfFile(archive), md5))
-                DownloadFile(url, archive, worker, {.have = there ? files::Length(archive) : 0});
+                DownloadFile(url, archive, worker, {.fetchedBytes = there ? files::Length(archive) : 0});
             CheckDigest(archive, md5);
-            engine::DecompressFile(engine::Packing::GZip, archive, target);
+            engine::DecompressFile(engine::CompressionFormat::GZip, archive, target);
             return files::Delete(archive);
         } catch (const engine::HttpError& failure) {
             log::Info(" 下载进程出错 :" + url + "   \n" + failure.what());
             // the server refused: what is here may be longer than the whole file, so the next attempt starts anew
             if (failure.Status() != 0) files::Delete(archive);
-            if (worker.stop.stop_requested() || ++broken > mostBroken) throw;
+            if (worker.stop.stop_requested() || ++broken > maxBroken) throw;
             std::this_thread::sleep_for(std::chrono::milliseconds(100) * broken);
         } catch (const std::runtime_error& failure) {
             files::Delete(archive);
-            if (worker.stop.stop_requested() || EndBy(failure, true) == JobEnd::NoRoom || ++damaged > mostDamaged)
+            if (worker.stop.stop_requested() || JobEndFor(failure, true) == JobEnd::DeviceFull ||
+                ++damaged > maxDamaged)
                 throw;
             log::Info("****** 重下:" + archive);
         }
@@ -70,13 +71,13 @@ void DownloadThread::ThreadDownload(const std::string& url, const std::string& s
     if (saveFile.size() <= 3) throw std::invalid_argument("no archive's name: " + saveFile);
     if (m_thread) m_thread->Stop();
     tUrl = url;
-    tSavePath = OwnPath(saveFile);
+    tSavePath = CheckedGamePath(saveFile);
     const std::string target = tSavePath.substr(0, tSavePath.size() - 3);
     auto digest = std::make_shared<std::string>();
     auto before = m_thread;
-    m_thread = BackgroundJob::Start([=, archive = tSavePath, md5 = curZipMd5](BackgroundJob::Worker& worker) {
+    m_thread = BackgroundJob::Start([=, archive = tSavePath, md5 = curZipMd5](BackgroundJob::JobContext& worker) {
         // The job before may still hold the file.
-        while (before && !before->Finished()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        while (before && !before->IsThreadDone()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
         FetchArchive(url, archive, md5, target, worker);
         *digest = engine::Md5::OfFile(target).LowerHex();
     });

@@ -4,9 +4,9 @@
 #include <chrono>
 #include <stdexcept>
 
+#include "core/CheckedGamePath.h"
 #include "core/CoreEntry.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/codec/Compression.h"
 #include "engine/io/Files.h"
 #include "engine/network/HttpError.h"
@@ -41,8 +41,8 @@ private:
     // If the list can't be written, these bundles are only fetched again after the next start.
     void Write() {
         if (rows_.empty()) return;
-        engine::Guard(file_, [&] {
-            files::Flush(files::FolderOf(file_));
+        engine::RunAndLogFailure(file_, [&] {
+            files::SyncDisk(files::FolderOf(file_));
             if (XMLTool::SaveABConfig(file_, rows_)) rows_.clear();
         });
         written_ = std::chrono::steady_clock::now();
@@ -55,31 +55,32 @@ private:
 
 std::string ServerOf(const std::string& url) { return url.substr(0, url.find('/', url.find("//") + 2) + 1); }
 
-void Fetch(const HttpDownloadTask& task, const AssetBundleConfig& row, BackgroundJob::Worker& worker) {
+void Fetch(const HttpDownloadTask& task, const AssetBundleConfig& row, BackgroundJob::JobContext& worker) {
     if (task.saveFile.find('/') == std::string::npos) throw std::invalid_argument("no folder in " + task.saveFile);
-    QEND::MakeWay(task.saveFile);
+    QEND::PrepareFilePlace(task.saveFile);
     const TemporaryPath fetched{task.saveFile};
-    QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, worker, {.listed = row.FileSize});
+    QEND::DownloadFile(task.url + BundleCommon::GetRandomUrl(), task.saveFile, worker, {.listedBytes = row.FileSize});
     InstallBundle(task.saveFile, &row, worker.stop);
 }
 
 }  // namespace
 
 void InstallBundle(const std::string& compressed, const AssetBundleConfig* config, const std::stop_token& stop) {
-    if (!compressed.ends_with(BundleCommon::Compressed)) throw std::invalid_argument("not compressed: " + compressed);
-    const std::string path = compressed.substr(0, compressed.size() - BundleCommon::Compressed.size());
+    if (!compressed.ends_with(BundleCommon::CompressedSuffix))
+        throw std::invalid_argument("not compressed: " + compressed);
+    const std::string path = compressed.substr(0, compressed.size() - BundleCommon::CompressedSuffix.size());
     const TemporaryPath packed{compressed}, unpacked{path + "_Unpacked"};
-    QEND::MakeWay(unpacked.path);
-    engine::DecompressFile(engine::Packing::Lzma, compressed, unpacked.path, engine::LargestUnpacked, stop);
+    QEND::PrepareFilePlace(unpacked.path);
+    engine::DecompressFile(engine::CompressionFormat::Lzma, compressed, unpacked.path, engine::LargestUnpacked, stop);
     if (config) QEND::CheckDigest(unpacked.path, config->MD5Value);
-    QEND::MakeWay(path);
+    QEND::PrepareFilePlace(path);
     files::Rename(unpacked.path, path);
 }
 
 void InstallBytes(const std::vector<uint8_t>& compressed, const std::string& path, const AssetBundleConfig* config) {
     if (compressed.empty()) throw std::runtime_error(path + " came without content");
-    const std::string beside = path + std::string(BundleCommon::Compressed);
-    QEND::MakeWay(beside);
+    const std::string beside = path + std::string(BundleCommon::CompressedSuffix);
+    QEND::PrepareFilePlace(beside);
     files::Write(beside, compressed);
     InstallBundle(beside, config);
 }
@@ -100,7 +101,7 @@ void HttpDownload::Describe(engine::Type<HttpDownload>& type) {
     type.Static(
             "StartDownloadFile",
             +[](Text url, Text saveFile, Row config, HttpDownloadFinish finish) -> engine::Ptr<HttpDownload> {
-                return StartDownloadFile(url, QEND::OwnPath(saveFile), std::move(config), std::move(finish));
+                return StartDownloadFile(url, QEND::CheckedGamePath(saveFile), std::move(config), std::move(finish));
             })
         .Method("StartTask", &HttpDownload::StartForScripts)
         .Methods<&HttpDownload::HasTask, &HttpDownload::GetPause, &HttpDownload::SetPause, &HttpDownload::SetExit>()
@@ -112,9 +113,9 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
     {
         std::lock_guard lock(m_queue->lock);
         auto& waiting = m_queue->waiting;
-        auto known = m_queue->places.find(url);
+        auto known = m_queue->waitingByAddress.find(url);
         engine::Ptr<HttpDownloadTask> task;
-        if (known != m_queue->places.end()) {
+        if (known != m_queue->waitingByAddress.end()) {
             task = *known->second;
             task->config = std::move(config);  // the newest list tells what shall come
             waiting.splice(waiting.end(), waiting, known->second);
@@ -130,13 +131,13 @@ void HttpDownload::StartTask(const std::string& url, const std::string& saveFile
         }
         if (finishCallback) task->callbacks.push_back(std::move(finishCallback));
     }
-    Work();
+    StartWorker();
 }
 
 void HttpDownload::StartForScripts(const std::string& url, const std::string& saveFile,
                                    const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback) {
     if (!config) throw std::invalid_argument("no row for " + url);
-    StartTask(url, QEND::OwnPath(saveFile), config, std::move(finishCallback));
+    StartTask(url, QEND::CheckedGamePath(saveFile), config, std::move(finishCallback));
 }
 
 engine::Ptr<HttpDownload> HttpDownload::StartDownloadFile(const std::string& url, const std::string& saveFile,
@@ -152,7 +153,7 @@ bool HttpDownload::HasTask() const {
     return m_queue->current || !m_queue->waiting.empty();
 }
 
-std::string HttpDownload::Problem() const {
+std::string HttpDownload::LastError() const {
     std::lock_guard lock(m_queue->lock);
     return m_queue->problem;
 }
@@ -171,14 +172,14 @@ void HttpDownload::SetPause(bool isPause) {
         if (isPause && m_queue->current) m_queue->Add(std::exchange(m_queue->current, nullptr));
     }
     if (isPause && m_job) m_job->Stop();
-    Work();
+    StartWorker();
 }
 
 void HttpDownload::SetExit() {
     {
         std::lock_guard lock(m_queue->lock);
         if (m_queue->current) m_queue->finished.push_back(std::exchange(m_queue->current, nullptr));
-        m_queue->GiveUp("");
+        m_queue->FailWaitingTasks("");
     }
     if (m_job) m_job->Stop();
 }
@@ -190,34 +191,34 @@ std::vector<engine::Ptr<HttpDownloadTask>> HttpDownload::TakeFinished() {
 
 // --- The worker
 
-void HttpDownload::Queue::GiveUp(std::string_view server) {
+void HttpDownload::Queue::FailWaitingTasks(std::string_view server) {
     std::erase_if(waiting, [&](const auto& task) {
         if (!task->url.starts_with(server)) return false;
-        places.erase(task->url);
+        waitingByAddress.erase(task->url);
         finished.push_back(task);
         return true;
     });
 }
 
-void HttpDownload::Work() {
+void HttpDownload::StartWorker() {
     {
         std::lock_guard lock(m_queue->lock);
         if (m_queue->paused || m_queue->waiting.empty()) return;
-        if (m_queue->working && !m_job->Stopped()) return;
-        m_queue->working = true;
+        if (m_queue->isWorkerRunning && !m_job->Stopped()) return;
+        m_queue->isWorkerRunning = true;
     }
     m_job = BackgroundJob::Start([queue = m_queue, list = BundleCommon::UserVersionPath()](
-                                     BackgroundJob::Worker& worker) { Serve(*queue, list, worker); });
+                                     BackgroundJob::JobContext& worker) { DownloadWaiting(*queue, list, worker); });
 }
 
-bool HttpDownload::IsLast(const Queue& queue) {
+bool HttpDownload::HasNothingWaiting(const Queue& queue) {
     std::lock_guard lock(queue.lock);
     return queue.waiting.empty();
 }
 
-void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJob::Worker& worker) {
-    constexpr int deadLine = 3;  // requests in a row without an answer, after which a server is given up
-    std::lock_guard alone(queue.serving);
+void HttpDownload::DownloadWaiting(Queue& queue, const std::string& listFile, BackgroundJob::JobContext& worker) {
+    constexpr int maxUnanswered = 3;  // requests in a row without an answer, after which a server is given up
+    std::lock_guard alone(queue.workerLock);
     ListWriter list(listFile);
     std::unordered_map<std::string, int> unanswered;  // by server
     for (;;) {
@@ -228,13 +229,13 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
             // Another worker goes on for one that was stopped.
             if (worker.stop.stop_requested()) return;
             if (queue.paused || queue.waiting.empty()) {
-                queue.working = false;
+                queue.isWorkerRunning = false;
                 return;
             }
             task = queue.current = queue.waiting.back();
             row = task->config;
             queue.waiting.pop_back();
-            queue.places.erase(task->url);
+            queue.waitingByAddress.erase(task->url);
         }
         log::Info("http download:" + task->url);
         bool success = false, answered = true;
@@ -249,28 +250,30 @@ void HttpDownload::Serve(Queue& queue, const std::string& listFile, BackgroundJo
             queue.problem = failure.what();
         }
         if (success) {
-            list.Add(row, IsLast(queue));
+            list.Add(row, HasNothingWaiting(queue));
             log::Info("HttpDownLoad SaveABConfig: {0},{1},{2}", row->RelativePath, row->ABName, row->Build);
         }
-        End(queue, task, success);
+        FinishTask(queue, task, success);
         const std::string server = ServerOf(task->url);
-        int& silent = unanswered[server];
-        silent = answered ? 0 : silent + 1;
-        if (silent >= deadLine && !worker.stop.stop_requested()) {
+        int& unansweredInRow = unanswered[server];
+        unansweredInRow = answered ? 0 : unansweredInRow + 1;
+        if (unansweredInRow >= maxUnanswered && !worker.stop.stop_requested()) {
             std::lock_guard lock(queue.lock);
-            queue.GiveUp(server);
+            queue.FailWaitingTasks(server);
         }
     }
 }
 
-void HttpDownload::End(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success) {
+void HttpDownload::FinishTask(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success) {
     std::lock_guard lock(queue.lock);
     if (!task || queue.current != task) return;  // the task was taken away meanwhile
     task->success = success;
     queue.finished.push_back(std::exchange(queue.current, nullptr));
 }
 
-void HttpDownload::End(const engine::Ptr<HttpDownloadTask>& task, bool success) { End(*m_queue, task, success); }
+void HttpDownload::FinishTask(const engine::Ptr<HttpDownloadTask>& task, bool success) {
+    FinishTask(*m_queue, task, success);
+}
 
 }  // namespace Bundle
 
@@ -292,12 +295,12 @@ void HttpDownloadManager::PushDownloadFile(const std::string& url, const std::st
     mDownloader->StartTask(url, saveFile, std::move(config), std::move(finishCallback));
 }
 
-void HttpDownloadManager::SetABProcessorExit() { Bundle::ABProcessor::Waiting()->End(); }
+void HttpDownloadManager::SetABProcessorExit() { Bundle::ABProcessor::SharedQueue()->Close(); }
 
 void HttpDownloadManager::PushForScripts(const std::string& url, const std::string& saveFile,
                                          engine::Ptr<Bundle::AssetBundleConfig> config,
                                          Bundle::HttpDownloadFinish finishCallback) {
-    PushDownloadFile(url, OwnPath(saveFile), std::move(config), std::move(finishCallback));
+    PushDownloadFile(url, CheckedGamePath(saveFile), std::move(config), std::move(finishCallback));
 }
 
 void HttpDownloadManager::OnFrame() {
@@ -307,10 +310,10 @@ void HttpDownloadManager::OnFrame() {
             auto listed = Bundle::ABFileMgr::Instance().GetABConfig(path);
             if (listed && listed->MD5Value == task->config->MD5Value)
                 Bundle::ABFileMgr::Instance().SetABFileState(path, Bundle::ABFileState::DOWNLOADED);
-            FileHelper::CheckAhead({Bundle::BundleCommon::OutFolder() + path});
+            FileHelper::CheckInBackground({Bundle::BundleCommon::OutFolder() + path});
         }
         for (const auto& callback : task->callbacks) {
-            engine::Guard(task->url, [&] { callback(task->success); });
+            engine::RunAndLogFailure(task->url, [&] { callback(task->success); });
         }
     }
 }

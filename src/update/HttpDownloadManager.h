@@ -57,10 +57,10 @@ public:
     // Lets all tasks fail. A later request is served again.
     void SetExit();
     // Returns why the last task that failed did so.
-    std::string Problem() const;
+    std::string LastError() const;
     int64_t DownloadedSize() const { return m_job ? m_job->Count() : 0; }
     // Ends the task that is being fetched with this outcome. Does nothing for any other task.
-    void End(const engine::Ptr<HttpDownloadTask>& task, bool success);
+    void FinishTask(const engine::Ptr<HttpDownloadTask>& task, bool success);
 
     // Returns the tasks that have ended since the last call.
     std::vector<engine::Ptr<HttpDownloadTask>> TakeFinished();
@@ -69,24 +69,26 @@ private:
     // The data that the worker shares with the main thread.
     using Tasks = std::list<engine::Ptr<HttpDownloadTask>>;
     struct Queue {
-        void Add(const engine::Ptr<HttpDownloadTask>& task) { places[task->url] = waiting.insert(waiting.end(), task); }
+        void Add(const engine::Ptr<HttpDownloadTask>& task) {
+            waitingByAddress[task->url] = waiting.insert(waiting.end(), task);
+        }
         // Lets all tasks fail that wait for this server; for an empty `server` all tasks that wait.
-        void GiveUp(std::string_view server);
+        void FailWaitingTasks(std::string_view server);
 
         mutable std::mutex lock;
-        Tasks waiting;                                            // the last one comes next
-        std::unordered_map<std::string, Tasks::iterator> places;  // the waiting tasks by their addresses
+        Tasks waiting;                                                      // the last one comes next
+        std::unordered_map<std::string, Tasks::iterator> waitingByAddress;  // the waiting tasks by their addresses
         engine::Ptr<HttpDownloadTask> current;
         std::vector<engine::Ptr<HttpDownloadTask>> finished;
         std::string problem;
         bool paused = false;
-        bool working = false;
-        std::mutex serving;  // held by the worker: a new one waits until the last has let go of its files
+        bool isWorkerRunning = false;
+        std::mutex workerLock;  // held by the worker: a new one waits until the last has let go of its files
     };
-    static bool IsLast(const Queue& queue);
-    static void End(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success);
-    static void Serve(Queue& queue, const std::string& listFile, QEND::BackgroundJob::Worker& worker);
-    void Work();
+    static bool HasNothingWaiting(const Queue& queue);
+    static void FinishTask(Queue& queue, const engine::Ptr<HttpDownloadTask>& task, bool success);
+    static void DownloadWaiting(Queue& queue, const std::string& listFile, QEND::BackgroundJob::JobContext& worker);
+    void StartWorker();
     void StartForScripts(const std::string& url, const std::string& saveFile,
                          const engine::Ptr<AssetBundleConfig>& config, HttpDownloadFinish finishCallback);
 
@@ -117,7 +119,7 @@ public:
     void SetABProcessorExit();
     // For scripts: ends `task` with this outcome, when they have fetched its bundle in another way.
     void DownloadCallback(bool success, const engine::Ptr<Bundle::HttpDownloadTask>& task) {
-        mDownloader->End(task, success);
+        mDownloader->FinishTask(task, success);
     }
 
     const engine::Ptr<Bundle::HttpDownload>& Downloader() const { return mDownloader; }

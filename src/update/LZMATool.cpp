@@ -1,17 +1,16 @@
 #include "update/LZMATool.h"
 
-#include "core/OwnPath.h"
+#include "core/CheckedGamePath.h"
 
 namespace Bundle {
 
-constexpr auto Lzma = engine::Packing::Lzma;
+constexpr auto Lzma = engine::CompressionFormat::Lzma;
 
 void LZMATool::Describe(engine::Type<LZMATool>& type) {
     type.Static(
-            "CompressFileLZMA", +[](QEND::OwnFile from, QEND::OwnFile to) { CompressFileLZMA(from, to); })
+            "CompressFileLZMA", +[](QEND::GameFile from, QEND::GameFile to) { CompressFileLZMA(from, to); })
         .Static(
-            "DecompressFileLZMA",
-            +[](QEND::OwnFile from, QEND::OwnFile to) { DecompressFileLZMA(from, to); })
+            "DecompressFileLZMA", +[](QEND::GameFile from, QEND::GameFile to) { DecompressFileLZMA(from, to); })
         .Statics<&LZMATool::CompressBytesLZMA, &LZMATool::DecompressBytesLZMA>();
 }
 

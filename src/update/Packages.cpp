@@ -17,9 +17,9 @@ namespace {
 namespace files = engine::files;
 using Paths = std::set<std::string>;
 
-constexpr std::string_view listEnd = ".files";
+constexpr std::string_view listSuffix = ".files";
 
-std::string ListOf(int32_t id, const std::string& folder) { return folder + Downloads::FilesOf(id); }
+std::string FileListPath(int32_t id, const std::string& folder) { return folder + Downloads::FileListName(id); }
 
 Paths ReadPaths(const std::string& list) {
     if (!files::IsFile(list)) return {};
@@ -41,12 +41,12 @@ void FindPaths(const std::string& folder, const std::string& below, Paths& paths
 void DeleteFiles(Paths gone, const std::string& folder, const std::string& list) {
     for (const std::string& name : files::List(folder)) {
         const std::string other = folder + '/' + name;
-        if (!name.ends_with(listEnd) || other == list) continue;
+        if (!name.ends_with(listSuffix) || other == list) continue;
         for (const std::string& path : ReadPaths(other)) gone.erase(path);
     }
     for (const std::string& path : gone) {
         // One line of the list may be damaged; the other files are deleted nevertheless.
-        engine::Guard(list, [&] {
+        engine::RunAndLogFailure(list, [&] {
             const std::string file = files::SafeJoin(folder, path);
             if (files::IsFile(file)) files::Delete(file);
         });
@@ -61,10 +61,10 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
     files::DeleteFolder(folder);
     files::CreateFolder(folder);
     ZipHelper::Unpack(archive, folder, stop);
-    files::Flush(folder);
+    files::SyncDisk(folder);
 }
 
-void MoveIn(const std::string& from, const std::string& to, const std::string& last) {
+void MoveFiles(const std::string& from, const std::string& to, const std::string& last) {
     if (files::IsFile(to)) files::Delete(to);  // a file of this name has become a folder
     files::CreateFolder(to);
     std::vector<std::string> names = files::List(from);
@@ -72,16 +72,16 @@ void MoveIn(const std::string& from, const std::string& to, const std::string& l
     for (const std::string& name : names) {
         std::string source = from + '/' + name, target = to + '/' + name;
         if (files::IsFolder(source)) {
-            MoveIn(source, target);
+            MoveFiles(source, target);
         } else {
-            MakeWay(target);
+            PrepareFilePlace(target);
             files::Rename(source, target);
         }
     }
     files::DeleteFolder(from);
 }
 
-std::string FilesBelow(const std::string& folder) {
+std::string ListFilesBelow(const std::string& folder) {
     Paths paths;
     FindPaths(folder, "", paths);
     std::string lines;
@@ -90,21 +90,21 @@ std::string FilesBelow(const std::string& folder) {
 }
 
 void InstallPackage(int32_t id, const std::string& unpacked, const std::string& folder) {
-    const std::string list = ListOf(id, folder);
-    const std::string lines = FilesBelow(unpacked);
+    const std::string list = FileListPath(id, folder);
+    const std::string lines = ListFilesBelow(unpacked);
     Paths gone = ReadPaths(list);
     for (std::string_view path : engine::Split(std::string_view(lines), '\n')) gone.erase(std::string(path));
     DeleteFiles(std::move(gone), folder, list);
-    MakeWay(list);
+    PrepareFilePlace(list);
     // Until all files are in place, the list also names something that is no file. If the game ends meanwhile, the
     // package counts as incomplete, whatever was recorded of an earlier version.
-    files::Replace(list, lines + unpacked.substr(folder.size()) + '\n');
-    MoveIn(unpacked, folder);
-    files::Replace(list, lines);
+    files::WriteAtomically(list, lines + unpacked.substr(folder.size()) + '\n');
+    MoveFiles(unpacked, folder);
+    files::WriteAtomically(list, lines);
 }
 
 void RemovePackage(int32_t id, const std::string& folder) {
-    const std::string list = ListOf(id, folder);
+    const std::string list = FileListPath(id, folder);
     DeleteFiles(ReadPaths(list), folder, list);
     files::Delete(list);
 }

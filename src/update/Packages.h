@@ -15,10 +15,10 @@ void UnpackPackage(const std::string& archive, const std::string& md5, const std
 
 // Moves all files of one folder into another, over those that are there; the one called `last` comes at the end. May be
 // called again after an interruption.
-void MoveIn(const std::string& from, const std::string& to, const std::string& last = {});
+void MoveFiles(const std::string& from, const std::string& to, const std::string& last = {});
 
 // Returns the paths of all files below a folder, in lines that begin with a slash.
-std::string FilesBelow(const std::string& folder);
+std::string ListFilesBelow(const std::string& folder);
 
 // Moves an unpacked package into `folder`, and keeps a list of its files under its number. Files that the package had
 // before and has no longer are deleted.

@@ -19,12 +19,12 @@ namespace {
 constexpr size_t longestText = 4 << 20;
 constexpr int64_t largestList = 64 << 20;
 // A transfer that brings less than `leastBytes` in this time is given up.
-constexpr auto patience = 30s;
+constexpr auto speedCheckInterval = 30s;
 constexpr int64_t leastBytes = 30'000;
 
 }  // namespace
 
-void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Worker& worker) {
+void DownloadText(const std::string& address, WebText& answer, BackgroundJob::JobContext& worker) {
     try {
         engine::HttpStream stream(
             worker.connections, address,
@@ -36,38 +36,38 @@ void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Wo
     }
 }
 
-void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::Worker& worker,
+void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::JobContext& worker,
               const TransferLimits& limits) {
     constexpr int64_t least = 128, most = 128 * 1024;
     std::vector<uint8_t> piece(
-        static_cast<size_t>(limits.perPause > 0 ? std::clamp(limits.perPause, least, most) : most));
+        static_cast<size_t>(limits.bytesPerPause > 0 ? std::clamp(limits.bytesPerPause, least, most) : most));
     int64_t sincePause = 0;
-    auto judged = std::chrono::steady_clock::now();
-    worker.done = limits.have;
-    int64_t doneThen = limits.have;
+    auto lastSpeedCheck = std::chrono::steady_clock::now();
+    worker.done = limits.fetchedBytes;
+    int64_t doneThen = limits.fetchedBytes;
     for (bool whole = false; !whole;) {
         int64_t before = worker.done;
         try {
             engine::HttpStream answer(
                 worker.connections, address,
                 {.offset = before, .responseTimeout = 5s, .readTimeout = 10s, .stop = worker.stop});
-            int64_t largest = limits.largest;
+            int64_t largest = limits.maxBytes;
             if (answer.Length() >= 0)
                 worker.total = before + answer.Length();
-            else if (limits.listed > 0 && limits.listed < largest)
-                largest = std::min(largest, limits.listed + limits.listed / 10 + (1 << 20));
+            else if (limits.listedBytes > 0 && limits.listedBytes < largest)
+                largest = std::min(largest, limits.listedBytes + limits.listedBytes / 10 + (1 << 20));
             while (size_t count = answer.Read(piece)) {
                 if (worker.done + static_cast<int64_t>(count) > largest)
                     throw std::runtime_error("more comes than was announced");
                 target(std::span(piece).first(count));
                 worker.done += static_cast<int64_t>(count);
-                if (auto now = std::chrono::steady_clock::now(); now - judged > patience) {
+                if (auto now = std::chrono::steady_clock::now(); now - lastSpeedCheck > speedCheckInterval) {
                     if (worker.done - doneThen < leastBytes) throw std::runtime_error("the transfer crawls");
-                    judged = now;
+                    lastSpeedCheck = now;
                     doneThen = worker.done;
                 }
                 sincePause += static_cast<int64_t>(count);
-                if (limits.pause > 0ms && !worker.hurry && sincePause >= limits.perPause) {
+                if (limits.pause > 0ms && !worker.isUrgent && sincePause >= limits.bytesPerPause) {
                     std::this_thread::sleep_for(limits.pause);
                     sincePause = 0;
                 }
@@ -79,15 +79,15 @@ void Download(const std::string& address, const engine::ByteTarget& target, Back
     }
 }
 
-void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::Worker& worker,
+void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::JobContext& worker,
                   const TransferLimits& limits) {
-    engine::File file(path, limits.have > 0 ? engine::File::Mode::Append : engine::File::Mode::Write);
+    engine::File file(path, limits.fetchedBytes > 0 ? engine::File::Mode::Append : engine::File::Mode::Write);
     Download(
         address, [&](std::span<const uint8_t> bytes) { file.Write(bytes); }, worker, limits);
     file.Close();
 }
 
-void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::Worker& worker,
+void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::JobContext& worker,
                    std::atomic<int64_t>& received) {
     for (const WantedFile& wanted : files) {
         engine::files::CreateFolder(engine::files::FolderOf(wanted.path));
@@ -101,10 +101,10 @@ void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::Worker& 
     }
 }
 
-std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::Worker& worker) {
+std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::JobContext& worker) {
     std::vector<uint8_t> all;
     auto keep = [&](std::span<const uint8_t> bytes) { all.insert(all.end(), bytes.begin(), bytes.end()); };
-    Download(address, keep, worker, {.largest = largestList});
+    Download(address, keep, worker, {.maxBytes = largestList});
     return all;
 }
 
@@ -123,7 +123,7 @@ void CheckDigest(const std::string& path, std::string_view published) {
 }
 
 TemporaryPath::~TemporaryPath() {
-    engine::Guard(path, [&] {
+    engine::RunAndLogFailure(path, [&] {
         if (engine::files::IsFolder(path))
             engine::files::DeleteFolder(path);
         else

@@ -22,26 +22,26 @@ struct WebText {
     int status = 0;  // the HTTP status, if the server answered with a failure
 };
 // Fetches a short text: one that is long, or takes long, is a failure.
-void DownloadText(const std::string& address, WebText& answer, BackgroundJob::Worker& worker);
+void DownloadText(const std::string& address, WebText& answer, BackgroundJob::JobContext& worker);
 
 struct TransferLimits {
-    int64_t largest = int64_t{4} << 30;
+    int64_t maxBytes = int64_t{4} << 30;
     // The size that a list gives, or 0. Lists are written by hand, too, so this size only ends a transfer whose server
     // tells no length.
-    int64_t listed = 0;
-    // A pause after `perPause` bytes, or after each piece, which leaves the network to the game.
+    int64_t listedBytes = 0;
+    // A pause after `bytesPerPause` bytes, or after each piece, which leaves the network to the game.
     std::chrono::milliseconds pause{};
-    int64_t perPause = 0;
-    int64_t have = 0;  // bytes that came earlier: only the rest is asked for
+    int64_t bytesPerPause = 0;
+    int64_t fetchedBytes = 0;  // bytes that came earlier: only the rest is asked for
 };
 // Returns a size that a list gives, limited so that it can be added up with others.
-inline int64_t ListedSize(int64_t told) { return std::clamp<int64_t>(told, 0, TransferLimits{}.largest); }
+inline int64_t ClampSize(int64_t told) { return std::clamp<int64_t>(told, 0, TransferLimits{}.maxBytes); }
 
 // Fetch a file. After a lost connection they ask for the rest, as long as each attempt brings something. A transfer
 // that is too slow fails.
-void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::Worker& worker,
+void Download(const std::string& address, const engine::ByteTarget& target, BackgroundJob::JobContext& worker,
               const TransferLimits& limits = {});
-void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::Worker& worker,
+void DownloadFile(const std::string& address, const std::string& path, BackgroundJob::JobContext& worker,
                   const TransferLimits& limits = {});
 // One of the files for DownloadFiles(), which fetches them one after the other and makes their folders. `received`
 // grows with every piece.
@@ -49,9 +49,10 @@ struct WantedFile {
     std::string address, path;
     TransferLimits limits{};
 };
-void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::Worker& worker, std::atomic<int64_t>& received);
+void DownloadFiles(const std::vector<WantedFile>& files, BackgroundJob::JobContext& worker,
+                   std::atomic<int64_t>& received);
 // Fetches a list, which has to fit into memory.
-std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::Worker& worker);
+std::vector<uint8_t> DownloadBytes(const std::string& address, BackgroundJob::JobContext& worker);
 
 // Returns whether the digests are equal. Published ones are written in either case, and some leave out the zero of a
 // byte below 16.

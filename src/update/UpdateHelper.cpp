@@ -3,9 +3,9 @@
 #include <map>
 #include <stdexcept>
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
 #include "core/MonoInstance.h"
-#include "core/OwnPath.h"
 #include "engine/base/Find.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
@@ -26,7 +26,7 @@ struct Root {
 };
 
 // Returns whether a file is there and has the digest in the list.
-bool IsWhole(const std::string& file, const UpdateHelper::FileInfo& info) {
+bool IsIntact(const std::string& file, const UpdateHelper::FileInfo& info) {
     return files::IsFile(file) && SameDigest(engine::Md5::OfFile(file), info.md5);
 }
 
@@ -39,7 +39,7 @@ struct UpdateHelper::Folders {
     const std::string target = LocalPathRoot().empty() ? engine::Shared<engine::Folders>().persistent : LocalPathRoot();
 
     // Returns the path of the file in use, or else of the packaged one.
-    std::string Local(const char* name) const {
+    std::string FindInstalledFile(const char* name) const {
         std::string own = localVersion + '/' + name;
         return files::IsFile(own) ? own : appVersion + '/' + name;
     }
@@ -52,7 +52,7 @@ void UpdateHelper::Describe(engine::Type<UpdateHelper>& type) {
     type.Base<engine::Component>()
         .StaticProperty(
             "LocalPathRoot", &Self::LocalPathRoot,
-            +[](const std::string& path) { LocalPathRoot() = path.empty() ? "" : OwnPath(path); })
+            +[](const std::string& path) { LocalPathRoot() = path.empty() ? "" : CheckedGamePath(path); })
         .StaticProperties<&Self::ResCachePath, &Self::AppVersionPath, &Self::LocalVersionPath,
                           &Self::CacheVersionPath>()
         .Constant("DownloadDataFolder", std::string(DownloadDataFolder))
@@ -61,7 +61,7 @@ void UpdateHelper::Describe(engine::Type<UpdateHelper>& type) {
         .Methods<&Self::StartCheckRes, &Self::DownloadCurFileList, &Self::UpdateFinish>()
         .Static(
             "ReadVersionFileToDic",
-            +[](const std::string& path, Files& curDic) { return ReadVersionFileToDic(OwnPath(path), curDic); })
+            +[](const std::string& path, Files& curDic) { return ReadVersionFileToDic(CheckedGamePath(path), curDic); })
         .Properties<&Self::CurUpdateStep, &Self::CurUpdateResult, &Self::DownloadTotalSize, &Self::CurDownloadSize>();
 }
 
@@ -79,7 +79,7 @@ void UpdateHelper::UpdateFinish(UpdateResult result) {
     m_curUpdateResult = result;
 }
 
-engine::Task UpdateHelper::Do(BackgroundJob::Work work, UpdateResult failure, bool& done) {
+engine::Task UpdateHelper::RunWork(BackgroundJob::Work work, UpdateResult failure, bool& done) {
     // The beginning of a failure's line in the log; the reason follows.
     static const std::map<UpdateResult, std::string> texts = {
         {UpdateResult::GetVersionFail, "check verion fail "},
@@ -111,14 +111,14 @@ void UpdateHelper::StartCheckRes(std::string resServerUrl) {
 
 engine::Task UpdateHelper::Check() {
     // The run before may still be busy with the same files.
-    while (m_job && !m_job->Finished()) co_await engine::NextFrame();
+    while (m_job && !m_job->IsThreadDone()) co_await engine::NextFrame();
     const Folders folders;
     bool done = false;
     auto text = std::make_shared<WebText>();
     const std::string address = m_resServerUrl + '/' + VersionFileName;
     log::Info("ger version form " + address);
-    engine::Task step = Do(
-        [=](BackgroundJob::Worker& worker) {
+    engine::Task step = RunWork(
+        [=](BackgroundJob::JobContext& worker) {
             DownloadText(address, *text, worker);
             engine::Parse<int32_t>(engine::Trim(std::string_view(text->text)));
         },
@@ -129,8 +129,8 @@ engine::Task UpdateHelper::Check() {
 
     log::Info("comparing version");
     int32_t local = -1;
-    engine::Guard("the local version", [&] {
-        const std::string file = folders.Local(VersionFileName);
+    engine::RunAndLogFailure("the local version", [&] {
+        const std::string file = folders.FindInstalledFile(VersionFileName);
         if (!files::IsFile(file)) return;
         auto lines = files::ReadLines(file);
         const auto version = lines.empty() ? std::nullopt : engine::TryParse<int32_t>(lines[0]);
@@ -143,8 +143,8 @@ engine::Task UpdateHelper::Check() {
     log::Info("remote version is big than local, begin update");
     m_curUpdateStep = GetFileList;
     const std::string listFile = folders.cacheVersion + '/' + ResFileListName;
-    step = Do(
-        [=, list = m_resServerUrl + '/' + ResFileListName](BackgroundJob::Worker& worker) {
+    step = RunWork(
+        [=, list = m_resServerUrl + '/' + ResFileListName](BackgroundJob::JobContext& worker) {
             files::CreateFolder(files::FolderOf(listFile));
             DownloadFile(list, listFile, worker);
         },
@@ -160,8 +160,8 @@ engine::Task UpdateHelper::Check() {
         int64_t size = 0;
     };
     auto compared = std::make_shared<Compared>();
-    step = Do(
-        [=, own = folders.Local(ResFileListName), data = folders.data](BackgroundJob::Worker&) {
+    step = RunWork(
+        [=, own = folders.FindInstalledFile(ResFileListName), data = folders.data](BackgroundJob::JobContext&) {
             Files localFiles, remoteFiles;
             ReadVersionFileToDic(own, localFiles);
             if (!ReadVersionFileToDic(listFile, remoteFiles)) throw std::runtime_error("no list: " + listFile);
@@ -169,7 +169,7 @@ engine::Task UpdateHelper::Check() {
                 auto known = localFiles.find(path);
                 if (known != localFiles.end() && known->second.md5 == info.md5) continue;
                 compared->changed[path] = info;
-                if (IsWhole(files::SafeJoin(data, path), info)) continue;
+                if (IsIntact(files::SafeJoin(data, path), info)) continue;
                 compared->missing.push_back(path);
                 compared->size += info.size;
             }
@@ -202,10 +202,10 @@ engine::Task UpdateHelper::Download() {
     for (const std::string& path : m_listDownloadFiles) {
         wanted.push_back({m_resServerUrl + '/' + DownloadDataFolder + '/' + path,
                           files::SafeJoin(folders.data, path),
-                          {.listed = m_listUpdateFiles[path].size}});
+                          {.listedBytes = m_listUpdateFiles[path].size}});
     }
-    engine::Task step = Do(
-        [=](BackgroundJob::Worker& worker) {
+    engine::Task step = RunWork(
+        [=](BackgroundJob::JobContext& worker) {
             for (const WantedFile& file : wanted) MakeFolderFor(file.path);
             DownloadFiles(wanted, worker, *received);
         },
@@ -221,12 +221,12 @@ engine::Task UpdateHelper::Install() {
     bool done = false;
     log::Info("check res md5");
     m_curUpdateStep = CheckRes;
-    engine::Task step = Do(
-        [list = m_listUpdateFiles, data = folders.data](BackgroundJob::Worker&) {
+    engine::Task step = RunWork(
+        [list = m_listUpdateFiles, data = folders.data](BackgroundJob::JobContext&) {
             size_t damaged = 0;
             for (const auto& [path, info] : list) {
                 const std::string file = files::SafeJoin(data, path);
-                if (IsWhole(file, info)) continue;
+                if (IsIntact(file, info)) continue;
                 ++damaged;
                 if (files::IsFile(file))
                     log::Info("download file md5 error : romote:{0} local :{1}", info.md5,
@@ -243,8 +243,8 @@ engine::Task UpdateHelper::Install() {
     log::Info("check res success");
     log::Info("copy res");
     m_curUpdateStep = CopyRes;
-    step = Do(
-        [list = m_listUpdateFiles, data = folders.data, target = folders.target](BackgroundJob::Worker&) {
+    step = RunWork(
+        [list = m_listUpdateFiles, data = folders.data, target = folders.target](BackgroundJob::JobContext&) {
             for (const auto& [path, info] : list) {
                 const std::string file = files::SafeJoin(target, path), beside = file + ".new";
                 MakeFolderFor(file);
@@ -257,19 +257,19 @@ engine::Task UpdateHelper::Install() {
     if (!done) co_return;
 
     log::Info("copy filelist");
-    step = Do(
-        [local = folders.localVersion, cache = folders.cacheVersion](BackgroundJob::Worker&) {
+    step = RunWork(
+        [local = folders.localVersion, cache = folders.cacheVersion](BackgroundJob::JobContext&) {
             files::CreateFolder(local);
-            files::Replace(local + '/' + ResFileListName, files::ReadBytes(cache + '/' + ResFileListName));
+            files::WriteAtomically(local + '/' + ResFileListName, files::ReadBytes(cache + '/' + ResFileListName));
         },
         UpdateResult::GenerateFileListFail, done);
     co_await step;
     if (!done) co_return;
 
     log::Info("copy version file");
-    step = Do(
-        [local = folders.localVersion, version = m_remoteVersion](BackgroundJob::Worker&) {
-            files::Replace(local + '/' + VersionFileName, std::to_string(version) + '\n');
+    step = RunWork(
+        [local = folders.localVersion, version = m_remoteVersion](BackgroundJob::JobContext&) {
+            files::WriteAtomically(local + '/' + VersionFileName, std::to_string(version) + '\n');
         },
         UpdateResult::GenerateVersionFileFail, done);
     co_await step;
@@ -277,8 +277,8 @@ engine::Task UpdateHelper::Install() {
 
     log::Info("clean cache");
     m_curUpdateStep = CleanCache;
-    step = Do(
-        [data = folders.data, cache = folders.cacheVersion](BackgroundJob::Worker&) {
+    step = RunWork(
+        [data = folders.data, cache = folders.cacheVersion](BackgroundJob::JobContext&) {
             files::DeleteFolder(data);
             files::DeleteFolder(cache);
         },
@@ -297,7 +297,7 @@ bool UpdateHelper::ReadVersionFileToDic(const std::string& versionPath, Files& c
             const std::string path = row.Child("path").InnerText();
             if (path.empty()) continue;
             const FileInfo info{row.Child("md5").InnerText(),
-                                ListedSize(engine::ParseOr<int64_t>(row.Child("size").InnerText(), 0))};
+                                ClampSize(engine::ParseOr<int64_t>(row.Child("size").InnerText(), 0))};
             if (!curDic.try_emplace(path, info).second) throw std::runtime_error("twice in the list: " + path);
         }
         return true;

@@ -84,7 +84,7 @@ private:
     engine::Task Download();
     engine::Task Install();
     // Waits for a piece of work. If it fails, that is logged, and the run ends with the result `failure`.
-    engine::Task Do(BackgroundJob::Work work, UpdateResult failure, bool& done);
+    engine::Task RunWork(BackgroundJob::Work work, UpdateResult failure, bool& done);
 
     UpdateStep m_curUpdateStep = NONE;
     UpdateResult m_curUpdateResult = UpdateResult::NONE;

@@ -10,7 +10,7 @@ void VersionProgressEvent::Describe(engine::Type<VersionProgressEvent>& type) {
                 &VersionProgressEvent::info>();
 }
 
-std::string VersionProgressEvent::Sizes() const {
+std::string VersionProgressEvent::SizeText() const {
     const std::string done = Util::GetFileLengthStr(curPro);
     return dataLength > 0 ? done + " / " + Util::GetFileLengthStr(dataLength) : done;
 }

@@ -40,9 +40,9 @@ struct VersionProgressEvent : engine::Record {
     std::string info;
 
     // Returns the progress from 0 to 1; 0 when `dataLength` is unknown.
-    float Share() const { return dataLength > 0 ? static_cast<float>(curPro) / static_cast<float>(dataLength) : 0; }
+    float Fraction() const { return dataLength > 0 ? static_cast<float>(curPro) / static_cast<float>(dataLength) : 0; }
     // Returns the bytes so far and in all, as a text for the player.
-    std::string Sizes() const;
+    std::string SizeText() const;
 };
 
 }  // namespace QEND

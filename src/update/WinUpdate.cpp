@@ -3,7 +3,7 @@
 #include "config/ClientSetting.h"
 #include "core/EventNames.h"
 #include "core/Log.h"
-#include "data/Hear.h"
+#include "data/RegisterHandler.h"
 #include "engine/assets/Bundle.h"
 #include "engine/base/Find.h"
 #include "engine/device/Device.h"
@@ -87,31 +87,31 @@ void WinUpdate::ShowUI() {
 }
 
 template <class T>
-T* WinUpdate::Part(const char* path) const {
+T* WinUpdate::FindPart(const char* path) const {
     engine::Transform* found = GetTransform().FindChild(path);
     if (!found) throw std::runtime_error(std::string("the update window has no ") + path);
     return found->Owner().GetComponent<T>();
 }
 
 void WinUpdate::OnCreated() {
-    Hear<&WinUpdate::OnThirdPartyInit>(GE_THIRDPARTY_INIT, *this);
+    RegisterHandler<&WinUpdate::OnThirdPartyInit>(GE_THIRDPARTY_INIT, *this);
     if (auto updater = CVersionManager::Instance()) {
         updater->OnVersionProgressEvent->Add({this, &WinUpdate::OnUpdateResEvent});
         updater->OnVersionErrorEvent->Add({this, &WinUpdate::OnVersionErrorEvent});
     }
 
-    _splashUI = &Part<engine::Transform>("Splash")->Owner();
-    _updateUI = &Part<engine::Transform>("UpdateUI")->Owner();
-    _tipPanle = &Part<engine::Transform>("UpdateUI/TipWindow")->Owner();
-    _proBar = Part<engine::ProgressBar>("UpdateUI/Slider");
-    _updatePro = Part<engine::Text>("UpdateUI/Slider/updatePro");
-    _txtTip = Part<engine::Text>("UpdateUI/Tip");
-    _errorTip = Part<engine::Text>("UpdateUI/ErrorTip");
-    _version = Part<engine::Text>("UpdateUI/Text/lab_version");
-    _texDesc = Part<engine::Text>("UpdateUI/TipWindow/Frame/Desc");
-    _okBtn = Part<engine::Button>("UpdateUI/TipWindow/Frame/Ok");
-    _cancleBtn = Part<engine::Button>("UpdateUI/TipWindow/Frame/Cancel");
-    _sureBtn = Part<engine::Button>("UpdateUI/TipWindow/Frame/Sure");
+    _splashUI = &FindPart<engine::Transform>("Splash")->Owner();
+    _updateUI = &FindPart<engine::Transform>("UpdateUI")->Owner();
+    _tipPanle = &FindPart<engine::Transform>("UpdateUI/TipWindow")->Owner();
+    _proBar = FindPart<engine::ProgressBar>("UpdateUI/Slider");
+    _updatePro = FindPart<engine::Text>("UpdateUI/Slider/updatePro");
+    _txtTip = FindPart<engine::Text>("UpdateUI/Tip");
+    _errorTip = FindPart<engine::Text>("UpdateUI/ErrorTip");
+    _version = FindPart<engine::Text>("UpdateUI/Text/lab_version");
+    _texDesc = FindPart<engine::Text>("UpdateUI/TipWindow/Frame/Desc");
+    _okBtn = FindPart<engine::Button>("UpdateUI/TipWindow/Frame/Ok");
+    _cancleBtn = FindPart<engine::Button>("UpdateUI/TipWindow/Frame/Cancel");
+    _sureBtn = FindPart<engine::Button>("UpdateUI/TipWindow/Frame/Sure");
     _okBtn->onClick->Add({this, &WinUpdate::OnOkBtnClick});
     _cancleBtn->onClick->Add({this, &WinUpdate::OnCancleBtnClick});
     _sureBtn->onClick->Add({this, &WinUpdate::OnSureBtnClick});
@@ -129,9 +129,9 @@ void WinUpdate::OnCreated() {
 }
 
 void WinUpdate::SetBackground() {
-    auto* splash = Part<engine::RawImage>("Splash");
+    auto* splash = FindPart<engine::RawImage>("Splash");
     if (std::string picture = Setting("ThirdPartyBg"); splash && !picture.empty()) SetTexture(*splash, picture, "");
-    _imageBg = Part<engine::RawImage>("UpdateUI");
+    _imageBg = FindPart<engine::RawImage>("UpdateUI");
     if (!_imageBg || !ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) return;
     std::string picture = Setting("Bg_loading" + std::to_string(engine::Random::OfThread().Range(0, 4)));
     SetTexture(*_imageBg, engine::ReplaceAll(picture, ".png", "_" + MyLoc::CurrentLanguage() + ".png"),
@@ -165,14 +165,14 @@ void WinUpdate::InitSdk() {
 }
 
 engine::Task WinUpdate::WaitForSdk() {
-    co_await engine::Seconds(ChannelPatience);
-    if (!m_channelReady) ShowTip(MyLoc::Get("WinUpdate.NoChannel"), Way::SureOrQuit);
+    co_await engine::Seconds(ChannelTimeout);
+    if (!m_channelReady) ShowTip(MyLoc::Get("WinUpdate.NoChannel"), TipButtons::SureOrQuit);
 }
 
 void WinUpdate::OnThirdPartyInit(GameEvent, EventParameter* parameter) {
     log::Info("OnThirdPartyInit------------");
     if (m_channelReady) return;
-    if (parameter) return ShowTip(MyLoc::Get("WinUpdate.NoChannel"), Way::SureOrQuit);
+    if (parameter) return ShowTip(MyLoc::Get("WinUpdate.NoChannel"), TipButtons::SureOrQuit);
     m_channelReady = true;
     _tipPanle->SetActive(false);
     StartTask(SplashAct());
@@ -199,9 +199,9 @@ void WinUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
     const BarRow* row = engine::Find(barRows, data->state, &BarRow::state);
     if (!row) return;
     if (row->bar != BarRow::Same) _proBar->Owner().SetActive(row->bar == BarRow::Shown);
-    if (row->bar == BarRow::Shown) _proBar->SetValue(data->Share());
+    if (row->bar == BarRow::Shown) _proBar->SetValue(data->Fraction());
     if (row->sizes)
-        _updatePro->SetText(data->Sizes());
+        _updatePro->SetText(data->SizeText());
     else if (row->tip != Keep)
         _updatePro->SetText("");
     const std::string tip = row->tip && *row->tip ? MyLoc::Get(row->tip) : "";
@@ -209,27 +209,27 @@ void WinUpdate::OnUpdateResEvent(VersionProgressEvent* data) {
 
     if (data->state == EVersionState::NoInternet) {
         apkUrl.clear();
-        ShowTip(MyLoc::Get("CS.WinUpdate.241.0"), Way::Sure);
+        ShowTip(MyLoc::Get("CS.WinUpdate.241.0"), TipButtons::Sure);
     } else if (data->state == EVersionState::ApkUpdate) {
         apkUrl = data->info;
-        ShowTip(MyLoc::Get("CS.WinUpdate.253.0"), Way::UpdateOrQuit);
+        ShowTip(MyLoc::Get("CS.WinUpdate.253.0"), TipButtons::UpdateOrQuit);
     } else if (CVersionManager::Instance()->HasFailed()) {
-        ShowTip(tip, Way::SureOrQuit);
+        ShowTip(tip, TipButtons::SureOrQuit);
     }
 }
 
 void WinUpdate::OnVersionErrorEvent() {
     auto updater = CVersionManager::Instance();
     _errorTip->SetText(updater->strErrorTip());
-    if (updater->HasFailed()) ShowTip(updater->strErrorTip(), Way::SureOrQuit);
+    if (updater->HasFailed()) ShowTip(updater->strErrorTip(), TipButtons::SureOrQuit);
 }
 
-void WinUpdate::ShowTip(const std::string& text, Way way) {
+void WinUpdate::ShowTip(const std::string& text, TipButtons way) {
     _updateUI->SetActive(true);
     _tipPanle->SetActive(true);
-    _okBtn->Owner().SetActive(way == Way::UpdateOrQuit);
-    _cancleBtn->Owner().SetActive(way != Way::Sure);
-    _sureBtn->Owner().SetActive(way != Way::UpdateOrQuit);
+    _okBtn->Owner().SetActive(way == TipButtons::UpdateOrQuit);
+    _cancleBtn->Owner().SetActive(way != TipButtons::Sure);
+    _sureBtn->Owner().SetActive(way != TipButtons::UpdateOrQuit);
     _texDesc->SetText(text);
 }
 
@@ -260,7 +260,7 @@ engine::Task WinUpdate::DelayCheckInternet() {
 
 void WinUpdate::OnDestroyed() {
     // The start-up scene goes on with the same picture.
-    if (_imageBg) LoadingScreen::KeptPicture() = _imageBg->GetTexture();
+    if (_imageBg) LoadingScreen::UpdateWindowPicture() = _imageBg->GetTexture();
 }
 
 }  // namespace QEND

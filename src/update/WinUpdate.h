@@ -17,7 +17,7 @@ class EventParameter;
 class WinUpdate : public engine::Component {
 public:
     // Seconds until a channel that does not answer counts as failed. A later answer still counts.
-    static constexpr double ChannelPatience = 30;
+    static constexpr double ChannelTimeout = 30;
 
     static void Describe(engine::Type<WinUpdate>& type);
 
@@ -42,16 +42,15 @@ public:
     void OnDestroyed() override;
 
 private:
-    // The buttons of the tip window.
-    enum class Way { Sure, SureOrQuit, UpdateOrQuit };
+    enum class TipButtons { Sure, SureOrQuit, UpdateOrQuit };
 
     template <class T>
-    T* Part(const char* path) const;
+    T* FindPart(const char* path) const;
     void InitSdk();
     engine::Task WaitForSdk();
     engine::Task SplashAct();
     engine::Task DelayCheckInternet();
-    void ShowTip(const std::string& text, Way way);
+    void ShowTip(const std::string& text, TipButtons way);
     void SetBackground();
 
     engine::Ref<engine::SceneObject> _splashUI, _updateUI, _tipPanle, _thirdPartyObj;

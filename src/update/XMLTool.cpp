@@ -5,8 +5,8 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/io/Files.h"
 #include "engine/text/ParseError.h"
 #include "engine/text/Text.h"
@@ -65,14 +65,14 @@ void RefuseFolders(ABConfigs& rows, const std::string& filePath) {
 ABConfigs RowsOf(const XmlElement& list, const std::string& filePath, const std::stop_token& stop) {
     ABConfigs rows;
     for (const XmlElement& element : list.Children()) {
-        QEND::EndIfStopped(stop);
+        QEND::ThrowIfStopped(stop);
         auto row = engine::New<AssetBundleConfig>();
         row->ABName = element.Text("ABName");
         row->RelativePath = element.Text("RelativePath");
         row->MD5Value = element.Text("MD5");
-        row->FileSize = QEND::ListedSize(NumberOf<int64_t>(element, "FileSize"));
+        row->FileSize = QEND::ClampSize(NumberOf<int64_t>(element, "FileSize"));
         row->Build = NumberOf<int32_t>(element, "Build");
-        if (XMLTool::IsSound(*row))
+        if (XMLTool::IsValidRow(*row))
             rows.push_back(std::move(row));
         else
             log::Error("{0}: line {1} is left out: {2}", filePath, element.Line(), row->RelativePath);
@@ -86,7 +86,7 @@ XmlElement ReadList(const std::string& filePath) {
         return XmlElement::Parse(files::ReadText(filePath));
     } catch (const engine::ParseError&) {
         log::Error("Read xml error: recreate" + filePath);
-        files::Replace(filePath, emptyList);
+        files::WriteAtomically(filePath, emptyList);
         return XmlElement::Parse(std::string(emptyList));
     }
 }
@@ -95,21 +95,21 @@ XmlElement ReadList(const std::string& filePath) {
 
 void XMLTool::Describe(engine::Type<XMLTool>& type) {
     type.Static(
-            "CreateXMLRoot", +[](QEND::OwnFile path) { CreateXMLRoot(path); })
+            "CreateXMLRoot", +[](QEND::GameFile path) { CreateXMLRoot(path); })
         .Static(
-            "LoadAllABConfig", +[](QEND::OwnFile path, bool packaged) { return LoadAllABConfig(path, packaged); })
+            "LoadAllABConfig", +[](QEND::GameFile path, bool packaged) { return LoadAllABConfig(path, packaged); })
         .Static(
-            "SaveABConfig", +[](QEND::OwnFile path, const ABConfigs& list) { return SaveABConfig(path, list); });
+            "SaveABConfig", +[](QEND::GameFile path, const ABConfigs& list) { return SaveABConfig(path, list); });
 }
 
-bool XMLTool::IsSound(const AssetBundleConfig& row) {
-    return StaysInFolder(row.RelativePath) && IsName(row.ABName) && row.Build >= 0 && row.Build < Groups;
+bool XMLTool::IsValidRow(const AssetBundleConfig& row) {
+    return StaysInFolder(row.RelativePath) && IsName(row.ABName) && row.Build >= 0 && row.Build < GroupLimit;
 }
 
 void XMLTool::CreateXMLRoot(const std::string& filePath) {
     if (files::IsFile(filePath)) return;
-    QEND::MakeWay(filePath);
-    files::Replace(filePath, emptyList);
+    QEND::PrepareFilePlace(filePath);
+    files::WriteAtomically(filePath, emptyList);
 }
 
 ABConfigs XMLTool::ReadABConfig(const std::string& filePath, const std::stop_token& stop) {
@@ -132,7 +132,7 @@ bool XMLTool::SaveABConfig(const std::string& filePath, const ABConfigs& list) {
     std::unordered_map<std::string, XmlElement> known;
     for (const XmlElement& element : root.Children()) known.try_emplace(element.Name(), element);
     for (const auto& row : list) {
-        if (!IsSound(*row)) {
+        if (!IsValidRow(*row)) {
             log::Error("{0}: \"{1}\" is left out: {2}", filePath, row->ABName, row->RelativePath);
             continue;
         }
@@ -146,7 +146,7 @@ bool XMLTool::SaveABConfig(const std::string& filePath, const ABConfigs& list) {
         element = root.Append(element);
     }
     try {
-        files::Replace(filePath, root.Write());
+        files::WriteAtomically(filePath, root.Write());
         return true;
     } catch (const engine::FileError& failure) {
         log::Error("save xml error: " + filePath + ": " + failure.what());

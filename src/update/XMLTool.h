@@ -16,10 +16,10 @@ public:
 
     // groups of bundles have numbers below this: the updater raises events for each up to the highest, also for empty
     // ones
-    static constexpr int32_t Groups = 1000;
+    static constexpr int32_t GroupLimit = 1000;
 
     // Returns whether a list can have this row.
-    static bool IsSound(const AssetBundleConfig& row);
+    static bool IsValidRow(const AssetBundleConfig& row);
     // Makes an empty list, with its folder, if there is no file.
     static void CreateXMLRoot(const std::string& filePath);
     // Reads a list that a server publishes. Throws ParseError for a file that is no list.

@@ -12,14 +12,14 @@ namespace {
 
 // Returns the most bytes that an archive may unpack to. Packages hold pictures, sounds and packed bundles, which hardly
 // shrink, and some text.
-uint64_t MostUnpacked(int64_t archive) { return (64 << 20) + 20 * static_cast<uint64_t>(archive); }
+uint64_t MaxUnpackedBytes(int64_t archive) { return (64 << 20) + 20 * static_cast<uint64_t>(archive); }
 
 }  // namespace
 
 void ZipHelper::Unpack(const std::string& archive, const std::string& folder, const std::stop_token& stop) {
-    uint64_t left = MostUnpacked(engine::files::Length(archive));
+    uint64_t left = MaxUnpackedBytes(engine::files::Length(archive));
     engine::ZipArchive(archive).ExtractTo(folder, [&](std::span<const uint8_t> bytes) {
-        EndIfStopped(stop);
+        ThrowIfStopped(stop);
         if (bytes.size() > left) throw std::runtime_error("it grows beyond measure");
         left -= bytes.size();
     });
@@ -30,7 +30,7 @@ bool ZipHelper::UnCompress(const std::string& archive, const std::string& folder
         Unpack(archive, folder);
         return true;
     } catch (const std::exception&) {
-        log::CurrentException("unpacking " + archive);
+        log::WriteCurrentException("unpacking " + archive);
         return false;
     }
 }

@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/codec/Base64.h"
 #include "engine/io/File.h"
 #include "engine/text/Encoding.h"
@@ -11,7 +11,7 @@
 namespace QEND {
 namespace {
 
-bool Succeeds(const std::function<void()>& work) {
+bool TryAndLogFailure(const std::function<void()>& work) {
     try {
         work();
         return true;
@@ -26,24 +26,25 @@ bool Succeeds(const std::function<void()>& work) {
 void ZipMgr::Describe(engine::Type<ZipMgr>& type) {
     type.Statics<&ZipMgr::Compress, &ZipMgr::Decompress>()
         .Static(
-            "CompressFileBzip", +[](OwnFile from, OwnFile to) { CompressFileBzip(from, to); })
+            "CompressFileBzip", +[](GameFile from, GameFile to) { CompressFileBzip(from, to); })
         .Static(
-            "DecompressFileBzip", +[](OwnFile from, OwnFile to) { DecompressFileBzip(from, to); })
+            "DecompressFileBzip", +[](GameFile from, GameFile to) { DecompressFileBzip(from, to); })
         .Static(
-            "CompressFileGz", +[](OwnFile from, OwnFile to) { CompressFileGz(from, to); })
+            "CompressFileGz", +[](GameFile from, GameFile to) { CompressFileGz(from, to); })
         .Static(
-            "DecompressFileGz", +[](OwnFile from, OwnFile to) { return DecompressFileGz(from, to); })
+            "DecompressFileGz", +[](GameFile from, GameFile to) { return DecompressFileGz(from, to); })
         .Static(
             "DecompressFileGz",
-            +[](const std::vector<uint8_t>& bytes, OwnFile to) { return DecompressFileGz(bytes, to); });
+            +[](const std::vector<uint8_t>& bytes, GameFile to) { return DecompressFileGz(bytes, to); });
 }
 
 std::string ZipMgr::Compress(const std::string& text) {
-    return engine::EncodeBase64(engine::Compress(engine::Packing::BZip2, engine::BytesOf(text)));
+    return engine::EncodeBase64(engine::Compress(engine::CompressionFormat::BZip2, engine::BytesOf(text)));
 }
 
 std::string ZipMgr::Decompress(const std::string& packed) {
-    std::string text = engine::DecodeUtf8(engine::Decompress(engine::Packing::BZip2, engine::DecodeBase64(packed)));
+    std::string text =
+        engine::DecodeUtf8(engine::Decompress(engine::CompressionFormat::BZip2, engine::DecodeBase64(packed)));
     return std::string(engine::WithoutByteOrderMark(text));
 }
 
@@ -53,25 +54,25 @@ void ZipMgr::CopyStream(const engine::ByteSource& from, const engine::ByteTarget
 }
 
 void ZipMgr::CompressFileBzip(const std::string& from, const std::string& to) {
-    engine::CompressFile(engine::Packing::BZip2, from, to);
+    engine::CompressFile(engine::CompressionFormat::BZip2, from, to);
 }
 
 void ZipMgr::DecompressFileBzip(const std::string& from, const std::string& to) {
-    engine::DecompressFile(engine::Packing::BZip2, from, to);
+    engine::DecompressFile(engine::CompressionFormat::BZip2, from, to);
 }
 
 void ZipMgr::CompressFileGz(const std::string& from, const std::string& to) {
-    engine::CompressFile(engine::Packing::GZip, from, to);
+    engine::CompressFile(engine::CompressionFormat::GZip, from, to);
 }
 
 bool ZipMgr::DecompressFileGz(const std::string& from, const std::string& to) {
-    return Succeeds([&] { engine::DecompressFile(engine::Packing::GZip, from, to); });
+    return TryAndLogFailure([&] { engine::DecompressFile(engine::CompressionFormat::GZip, from, to); });
 }
 
 bool ZipMgr::DecompressFileGz(std::span<const uint8_t> bytes, const std::string& to) {
-    return Succeeds([&] {
+    return TryAndLogFailure([&] {
         engine::File file(to, engine::File::Mode::Write);
-        std::vector<uint8_t> content = engine::Decompress(engine::Packing::GZip, bytes);
+        std::vector<uint8_t> content = engine::Decompress(engine::CompressionFormat::GZip, bytes);
         file.Write(content);
         file.Close();
     });

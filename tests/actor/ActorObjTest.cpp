@@ -88,7 +88,7 @@ protected:
         return actor;
     }
     // Notes these events from now on, and returns the list of them.
-    std::vector<GameEvent>& Hear(std::initializer_list<GameEvent> events) {
+    std::vector<GameEvent>& RecordEvents(std::initializer_list<GameEvent> events) {
         for (GameEvent event : events) {
             CoreEntry::gEventMgr()->AddListener(
                 event, EventMgr::EventFunction([this](GameEvent ge, EventParameter*) { heard.push_back(ge); }));
@@ -122,7 +122,7 @@ protected:
     std::vector<GameEvent> heard;
 };
 
-TEST_F(Characters, AUsedBodyKeepsNothing) {
+TEST_F(Characters, RecycledBodyKeepsNoState) {
     MonsterObj* actor = Enter(1);
     auto* skin = actor->Owner().AddComponent<engine::SkinnedMeshRenderer>();
     auto material = engine::New<engine::Material>(engine::Shader::Find("Diffuse"));
@@ -132,7 +132,7 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
     actor->m_TeamType = 3;
     MonsterObj* master = Enter(2);
     master->m_TeamType = 1;
-    actor->Hits().By = master;
+    actor->Hits().LastAttacker = master;
     auto charm = engine::New<CharmParam>();
     charm->keepTime = 1;
     actor->Holds().Charm(charm);
@@ -168,7 +168,7 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
     EXPECT_TRUE(next->CanBeControlledByInput);
     EXPECT_GT(next->GetBehaviorDeltaTime(), 0);
     EXPECT_THAT(next->Buffs().List, IsEmpty());
-    EXPECT_EQ(next->Outfit().Wing.wanted, 0);
+    EXPECT_EQ(next->Outfit().Wing.wantedID, 0);
     EXPECT_EQ(next->Cooldowns().Scale, 1);
     EXPECT_EQ(skin->SharedMaterial(), material);
     EXPECT_TRUE(voice) << "it is not silent";
@@ -176,7 +176,7 @@ TEST_F(Characters, AUsedBodyKeepsNothing) {
     StepUntil([&] { return next->Outfit().HasWing(); });
 }
 
-TEST_F(Characters, Limits) {
+TEST_F(Characters, LimitsForbidStatesAndSkills) {
     MonsterObj* actor = Enter(1);
     constexpr ACTOR_STATE run = AS_RUN, attack = AS_ATTACK, toAttack = AS_RUN_TO_ATTACK;
     struct {
@@ -198,19 +198,19 @@ TEST_F(Characters, Limits) {
     EXPECT_TRUE(actor->IsStanding());
     actor->IsProtectedBeforeSkillWhenBeHit = true;
     EXPECT_FALSE(actor->RequestChangeState(StateParameter(AS_BEHIT, 2)));
-    EXPECT_EQ(actor->Hits().Skill, 2) << "it knows all the same";
+    EXPECT_EQ(actor->Hits().LastSkillID, 2) << "it knows all the same";
 }
 
-TEST_F(Characters, TheServerCountsTheirHealth) {
+TEST_F(Characters, HealthChangesOnlyByServer) {
     MonsterObj* actor = Enter(1);
     MonsterObj* enemy = Enter(2);
     actor->SetmaxHp(100);
     SetHealth(*actor, 100);
-    auto& told = Hear({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE, GE_HPBAR_UPDATE});
-    EXPECT_TRUE(actor->Hits().Damage(-5, 1, false, Hit(enemy, -5)));
+    auto& told = RecordEvents({GE_EVENT_CURE, GE_EVENT_DIE, GE_DAMAGE_CHANGE, GE_HPBAR_UPDATE});
+    EXPECT_TRUE(actor->Hits().HandleDamage(-5, 1, false, Hit(enemy, -5)));
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_EVENT_CURE, GE_DAMAGE_CHANGE));
-    EXPECT_TRUE(actor->Hits().Damage(60, 1, false, Hit(enemy, 60)));
-    EXPECT_TRUE(actor->Hits().Damage(60, 1, false, Hit(enemy, 60, true)));
+    EXPECT_TRUE(actor->Hits().HandleDamage(60, 1, false, Hit(enemy, 60)));
+    EXPECT_TRUE(actor->Hits().HandleDamage(60, 1, false, Hit(enemy, 60, true)));
     EXPECT_EQ(actor->curHp(), 100);
     EXPECT_THAT(std::exchange(told, {}), ElementsAre(GE_DAMAGE_CHANGE)) << "it lives until the server says otherwise";
     SetHealth(*actor, 200, eaMaxHp);
@@ -222,7 +222,7 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
         SetHealth(*actor, 40);
         told.clear();
         if (first) SetHealth(*actor, 0);
-        actor->Hits().Damage(40, 1, false, Hit(enemy, 40));
+        actor->Hits().HandleDamage(40, 1, false, Hit(enemy, 40));
         if (!first) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
 
@@ -230,18 +230,18 @@ TEST_F(Characters, TheServerCountsTheirHealth) {
         actor->Recover(false);
         told.clear();
         if (first) SetHealth(*actor, 0);
-        actor->Hits().Damage(100, 1, false, Hit(enemy, 100));
+        actor->Hits().HandleDamage(100, 1, false, Hit(enemy, 100));
         if (!first) SetHealth(*actor, 0);
         EXPECT_EQ(std::ranges::count(told, GE_EVENT_DIE), 1);
     }
     told.clear();
-    EXPECT_FALSE(actor->Hits().Damage(40, 1, false, Hit(nullptr, 40)));
+    EXPECT_FALSE(actor->Hits().HandleDamage(40, 1, false, Hit(nullptr, 40)));
     actor->Holds().Protect(1);
-    EXPECT_FALSE(actor->Hits().Damage(40, 1, false, Hit(enemy, 40)));
+    EXPECT_FALSE(actor->Hits().HandleDamage(40, 1, false, Hit(enemy, 40)));
     EXPECT_THAT(told, IsEmpty());
 }
 
-TEST_F(Characters, ThePlayerComesBackWhereTheMapHasHim) {
+TEST_F(Characters, PlayerRevivesAtMapSpawnPoint) {
     auto* player = Enter<PlayerObj>(1, {4, 0, 4});
     player->mActorType = AT_LOCAL_PLAYER;
     auto point = engine::New<SpawnPlayer>();
@@ -254,13 +254,13 @@ TEST_F(Characters, ThePlayerComesBackWhereTheMapHasHim) {
     EXPECT_EQ(player->GetPosition(), (Vec3{10, 0, 18})) << "before the others";
 }
 
-TEST_F(Characters, ANewRankIsSeenAlsoWhenItComesWithNewHealth) {
+TEST_F(Characters, NewRankRecreatesHealthBar) {
     struct Ranked : MonsterObj {
         static void Describe(engine::Type<Ranked>& type) { type.Base<MonsterObj>(); }
         void OnUpdateOtherAttr(int8_t, double value) override { mBaseAttr->Lord = static_cast<int32_t>(value); }
     };
     ActorObj* actor = Enter<Ranked>(1);
-    auto& told = Hear({GE_HPBAR_UPDATE, GE_HPBAR_CREATE});
+    auto& told = RecordEvents({GE_HPBAR_UPDATE, GE_HPBAR_CREATE});
     std::vector<engine::Ptr<MsgData_sClientAttr>> attrs;
     for (int8_t type : {int8_t{eaHp}, int8_t{100}}) {
         attrs.push_back(engine::New<MsgData_sClientAttr>());
@@ -271,11 +271,11 @@ TEST_F(Characters, ANewRankIsSeenAlsoWhenItComesWithNewHealth) {
     EXPECT_THAT(told, ElementsAre(GE_HPBAR_UPDATE, GE_HPBAR_CREATE));
 }
 
-TEST_F(Characters, WhoIsBroughtBackAtOnceMayDieAgain) {
+TEST_F(Characters, RevivedCharacterCanDieAgain) {
     MonsterObj* actor = Enter(1);
     actor->SetmaxHp(100);
     SetHealth(*actor, 100);
-    auto& told = Hear({GE_EVENT_DIE});
+    auto& told = RecordEvents({GE_EVENT_DIE});
     CoreEntry::gEventMgr()->AddListener(
         GE_EVENT_DIE, EventMgr::EventFunction([&](GameEvent, EventParameter*) { actor->Recover(false); }));
     for (size_t deaths : {1, 2, 3}) {
@@ -285,17 +285,17 @@ TEST_F(Characters, WhoIsBroughtBackAtOnceMayDieAgain) {
     }
 }
 
-TEST_F(Characters, WhoLeavesAsHeIsHitIsNotHit) {
+TEST_F(Characters, RecycledCharacterTakesNoHit) {
     ActorObj* attacker = Enter(1);
     ActorObj* victim = Enter(2);
     CoreEntry::gEventMgr()->AddListener(
         GE_DAMAGE_CHANGE, EventMgr::EventFunction([&](GameEvent, EventParameter*) { victim->RecycleObj(); }));
-    victim->Hits().Take(Hit(attacker, 5));
+    victim->Hits().ApplyHit(Hit(attacker, 5));
     EXPECT_EQ(victim->curActorState(), AS_NONE);
-    EXPECT_FALSE(victim->Hits().Last);
+    EXPECT_FALSE(victim->Hits().LastHit);
 }
 
-TEST_F(Characters, Buffs) {
+TEST_F(Characters, BuffsEndByTimeRemovalOrConflict) {
     MonsterObj* actor = Enter(1);
     auto ids = [&] {
         std::vector<int64_t> found;
@@ -309,7 +309,7 @@ TEST_F(Characters, Buffs) {
     actor->Buffs().Add(ABuff(5, 1), actor, true);
     actor->Buffs().Add(ABuff(6, 3, 1000), actor, true);
     EXPECT_THAT(ids(), ElementsAre(5, 5, 6));
-    EXPECT_TRUE(actor->Buffs().Replace(1, nullptr, 8)) << "it has this one";
+    EXPECT_TRUE(actor->Buffs().RestartOrEndMutexBuffs(1, nullptr, 8)) << "it has this one";
     EXPECT_EQ(actor->Buffs().Find(5)->TempParameter, 8);
     EXPECT_TRUE(actor->Buffs().Remove(5));
     EXPECT_FALSE(actor->Buffs().Remove(7));
@@ -319,17 +319,17 @@ TEST_F(Characters, Buffs) {
     EXPECT_THAT(ids(), IsEmpty()) << "its time is over";
 
     for (int64_t id : {1, 2, 3}) actor->Buffs().Add(ABuff(id, 2), actor, true);
-    EXPECT_FALSE(actor->Buffs().Replace(1, nullptr, 0));
+    EXPECT_FALSE(actor->Buffs().RestartOrEndMutexBuffs(1, nullptr, 0));
     EXPECT_THAT(ids(), IsEmpty()) << "they do not go together";
     for (int64_t id : {1, 2, 3}) actor->Buffs().Add(ABuff(id, 2), actor, true);
-    EXPECT_TRUE(actor->Buffs().RemoveKinds(4, 1));
+    EXPECT_TRUE(actor->Buffs().RemoveOldestOfKinds(4, 1));
     runtime.Step(0.1);
     EXPECT_THAT(ids(), ElementsAre(3)) << "one more than asked for";
-    EXPECT_FALSE(actor->Buffs().RemoveKinds(4, 1));
+    EXPECT_FALSE(actor->Buffs().RemoveOldestOfKinds(4, 1));
 }
 
 // Scripts find the buffs and cooldowns of a character as members of the character itself.
-TEST_F(Characters, ScriptsReachItsParts) {
+TEST_F(Characters, ScriptsAccessBuffsAndCooldowns) {
     MonsterObj* actor = Enter(1);
     for (int64_t id : {5, 6, 7}) actor->Buffs().Add(ABuff(id, 2), actor, false);
     LuaMgr::Instance()->Globals()->Set("actor", engine::ToValue(actor));
@@ -351,7 +351,7 @@ TEST_F(Characters, ScriptsReachItsParts) {
     EXPECT_THAT(actor->Buffs().List, IsEmpty());
 }
 
-TEST_F(Characters, PartsArriveWhenTheyCan) {
+TEST_F(Characters, LastChosenPartIsShownWhenLoaded) {
     MonsterObj* actor = Enter(1);
     engine::Transform* back = actor->GetTransform().FindChild("E_back");
     auto worn = [&] { return back->ChildCount() == 0 ? "" : back->Child(0)->Owner().Name(); };
@@ -363,7 +363,7 @@ TEST_F(Characters, PartsArriveWhenTheyCan) {
     EXPECT_EQ(back->ChildCount(), 1);
 
     actor->Outfit().ChangeWing(23);
-    StepUntil([&] { return actor->Outfit().Wing.wanted == 22; });
+    StepUntil([&] { return actor->Outfit().Wing.wantedID == 22; });
     EXPECT_EQ(worn(), "wing2(Clone)") << "the new one cannot be had";
     actor->Outfit().Show(actor->Outfit().Wing, false);
     EXPECT_FALSE(back->Child(0)->Owner().ActiveSelf());
@@ -385,7 +385,7 @@ TEST_F(Characters, PartsArriveWhenTheyCan) {
     EXPECT_FALSE(actor->Outfit().Disc.model);
 }
 
-TEST_F(Characters, Riding) {
+TEST_F(Characters, RiderIsAttachedToMountUntilDismounting) {
     PlayerData::Instance().SetJob(1);
     MonsterObj* actor = Enter(1);
     engine::Transform* bone = actor->GetTransform().FindChild("DM_mount");
@@ -431,7 +431,7 @@ TEST_F(Characters, Riding) {
     EXPECT_EQ(body->GetTransform().ChildCount(), 3) << "the bone is back";
 }
 
-TEST_F(Characters, EachHearsWhatConcernsHim) {
+TEST_F(Characters, EventsReachOnlyConcernedCharacters) {
     MonsterObj *first = Enter(1), *second = Enter(2), *gone = Enter(3);
     gone->RecycleObj();
     for (MonsterObj* actor : {first, second}) actor->Run();
@@ -445,7 +445,7 @@ TEST_F(Characters, EachHearsWhatConcernsHim) {
     EXPECT_EQ(first->m_nNavIndex + second->m_nNavIndex, -2);
     EXPECT_EQ(gone->m_nNavIndex, 5);
     first->SetmaxHp(10);
-    first->LieDead();
+    first->ForceDeathState();
     CoreEntry::gEventMgr()->TriggerEvent(GE_PVP_PLAYER_RECOVER, EventParameter::Get(second->EntityID));
     EXPECT_TRUE(first->IsDeath());
     CoreEntry::gEventMgr()->TriggerEvent(GE_PVP_PLAYER_RECOVER, EventParameter::Get(first->EntityID));
@@ -453,7 +453,7 @@ TEST_F(Characters, EachHearsWhatConcernsHim) {
     EXPECT_EQ(first->curHp(), 10);
 }
 
-TEST_F(Characters, WhomASkillMeets) {
+TEST_F(Characters, SkillSelectsTargetAndNearestCharacters) {
     MonsterObj* caster = Enter(1);
     MonsterObj* target = Enter(2, {0, 0, 5});
     std::vector<MonsterObj*> others;
@@ -470,12 +470,12 @@ TEST_F(Characters, WhomASkillMeets) {
     EXPECT_EQ(caster->Casts().ReachOf(1, target), 4.2f);
 }
 
-TEST_F(Characters, SharedCooldowns) {
+TEST_F(Characters, SkillsOfGroupShareCooldown) {
     MonsterObj* actor = Enter(1);
     actor->Cooldowns().StartGroup(1, 4, 1250);
     runtime.Step(1.25);
     EXPECT_TRUE(actor->Cooldowns().IsGroupCooling(2)) << "of the same group";
-    EXPECT_EQ(actor->Cooldowns().GroupLeft(2), 0);
+    EXPECT_EQ(actor->Cooldowns().GroupMillisecondsLeft(2), 0);
     runtime.Step(0.1);
     EXPECT_FALSE(actor->Cooldowns().IsGroupCooling(1));
     actor->Cooldowns().Scale = 0.5f;
@@ -486,9 +486,9 @@ TEST_F(Characters, SharedCooldowns) {
     EXPECT_EQ(step, 0);
 }
 
-TEST_F(Characters, BarsStayForAWhile) {
+TEST_F(Characters, HealthBarHidesAfterDelayUnlessTargeted) {
     MonsterObj* actor = Enter(1);
-    auto& told = Hear({GE_HPBAR_CREATE, GE_HPBAR_DESTORY});
+    auto& told = RecordEvents({GE_HPBAR_CREATE, GE_HPBAR_DESTORY});
     actor->Health->ShowHPBar(5);
     runtime.Step(1);
     actor->Health->ShowHPBar(5);
@@ -506,7 +506,7 @@ TEST_F(Characters, BarsStayForAWhile) {
     EXPECT_EQ(told.back(), GE_HPBAR_CREATE) << "the target keeps its bar";
 }
 
-TEST_F(Characters, FoundByTheirIds) {
+TEST_F(Characters, CharactersAreFoundByIds) {
     ActorMgr& actors = *CoreEntry::gActorMgr();
     MonsterObj* first = Enter(5);
     MonsterObj* second = Enter(5);
@@ -524,7 +524,7 @@ TEST_F(Characters, FoundByTheirIds) {
     EXPECT_FALSE(actors.RemoveActor(first));
 }
 
-TEST_F(Characters, ScriptsMayRenameThem) {
+TEST_F(Characters, IdsChangedByScriptsCanBeFound) {
     Enter(1);
     MonsterObj* actor = Enter(2);
     Enter(3);
@@ -538,7 +538,7 @@ TEST_F(Characters, ScriptsMayRenameThem) {
     EXPECT_EQ(actors.GetAllMonsterActors()[1], actor) << "in his place";
 }
 
-TEST_F(Characters, AsManyPlayersAsOneWants) {
+TEST_F(Characters, DisplayLimitPrefersTeamAndGuild) {
     std::vector<OtherPlayer*> players;
     for (int64_t id : {1, 2, 3, 4}) players.push_back(Enter<OtherPlayer>(id));
     players[3]->mActorType = AT_MECHANICS;

@@ -18,7 +18,7 @@ namespace {
 // A character whose lower part walks while the upper one aims.
 struct Tower : ActorObj {
     static void Describe(engine::Type<Tower>& type) { type.Base<ActorObj>(); }
-    bool IsSplit() const override { return true; }
+    bool HasTwoPartBody() const override { return true; }
 };
 
 class ActorStates : public PackedContent {
@@ -54,7 +54,7 @@ protected:
     ActorObj* actor = runtime.Create("somebody")->AddComponent<ActorObj>();
 };
 
-TEST_F(ActorStates, BothPartsMove) {
+TEST_F(ActorStates, SplitCharacterAnimatesBothParts) {
     engine::SceneObject* body = runtime.Create("tower");
     std::vector<engine::ClipPlayer*> parts;
     for (const char* name : {"upper", "base"}) {
@@ -69,7 +69,7 @@ TEST_F(ActorStates, BothPartsMove) {
     for (auto* part : parts) EXPECT_TRUE(part->IsPlaying("run"));
 }
 
-TEST_F(ActorStates, StandingLooksAlive) {
+TEST_F(ActorStates, StandingCharacterPlaysIdleClips) {
     actor->Init(11, 1, 2, "", false);
     Play(10);
     EXPECT_EQ(Playing(), "stand ");
@@ -82,7 +82,7 @@ TEST_F(ActorStates, StandingLooksAlive) {
     EXPECT_EQ(Playing(), "sit ") << "as the model's row has it";
 }
 
-TEST_F(ActorStates, OnlySomeStatesCanFollow) {
+TEST_F(ActorStates, InvalidStateChangesAreRefused) {
     EXPECT_EQ(actor->curActorState(), AS_NONE);
     actor->Init(11, 1, 2, "", false);
     EXPECT_TRUE(actor->IsStanding());
@@ -100,7 +100,7 @@ TEST_F(ActorStates, OnlySomeStatesCanFollow) {
     }
 }
 
-TEST_F(ActorStates, WingsRestInDeath) {
+TEST_F(ActorStates, WingAnimationStopsDuringDeath) {
     actor->Init(12, 1, 1, "", false);
     engine::SceneObject* wings = runtime.Create("wings");
     AddClips(*wings);
@@ -108,7 +108,7 @@ TEST_F(ActorStates, WingsRestInDeath) {
     auto beat = wings->GetComponent<engine::ClipPlayer>()->State("stand");
     actor->Hits().Die(0, nullptr, nullptr, nullptr);
     EXPECT_FALSE(beat->Playing());
-    actor->EnterState(StateParameter::Revive());
+    actor->EnterState(StateParameter::ForRevival());
     EXPECT_TRUE(beat->Playing());
 }
 

@@ -35,7 +35,7 @@ protected:
     ActorObj* actor = body->AddComponent<ActorObj>();
 };
 
-TEST_F(Entities, HideAndShow) {
+TEST_F(Entities, HiddenEntityReappearsAtNextInit) {
     SceneObject* hand = Part("hand_left");
     SceneObject* name = Part("E_top");
     auto* skin = Skin(1);
@@ -56,7 +56,7 @@ TEST_F(Entities, HideAndShow) {
     EXPECT_EQ(actor->EntityID, 2);
 }
 
-TEST_F(Entities, MaterialsOfTheBody) {
+TEST_F(Entities, MaterialChangesAffectOnlyOwnBody) {
     Pack({{"Lua/main.lua", ""}, {"Shaders.shader", "{}"}});
     std::vector<Text> shaders;
     for (std::string name : {"Character", "CharacterAlpha"}) {
@@ -91,7 +91,7 @@ TEST_F(Entities, MaterialsOfTheBody) {
     EXPECT_EQ(none->OwnMaterial(), nullptr);
 }
 
-TEST_F(Entities, StandOnTheGround) {
+TEST_F(Entities, PositionIsPlacedOnGround) {
     SceneObject* hill = runtime.Create("hill");
     hill->SetLayer(engine::LayerNumber("ground"));
     hill->AddComponent<engine::BoxCollider>()->SetSize({10, 6, 10});
@@ -101,7 +101,7 @@ TEST_F(Entities, StandOnTheGround) {
     EXPECT_EQ(actor->GetPosition(), (engine::Vec3{20, 0, 4}));
 }
 
-TEST_F(Entities, TheRegistryOfCharacters) {
+TEST_F(Entities, RegistryFindsPlayersUntilRemoved) {
     ActorMgr& actors = *CoreEntry::gActorMgr();
     auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
     player->ServerID = actor->ServerID = 5;
@@ -121,7 +121,7 @@ TEST_F(Entities, TheRegistryOfCharacters) {
     EXPECT_FALSE(actors.IsMainPlayer(5));
 }
 
-TEST_F(Entities, TheWidthOfThePlayer) {
+TEST_F(Entities, PlayerRadiusFollowsControllerAndScale) {
     auto* player = body->AddComponent<PlayerObj>();
     EXPECT_EQ(player->GetColliderRadius(), 0.5f);
     body->AddComponent<engine::CharacterController>()->SetRadius(0.4f);

@@ -21,7 +21,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-class Loader : public PackedContent {
+class ModelLoading : public PackedContent {
 protected:
     void PackWorld(bool fallback = true) {
         std::vector<Text> texts = {{"Animation/hero.template", R"({"name": "hero"})"}, {"Lua/main.lua", R"(
@@ -56,7 +56,7 @@ protected:
     int loaded = 0;
 };
 
-TEST_F(Loader, ABodyIsUsedAgain) {
+TEST_F(ModelLoading, RecycledBodyIsReused) {
     PackWorld();
     Ref<SceneObject> body = loader->LoadPlayer(11);
     ASSERT_TRUE(body);
@@ -78,7 +78,7 @@ TEST_F(Loader, ABodyIsUsedAgain) {
     EXPECT_TRUE(CoreEntry::gActorMgr()->IsMainPlayer(5));
 }
 
-TEST_F(Loader, BodiesThatCannotBeHad) {
+TEST_F(ModelLoading, MissingPlayerModelUsesDefaultBody) {
     PackWorld();
     EXPECT_EQ(loader->CreateGameObject(99), nullptr) << "no such model";
     for (int32_t model : {12, 99}) {
@@ -89,7 +89,7 @@ TEST_F(Loader, BodiesThatCannotBeHad) {
     EXPECT_EQ(loaded, 2);
 }
 
-TEST_F(Loader, NoBodyAtAll) {
+TEST_F(ModelLoading, MissingDefaultBodyIsReported) {
     PackWorld(false);
     EXPECT_EQ(loader->LoadPlayer(12), nullptr);
     EXPECT_EQ(loaded, 0);
@@ -97,7 +97,7 @@ TEST_F(Loader, NoBodyAtAll) {
     EXPECT_THAT(Errors(), testing::Contains(HasSubstr("zhanshi_m_1_pre")));
 }
 
-TEST_F(Loader, BodiesInTheirPlace) {
+TEST_F(ModelLoading, BodyIsPlacedOnGroundWhenRequested) {
     PackWorld();
     SceneObject* hill = runtime.Create("hill");
     hill->SetLayer(engine::LayerNumber("ground"));
@@ -110,7 +110,7 @@ TEST_F(Loader, BodiesInTheirPlace) {
     }
 }
 
-TEST_F(Loader, ModelsOfWhatIsWorn) {
+TEST_F(ModelLoading, WornItemsSelectTheirModels) {
     PackWorld();
     struct {
         int32_t found, expected;

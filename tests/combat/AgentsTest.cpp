@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(Agents, ALikenessFightsByItself) {
+TEST_F(Agents, PlayerAgentAttacksUntilDeath) {
     std::vector<int32_t> casts;
     CoreEntry::gEventMgr()->AddListener(
         GE_NOTIFY_CAST_SKILL,
@@ -52,7 +52,7 @@ TEST_F(Agents, ALikenessFightsByItself) {
     EXPECT_THAT(casts, testing::IsEmpty()) << "the tree has ended with its character";
 }
 
-TEST_F(Agents, InTheArenaEachTurnsToTheOther) {
+TEST_F(Agents, ArenaFightersTurnAndHitEachOther) {
     LuaMgr::Instance()->DoString(
         "skill(1, {priority = 5, cd = 100, min_dis = 2, min_dispk = 3}) t_effect[1].range = 3");
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
@@ -83,7 +83,7 @@ TEST_F(Agents, InTheArenaEachTurnsToTheOther) {
     }
 }
 
-TEST_F(Agents, APetStaysNear) {
+TEST_F(Agents, PetFollowsPlayerAndSkipsArenaFights) {
     PetObj* pet = Enter<PetObj>(7, {0, 0, -4});
     pet->InitPetAgent();
     auto* agent = pet->GetComponent<PetAgent>();
@@ -112,7 +112,7 @@ TEST_F(Agents, APetStaysNear) {
     EXPECT_FALSE(agent->Enabled());
 }
 
-TEST_F(Agents, ScriptsChooseTheTree) {
+TEST_F(Agents, ScriptsSelectBehaviorTree) {
     PetObj* pet = Enter<PetObj>(7, {0, 0, -4});
     pet->InitPetAgent();
     auto* agent = pet->GetComponent<PetAgent>();

@@ -10,7 +10,7 @@
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
-#include "engine/object/RealClock.h"
+#include "engine/object/RealSeconds.h"
 #include "motion/ActorState.h"
 #include "motion/ControlParams.h"
 #include "motion/WalkGrid.h"
@@ -31,7 +31,7 @@ struct Step : Action {
     ActionState answer = ActionState::Running;
 };
 
-TEST(AutoActions, OneAfterAnotherAndAgain) {
+TEST(AutoActions, RunInOrderRepeatAndWait) {
     engine::Runtime runtime;
     auto first = engine::New<Step>(), second = engine::New<Step>();
     auto both = engine::New<SequenceAction>();
@@ -85,13 +85,13 @@ protected:
             GE_AUTO_FIGHT,
             EventMgr::EventFunction([this](GameEvent, EventParameter* told) { heard.push_back(told->intParameter); }));
     }
-    std::vector<int32_t> Heard() { return std::exchange(heard, {}); }
+    std::vector<int32_t> TakeFightEvents() { return std::exchange(heard, {}); }
 
     engine::Ref<AutoAIMgr> fighter;
     std::vector<int32_t> heard;
 };
 
-TEST_F(AutoFights, SkillsTakeTurns) {
+TEST_F(AutoFights, SkillChoiceFollowsPriorityAndSettings) {
     auto attack = engine::New<AutoAIAttackTarget>();
     EXPECT_EQ(attack->ChooseSkill(), 2);
     EXPECT_EQ(attack->ChooseSkill(), 1);
@@ -107,31 +107,31 @@ TEST_F(AutoFights, SkillsTakeTurns) {
     EXPECT_EQ(attack->ChooseSkill(), 6);
 }
 
-TEST_F(AutoFights, ThePlayersHandGoesFirst) {
+TEST_F(AutoFights, SuspendedFightResumesAfterAllHoldsEnd) {
     fighter->SetIsSuspend(true);
     fighter->SetIsSuspend(false);
-    EXPECT_THAT(Heard(), testing::IsEmpty());
+    EXPECT_THAT(TakeFightEvents(), testing::IsEmpty());
     fighter->SetAutoFight(true);
     fighter->SetAutoFight(true);
-    EXPECT_THAT(Heard(), ElementsAre(1));
+    EXPECT_THAT(TakeFightEvents(), ElementsAre(1));
     fighter->SetIsSuspend(true);
-    EXPECT_THAT(Heard(), ElementsAre(0, 1));
+    EXPECT_THAT(TakeFightEvents(), ElementsAre(0, 1));
     MonsterObj* monster = Enter(2, {2, 0, 0});
     Play(3);
     EXPECT_TRUE(player->IsStanding());
-    fighter->Hold(AutoAIMgr::Film, true);
+    fighter->SetPaused(AutoAIMgr::Film, true);
     fighter->SetIsSuspend(false);
     EXPECT_TRUE(fighter->IsSuspend()) << "each lets go for himself";
-    fighter->Hold(AutoAIMgr::Film, false);
+    fighter->SetPaused(AutoAIMgr::Film, false);
     Play(0.9);
     EXPECT_NE(player->m_SelectTargetObject, monster) << "a moment of patience";
     Play(2);
     EXPECT_EQ(player->m_SelectTargetObject, monster);
     fighter->SetAutoFight(false);
-    EXPECT_THAT(Heard(), ElementsAre(0));
+    EXPECT_THAT(TakeFightEvents(), ElementsAre(0));
 }
 
-TEST_F(AutoFights, InPeaceNobodyStrikesAtAPet) {
+TEST_F(AutoFights, PeaceModePreventsStrikingBackAtPlayers) {
     auto* other = Enter<OtherPlayer>(2, {3, 0, 0});
     auto* pet = Enter<PetObj>(3, {1, 0, 0});
     pet->SetMaster(other);
@@ -152,7 +152,7 @@ TEST_F(AutoFights, InPeaceNobodyStrikesAtAPet) {
     }
 }
 
-TEST_F(AutoFights, OffEndsEachStep) {
+TEST_F(AutoFights, SwitchingOffDuringTargetSearchStopsFight) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
     PlayerData::Instance().BaseAttr->SetSpeed(4);
     player->SetPosition(Vec3{10, 0, 10});
@@ -164,7 +164,7 @@ TEST_F(AutoFights, OffEndsEachStep) {
     Play(1);
     EXPECT_FALSE(fighter->AutoFight());
     EXPECT_TRUE(player->IsStanding());
-    EXPECT_THAT(Heard(), ElementsAre(0));
+    EXPECT_THAT(TakeFightEvents(), ElementsAre(0));
 
     // A monster that comes later is found in an update. That must not begin the next step either.
     monster->SetToRecycle();
@@ -175,7 +175,7 @@ TEST_F(AutoFights, OffEndsEachStep) {
     EXPECT_TRUE(player->IsStanding());
 }
 
-TEST_F(AutoFights, WhatThePlayerTapsGoesFirst) {
+TEST_F(AutoFights, PlayerSelectionAndMovementTakePrecedence) {
     MonsterObj *near = Enter(2, {2, 0, 0}), *picked = Enter(3, {9, 0, 0});
     player->SelectTarget(picked);
     fighter->SetAutoFight(true);
@@ -196,7 +196,7 @@ TEST_F(AutoFights, WhatThePlayerTapsGoesFirst) {
     EXPECT_EQ(player->m_SelectTargetObject, near);
 }
 
-TEST_F(AutoFights, AFriendStaysChosenWhileNobodyIsThereToFight) {
+TEST_F(AutoFights, SelectedPlayerStaysTargetUntilMonsterAppears) {
     player->m_CancelPlayerTargetDis = 20;
     auto* other = Enter<OtherPlayer>(4, {1, 0, 0});
     fighter->SetAutoFight(true);
@@ -209,7 +209,7 @@ TEST_F(AutoFights, AFriendStaysChosenWhileNobodyIsThereToFight) {
     EXPECT_EQ(player->m_SelectTargetObject, monster);
 }
 
-TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
+TEST_F(AutoFights, StrikingBackTargetsOnlyAttackers) {
     MonsterObj *near = Enter(2, {1, 0, 0}), *attacker = Enter(3, {2, 0, 0});
     attacker->m_SelectTargetObject = player;
     fighter->StrikeBack();
@@ -246,7 +246,7 @@ TEST_F(AutoFights, StrikingBackStaysWithWhoAttacks) {
     EXPECT_EQ(player->m_SelectTargetObject, near);
 }
 
-TEST_F(AutoFights, AFallEndsStrikingBackAlone) {
+TEST_F(AutoFights, DeathEndsStrikingBackButNotAutoFight) {
     Enter(2, {1, 0, 0})->m_SelectTargetObject = player;
     for (const bool defends : {true, false}) {
         defends ? fighter->StrikeBack() : fighter->SetAutoFight(true);
@@ -259,7 +259,7 @@ TEST_F(AutoFights, AFallEndsStrikingBackAlone) {
     }
 }
 
-TEST_F(AutoFights, WaitsWhileFearLeadsHim) {
+TEST_F(AutoFights, FightWaitsUntilFearEnds) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
     PlayerData::Instance().BaseAttr->SetSpeed(4);
     for (const float distance : {2, 15}) {
@@ -293,7 +293,7 @@ TEST_F(AutoFights, WaitsWhileFearLeadsHim) {
 }
 
 // A rooted player keeps his target when it moves out of reach, unless another monster comes near him.
-TEST_F(AutoFights, KeepsWhomHeCannotRunTo) {
+TEST_F(AutoFights, RootedPlayerKeepsTargetUntilMonsterComesNear) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
     PlayerData::Instance().BaseAttr->SetSpeed(4);
     LuaMgr::Instance()->DoString("for id = 1, 6 do t_skill[id].min_dis, t_skill[id].min_dispk = 2, 3 end");
@@ -323,7 +323,7 @@ TEST_F(AutoFights, KeepsWhomHeCannotRunTo) {
 }
 
 // A rooted player doesn't ask the server for the place of the next monster: he would ask again and again.
-TEST_F(AutoFights, AsksForNoPlaceWhileHeIsRooted) {
+TEST_F(AutoFights, RootedPlayerDoesNotRequestMonsterPosition) {
     AutoAIFindTarget::SetWildQuery(true);
     for (const bool rooted : {false, true}) {
         auto root = engine::New<LimitParam>();
@@ -339,7 +339,7 @@ TEST_F(AutoFights, AsksForNoPlaceWhileHeIsRooted) {
     }
 }
 
-TEST_F(AutoFights, ShootsFromWhereHeIsRooted) {
+TEST_F(AutoFights, RootedPlayerAttacksTargetInRange) {
     LuaMgr::Instance()->DoString("for id = 1, 6 do t_skill[id].min_dis, t_skill[id].min_dispk = 7, 11 end");
     Enter(2, {0, 0, 8});
     auto root = engine::New<LimitParam>();
@@ -351,7 +351,7 @@ TEST_F(AutoFights, ShootsFromWhereHeIsRooted) {
     EXPECT_TRUE(player->IsAttacking());
 }
 
-TEST_F(AutoFights, TurnsToTheNextOnceAMateHasKilledHisTarget) {
+TEST_F(AutoFights, PlayerLeavesDeadTargetForNextMonster) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
     PlayerData::Instance().BaseAttr->SetSpeed(4);
     player->SetPosition(Vec3{10, 0, 20});
@@ -366,7 +366,7 @@ TEST_F(AutoFights, TurnsToTheNextOnceAMateHasKilledHisTarget) {
     EXPECT_LT(player->GetPosition().z, 22);
 }
 
-TEST_F(AutoFights, MeetsWhoComesTowardsHimInTheArena) {
+TEST_F(AutoFights, PlayerStopsNearApproachingArenaOpponent) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(60, 60, 1, std::string(3600, '\0'))));
     PlayerData::Instance().BaseAttr->SetSpeed(4);
     PlayerData::Instance().CurPKMode = PKMode::PK_MODE_ALL;
@@ -381,7 +381,7 @@ TEST_F(AutoFights, MeetsWhoComesTowardsHimInTheArena) {
     EXPECT_NEAR(player->GetPosition().z, 15, 0.3f);
 }
 
-TEST_F(AutoFights, LeavesWhomHeCannotReach) {
+TEST_F(AutoFights, GivenUpTargetsAreRetriedLater) {
     auto find = engine::New<AutoAIFindTarget>();
     MonsterObj *near = Enter(2, {2, 0, 0}), *far = Enter(3, {9, 0, 0});
     auto chosen = [&] {
@@ -399,7 +399,7 @@ TEST_F(AutoFights, LeavesWhomHeCannotReach) {
     EXPECT_EQ(chosen(), near) << "it may be possible by now";
 }
 
-TEST_F(AutoFights, GoesToWhomHeCouldNotReachOnceTheWayIsFree) {
+TEST_F(AutoFights, GivenUpTargetIsRetriedOnceReachable) {
     SceneDataMgr& scene = SceneDataMgr::Instance();
     std::string cells(3600, '\0');
     cells[20 * 60 + 19] = 1;  // a stone
@@ -410,7 +410,7 @@ TEST_F(AutoFights, GoesToWhomHeCouldNotReachOnceTheWayIsFree) {
         bool leads;
         std::function<void(MonsterObj&)> make;
     } ways[] = {
-        {"the door opens", true, [&](MonsterObj&) { scene.Release(*door); }},
+        {"the door opens", true, [&](MonsterObj&) { scene.UnblockArea(*door); }},
         {"it comes out", true,
          [](MonsterObj& monster) {
              monster.SetPosition(Vec3{10, 0, 17});
@@ -423,7 +423,7 @@ TEST_F(AutoFights, GoesToWhomHeCouldNotReachOnceTheWayIsFree) {
     };
     for (const auto& [happens, leads, make] : ways) {
         SCOPED_TRACE(happens);
-        scene.Bar(*door, engine::Rect{0, 12, 60, 1});
+        scene.BlockArea(*door, engine::Rect{0, 12, 60, 1});
         player->SetPosition(Vec3{10.9f, 0, 20.9f});
         MonsterObj *unhurt = Enter(2, {10, 0, 18}), *behind = Enter(3, {10, 0, 8});
         auto find = engine::New<AutoAIFindTarget>();

@@ -83,7 +83,7 @@ protected:
     int64_t last = 0;
 };
 
-TEST_F(Buffs, TheirTimeRestsWithTheirBearer) {
+TEST_F(Buffs, DurationPausesWithActor) {
     auto buff = Give(6, 3000);
     auto visual = VisualOf(buff);
     EXPECT_TRUE(Shown(visual));
@@ -100,7 +100,7 @@ TEST_F(Buffs, TheirTimeRestsWithTheirBearer) {
     EXPECT_FALSE(Shown(visual));
 }
 
-TEST_F(Buffs, WhatCannotMoveIsLetGo) {
+TEST_F(Buffs, StunsAndLimitsEndWithTheirBuffs) {
     struct {
         int32_t limit;
         ACTOR_STATE state;
@@ -165,10 +165,10 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
     lifted->keepTime = 300;
     lifted->iState = LimitParam::Floating;
     actor->Holds().EnterLimit(lifted);
-    actor->Buffs().Replace(104, nullptr, 0);
+    actor->Buffs().RestartOrEndMutexBuffs(104, nullptr, 0);
     End(rooted);
     for (int i = 0; i < 4; ++i) runtime.Step(0.1);
-    EXPECT_TRUE(actor->Holds().Allow(StateParameter(AS_RUN)));
+    EXPECT_TRUE(actor->Holds().IsAllowed(StateParameter(AS_RUN)));
     // A stun lasts on when another hold comes over it and ends first.
     for (int32_t above : {102, 108}) {
         Give(101, 3000);
@@ -182,7 +182,7 @@ TEST_F(Buffs, WhatCannotMoveIsLetGo) {
     }
 }
 
-TEST_F(Buffs, VisualsHangOnTheirPartsAndHideWithThem) {
+TEST_F(Buffs, VisualsAttachHideAndEndWithBuff) {
     auto on = [&](int32_t type) {
         auto buff = Give(type, 0);
         engine::SceneObject* parent = VisualOf(buff)->Parent();
@@ -205,7 +205,7 @@ TEST_F(Buffs, VisualsHangOnTheirPartsAndHideWithThem) {
 
     auto limited = Give(102, 5000);
     auto before = VisualOf(limited);
-    actor->Buffs().Replace(102, nullptr, 0);
+    actor->Buffs().RestartOrEndMutexBuffs(102, nullptr, 0);
     EXPECT_TRUE(Shown(VisualOf(limited)));
     // Each effect takes back its visual and its change when all buffs are removed at once.
     std::vector<engine::Ref<engine::SceneObject>> visuals{VisualOf(seen), VisualOf(hides), VisualOf(limited), before};
@@ -216,7 +216,7 @@ TEST_F(Buffs, VisualsHangOnTheirPartsAndHideWithThem) {
     EXPECT_FALSE(actor->Holds().IsProtected);
 }
 
-TEST_F(Buffs, SizeAndProtectionEndWithThem) {
+TEST_F(Buffs, SizeAndProtectionEndWithBuff) {
     auto large = Give(20, 400);
     EXPECT_EQ(actor->GetTransform().LocalScale(), Vec3(1.5f, 1.5f, 1.5f));
     auto safe = Give(5, 500), shorter = Give(23, 5000);
@@ -229,7 +229,7 @@ TEST_F(Buffs, SizeAndProtectionEndWithThem) {
     EXPECT_FALSE(actor->Holds().IsProtected);
 }
 
-TEST_F(Buffs, OneLifeMore) {
+TEST_F(Buffs, RebornBuffRevivesItsActorOnce) {
     engine::SceneObject* body = CoreEntry::gSceneLoader()->CreateGameObject(11);
     auto* person = body->GetOrAddComponent<PlayerObj>();
     person->Init(11, 1, 8, "", false);
@@ -251,7 +251,7 @@ TEST_F(Buffs, OneLifeMore) {
     EXPECT_EQ(actor->curHp(), 100);
 }
 
-TEST_F(Buffs, EffectsComeAndGo) {
+TEST_F(Buffs, EffectsCanBeStackedAndRemoved) {
     auto buff = Give(2, 0);
     buff->effects[0]->Stacking();
     EXPECT_EQ(buff->effects.size(), 2u) << "this kind grows";
@@ -265,7 +265,7 @@ TEST_F(Buffs, EffectsComeAndGo) {
     EXPECT_FALSE(Give(99, 0)) << "nor such a buff";
 }
 
-TEST_F(Buffs, ShowOnceMoreAtTheirEnd) {
+TEST_F(Buffs, ExitEffectShowsAfterBuffEnds) {
     CoreEntry::gObjPoolMgr()->PushToPool(11, 10);
     auto shown = [&] {
         int32_t count = 0;
@@ -292,7 +292,7 @@ TEST_F(Buffs, ShowOnceMoreAtTheirEnd) {
     EXPECT_EQ(shown(), 0) << "its next user has nothing to do with it";
 }
 
-TEST_F(Buffs, LieInTheWorld) {
+TEST_F(Buffs, TriggerShowsVisualOfItsBuff) {
     engine::SceneObject& object = *runtime.Create("pick-up");
     engine::Transform* place = &runtime.Create("ModelRoot")->GetTransform();
     place->SetParent(&object.GetTransform());

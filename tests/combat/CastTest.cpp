@@ -12,7 +12,7 @@
 #include "core/EventToUI.h"
 #include "core/LuaMgr.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "fx/EfxAttachActionPool.h"
 #include "motion/ActorState.h"
 #include "motion/ControlParams.h"
@@ -28,7 +28,7 @@ using testing::IsEmpty;
 const std::string blow = R"(<skill skillID="1" prefabPath="Skill/SkillBase">
     <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)";
 
-TEST_F(Fighters, FromTheButtonToTheHit) {
+TEST_F(Fighters, SkillHitsTargetsInRangeOnTime) {
     Begin(blow + R"(<skill skillID="2" prefabPath="Skill/SkillBase">
         <damage type="1" hitTime="0.2" prefabPath="Skill/DamageCell">
             <repeate value="true" diff="0.2" keep="2"/><fun angle="360" radius="4"/></damage></skill>)");
@@ -50,7 +50,7 @@ TEST_F(Fighters, FromTheButtonToTheHit) {
 }
 
 // One part of each skill is missing or wrong. The others work, and the player is free again.
-TEST_F(Fighters, TheOtherPartsWorkWhenOneIsMissing) {
+TEST_F(Fighters, SkillsWithMissingPartsStillRunAndEnd) {
     Begin(blow + R"(
         <skill skillID="3" prefabPath="Skill/SkillBase">
             <immune startTime="0" keepTime="1" prefabPath="Skill/None"/>
@@ -83,7 +83,7 @@ TEST_F(Fighters, TheOtherPartsWorkWhenOneIsMissing) {
     log.Take();
 }
 
-TEST_F(Fighters, EveryCastGoesBackToItsPool) {
+TEST_F(Fighters, CastIsReleasedWhenCasterOrTargetLeaves) {
     Begin(blow + R"(<skill skillID="2" prefabPath="Skill/SkillBase">
         <positionCell attachToActor="1" prefabPath="Skill/PositionCell"/></skill>)",
           R"(skill(3, {skillDisplayID = 1, subtype = 6}))");
@@ -106,7 +106,7 @@ TEST_F(Fighters, EveryCastGoesBackToItsPool) {
     for (const auto& [end, skill, happens, atOnce] : cases) {
         SCOPED_TRACE(end);
         caster = Enter(9, {0, 0, 1});
-        caster->Casts().Follow(skill, 9, 2, 0, 0);
+        caster->Casts().CastFromServer(skill, 9, 2, 0, 0);
         Play(0.2);
         EXPECT_EQ(Running(), 1u);
         happens();
@@ -120,7 +120,7 @@ TEST_F(Fighters, EveryCastGoesBackToItsPool) {
 }
 
 // A monster that gets the body of a caster, in the frame in which that one leaves, doesn't go on with his cast.
-TEST_F(Fighters, WhoGetsTheBodyOfACasterCastsNothing) {
+TEST_F(Fighters, ReusedBodyDoesNotContinueOldCast) {
     Begin(blow + R"(<skill skillID="2" prefabPath="Skill/SkillBase">
         <actionCell name="attack001" delayTime="0.1" prefabPath="Skill/ActionCell"><setStartTime value="0"/>
         <speed value="3"/></actionCell></skill>)",
@@ -128,7 +128,7 @@ TEST_F(Fighters, WhoGetsTheBodyOfACasterCastsNothing) {
     for (int32_t skill : {1, 2}) {
         for (double after : {0.0, 0.1, 0.2}) {
             engine::Ref<MonsterObj> caster = Enter(9, {0, 0, 1});
-            caster->Casts().Follow(skill, 9, 1, 0, 0);
+            caster->Casts().CastFromServer(skill, 9, 1, 0, 0);
             Play(after);
             caster->RecycleObj();
             const engine::Ref<MonsterObj> next = Enter(10, {0, 0, 1});
@@ -143,7 +143,7 @@ TEST_F(Fighters, WhoGetsTheBodyOfACasterCastsNothing) {
 }
 
 // A thousand casts of four cells each on 30 monsters leave no objects or components behind.
-TEST_F(Fighters, NothingGrows) {
+TEST_F(Fighters, RepeatedCastsLeakNoObjects) {
     std::string cells;
     for (int at = 1; at <= 4; ++at)
         cells += R"(<damage type="1" hitTime="0.0)" + std::to_string(2 * at) +
@@ -193,7 +193,7 @@ TEST_F(Fighters, NothingGrows) {
 
 // When the player presses the button before his last cast is over, and faster than any server answers, one cast follows
 // the other.
-TEST_F(Fighters, ManyPressesMakeOneCastAfterAnother) {
+TEST_F(Fighters, RapidPressesCastOncePerStiffTime) {
     Begin(blow, "skill(1, {stiff_time = 500})");
     Enter(2, {2, 0, 0});
     std::string hits;
@@ -206,23 +206,23 @@ TEST_F(Fighters, ManyPressesMakeOneCastAfterAnother) {
     EXPECT_EQ(Running(), 0u);
 }
 
-TEST_F(Fighters, APressInTheMiddleOfABlowFollowsIt) {
+TEST_F(Fighters, SkillPressedDuringAttackIsCastAfterwards) {
     Begin(blow, "skill(1, {stiff_time = 330, showtype = 2}) skill(2, {skillDisplayID = 1, stiff_time = 330})");
     Enter(2, {2, 0, 0});
     casts->CastSkill(1);
     Play(0.1);
     casts->CastSkill(2);
     casts->CastSkill(1);
-    EXPECT_EQ(player->Casts().Skill, 1);
+    EXPECT_EQ(player->Casts().CurrentSkillID, 1);
     Play(0.3);
-    EXPECT_EQ(player->Casts().Skill, 2) << "not the plain blow, which was pressed later";
+    EXPECT_EQ(player->Casts().CurrentSkillID, 2) << "not the plain blow, which was pressed later";
     Play(2);
     EXPECT_EQ(player->curActorState(), AS_STAND) << "once";
 }
 
 // A player who presses the key five times a second doesn't strike the air when his target is dead and the next monster
 // stands farther away.
-TEST_F(Fighters, WhoHammersTheKeyGoesToTheNextOne) {
+TEST_F(Fighters, RapidPressesNeverAttackDistantTarget) {
     Begin(blow, R"(skill(1, {min_dis = 2, min_dispk = 3, stiff_time = 500, showtype = 2})
                    skill(2, {min_dis = 2, min_dispk = 3, showtype = 63, cd = 1000, group_cd = 0}))");
     player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = 30;
@@ -252,10 +252,10 @@ TEST_F(Fighters, WhoHammersTheKeyGoesToTheNextOne) {
     ASSERT_TRUE(player->IsAttacking() && !player->IsInEndure());
     casts->CastSkill(2);
     EXPECT_TRUE(player->IsAttacking());
-    EXPECT_EQ(player->Casts().Skill, 1);
+    EXPECT_EQ(player->Casts().CurrentSkillID, 1);
 }
 
-TEST_F(Fighters, ABlowTakesWhomOneFaces) {
+TEST_F(Fighters, TargetDependsOnFacingDistanceAndDoors) {
     Begin("");
     player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = 30;
     player->SetPosition(Vec3{10, 0, 10});
@@ -271,19 +271,19 @@ TEST_F(Fighters, ABlowTakesWhomOneFaces) {
     ground.SetGrid(Grid(GridFile(30, 30, 1, std::string(900, '\0'))));
     EXPECT_EQ(taken(), near.Get());
     engine::SceneObject& door = *runtime.Create("door");
-    ground.Bar(door, engine::Rect{0, 9, 30, 1});
+    ground.BlockArea(door, engine::Rect{0, 9, 30, 1});
     EXPECT_EQ(taken(), before.Get());
-    ground.Release(door);
+    ground.UnblockArea(door);
     near->SetPosition(Vec3{10, 0, 7});
     EXPECT_EQ(taken(), before.Get()) << "they are about as near";
-    ground.Bar(door, engine::Rect{0, 13, 30, 1});
+    ground.BlockArea(door, engine::Rect{0, 13, 30, 1});
     EXPECT_EQ(taken(), near.Get()) << "he can't get to the other one";
-    ground.Release(door);
+    ground.UnblockArea(door);
     before->RecycleObj();
     EXPECT_EQ(taken(), near.Get());
 }
 
-TEST_F(Fighters, WhoHasLookedAtAFriendStrikesAnEnemy) {
+TEST_F(Fighters, AttackSwitchesSelectionFromFriendToEnemy) {
     Begin(blow, "skill(2, {skillDisplayID = 1, faction_limit = 2})");
     player->m_SkillSelectDis = player->m_CancelMonsterTargetDis = player->m_CancelPlayerTargetDis = 30;
     MonsterObj* enemy = Enter(2, {0, 0, -2});
@@ -299,7 +299,7 @@ TEST_F(Fighters, WhoHasLookedAtAFriendStrikesAnEnemy) {
 
 // The player runs to his target to cast a skill. If he presses the button again when he is near enough, it is cast
 // once.
-TEST_F(Fighters, APressOnTheWayCastsOnce) {
+TEST_F(Fighters, PressWhileRunningToTargetCastsOnce) {
     Begin(blow, "skill(1, {min_dis = 2, min_dispk = 3, skill_end = 600})");
     MonsterObj* target = Enter(2, {0, 0, 8});
     player->m_SelectTargetObject = target;
@@ -316,7 +316,7 @@ TEST_F(Fighters, APressOnTheWayCastsOnce) {
 
 // A blow that waits, until its target is near or another blow has ended, is forgotten when the player dies or a story
 // begins.
-TEST_F(Fighters, WhatWaitedDoesNotOutlastADeathOrAStory) {
+TEST_F(Fighters, DeathOrCutSceneCancelsWaitingSkill) {
     Begin(blow,
           "skill(1, {min_dis = 2, min_dispk = 3, stiff_time = 330, showtype = 2}) skill(2, {skillDisplayID = 1})");
     player->m_SelectTargetObject = Enter(2, {0, 0, 8});
@@ -325,9 +325,9 @@ TEST_F(Fighters, WhatWaitedDoesNotOutlastADeathOrAStory) {
         [&] {
             player->FallDead();
             Play(0.1);
-            player->EnterState(StateParameter::Revive());
+            player->EnterState(StateParameter::ForRevival());
         },
-        [&] { QEND::Tell(GE_JOYSTICK_STATE, 1); },
+        [&] { QEND::RaiseEvent(GE_JOYSTICK_STATE, 1); },
     };
     for (const auto& end : ends) {
         SCOPED_TRACE(&end - ends);
@@ -341,13 +341,13 @@ TEST_F(Fighters, WhatWaitedDoesNotOutlastADeathOrAStory) {
     casts->CastSkill(1);
     Play(0.1);
     casts->CastSkill(2);
-    QEND::Tell(GE_JOYSTICK_STATE, 1);
+    QEND::RaiseEvent(GE_JOYSTICK_STATE, 1);
     EXPECT_NE(Hits(0.4), "") << "what has begun goes on";
     EXPECT_EQ(Hits(2), "");
 }
 
 // A player who runs to strike his target still strikes it, or forgets it, depending on what happens on his way.
-TEST_F(Fighters, WhoRunsToStrikeForgetsItWithItsReason) {
+TEST_F(Fighters, AttackAfterRunDependsOnInterruptions) {
     Begin(blow,
           "skill(1, {min_dis = 2, min_dispk = 3}) skill(2, {skillDisplayID = 1, min_dis = 2, min_dispk = 3, "
           "faction_limit = 2}) skill(19, {skillDisplayID = 1}) skill(20, {min_dis = 2}) "
@@ -420,7 +420,7 @@ TEST_F(Fighters, WhoRunsToStrikeForgetsItWithItsReason) {
 }
 
 // A skill whose cast the server hasn't answered yet counts as cooling down, with its group.
-TEST_F(Fighters, WhatTheServerHasYetToAnswerIsNotCastAgain) {
+TEST_F(Fighters, UnansweredCastCountsAsCoolingDown) {
     Begin(blow,
           "skill(1, {cd = 3000, group_cd = 1000, group_cd_id = 4, skill_end = 200})"
           "skill(2, {cd = 0, group_cd = 0, group_cd_id = 4, skillDisplayID = 1, skill_end = 200})");
@@ -449,7 +449,7 @@ TEST_F(Fighters, WhatTheServerHasYetToAnswerIsNotCastAgain) {
 }
 
 // A skill that the player may not cast now doesn't end his present cast, even if it would otherwise interrupt it.
-TEST_F(Fighters, ARefusedCastChangesNothing) {
+TEST_F(Fighters, RefusedCastKeepsCurrentCast) {
     Begin(blow,
           "skill(2, {}) skill(3, {priority = -1}) skill(4, {showtype = 73}) skill(5, {showtype = 63, cd = 0, group_cd "
           "= 0})");
@@ -457,22 +457,22 @@ TEST_F(Fighters, ARefusedCastChangesNothing) {
     const engine::Ptr<LimitParam> silence = player->Holds().ForbidSkills();
     for (int32_t skill : {2, 3, 4, 5}) {
         casts->CastSkill(skill);
-        EXPECT_EQ(player->Casts().Skill, 0) << skill;
+        EXPECT_EQ(player->Casts().CurrentSkillID, 0) << skill;
     }
     player->Holds().RemoveLimit(silence);
     Cast(1);
     player->Holds().AddLimit(silence);
     for (int32_t skill : {2, 3, 4, 5}) {
         casts->CastSkill(skill);
-        EXPECT_EQ(player->Casts().Skill, 1) << skill;
+        EXPECT_EQ(player->Casts().CurrentSkillID, 1) << skill;
     }
     EXPECT_EQ(Hits(0.9), "2 at 0.3");
     player->Holds().RemoveLimit(silence);
     casts->CastSkill(4);
-    EXPECT_EQ(player->Casts().Skill, 4);
+    EXPECT_EQ(player->Casts().CurrentSkillID, 4);
 }
 
-TEST_F(Fighters, ASkillCastsOthersOnItsWay) {
+TEST_F(Fighters, CompositeSkillCastsItsSubSkills) {
     Begin(
         R"(<skill skillID="1" prefabPath="Skill/SkillBase"><compositedSkillCell prefabPath="Skill/CompositedSkillCell">
             <subSkillDesc skillId="2" delayTime="0"/><subSkillDesc skillId="2" delayTime="0.5"/></compositedSkillCell></skill>
@@ -497,7 +497,7 @@ TEST_F(Fighters, ASkillCastsOthersOnItsWay) {
     for (auto [type, casts] : {std::pair(AT_BOSS, 2u), {AT_REMOTE_PLAYER, 1u}}) {
         SCOPED_TRACE(type);
         other->mActorType = type;
-        other->Casts().Follow(1, 9, 0, 0, 0);
+        other->Casts().CastFromServer(1, 9, 0, 0, 0);
         Play(0.2);
         EXPECT_EQ(Running(), casts) << "the server tells what other players cast";
         Play(2);
@@ -521,7 +521,7 @@ TEST_F(Fighters, SkillsThatCastEachOtherEnd) {
     EXPECT_EQ(Hits(1.5), "2 at 0.2");
 }
 
-TEST_F(Fighters, APreparedBlowCanBeBroken) {
+TEST_F(Fighters, EnoughDamageInterruptsPreparedAttack) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
         <prepareStage open="true" keepTime="0.8"/>
         <attackBreak stage="0" breakDamageHP="1000" prefabPath="Skill/BreakPrepareCell"/>
@@ -531,7 +531,7 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
     boss->mActorType = AT_BOSS;
     auto warnings = [this] { return runtime.FindComponents(engine::TypeOf<EfxAttachActionPool>()).size(); };
     for (bool breaks : {false, true}) {
-        boss->Casts().Follow(1, 2, 1, 0, 0);
+        boss->Casts().CastFromServer(1, 2, 1, 0, 0);
         Play(0.2);
         EXPECT_EQ(warnings(), 1u);
         for (int32_t damage : {300, 300, breaks ? 500 : 399}) {
@@ -552,7 +552,7 @@ TEST_F(Fighters, APreparedBlowCanBeBroken) {
     }
 }
 
-TEST_F(Fighters, BesideBossesTheBarIsForThem) {
+TEST_F(Fighters, DpsBarPrefersBossesOverMonsters) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase"><prepareStage open="true" keepTime="3"/>
         <attackBreak stage="0" breakDamageHP="500" prefabPath="Skill/BreakPrepareCell"><UI used="true"/></attackBreak>
         </skill>)");
@@ -562,7 +562,7 @@ TEST_F(Fighters, BesideBossesTheBarIsForThem) {
     MonsterObj* wolf = Enter(2, {2, 0, 0});
     MonsterObj* boss = Enter(3, {4, 0, 0});
     auto strikes = [&](MonsterObj* who) {
-        who->Casts().Follow(1, who->ServerID, 1, 0, 0);
+        who->Casts().CastFromServer(1, who->ServerID, 1, 0, 0);
         Play(0.2);
         const int now = shown;
         who->Casts().BreakByHit(0);
@@ -577,7 +577,7 @@ TEST_F(Fighters, BesideBossesTheBarIsForThem) {
     second->mActorType = AT_BOSS;
     EXPECT_EQ(strikes(boss), 1);
     EXPECT_EQ(strikes(second), 1);
-    for (MonsterObj* who : {boss, second}) who->Casts().Follow(1, who->ServerID, 1, 0, 0);
+    for (MonsterObj* who : {boss, second}) who->Casts().CastFromServer(1, who->ServerID, 1, 0, 0);
     Play(0.2);
     EXPECT_EQ(EventToUI::GetArg(Arg3), engine::ToValue(second->EntityID));
     boss->Casts().BreakByHit(0);
@@ -591,12 +591,12 @@ TEST_F(Fighters, BesideBossesTheBarIsForThem) {
     EXPECT_EQ(strikes(wolf), 1);
 }
 
-TEST_F(Fighters, ABossWarnsWhereHisBlowLands) {
+TEST_F(Fighters, BossWarningMatchesAttackArea) {
     Begin(blow, "t_effect[1] = {range = 4, distance = 2, angle = 8, max_num = 1, delay = 800}",
           {{"Effect/skill/remain/fx_yujing_changfang.template", "{}"}});
     MonsterObj* boss = Enter(2, {});
     boss->mActorType = AT_BOSS;
-    boss->Casts().Follow(1, 2, 0, 0, 0);
+    boss->Casts().CastFromServer(1, 2, 0, 0, 0);
     Play(0.2);
     auto warnings = runtime.FindComponents(engine::TypeOf<EfxAttachActionPool>());
     ASSERT_EQ(warnings.size(), 1u);
@@ -611,12 +611,12 @@ TEST_F(Fighters, ABossWarnsWhereHisBlowLands) {
     }
 }
 
-TEST_F(Fighters, WhoseBlowWasBrokenStaggers) {
+TEST_F(Fighters, InterruptedCasterPlaysHitAnimation) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase"><prepareStage open="true" keepTime="3"/>
         <attackBreak stage="0" breakDamageHP="500" prefabPath="Skill/BreakPrepareCell"><behitAction action="hit001"/>
         </attackBreak></skill>)");
     MonsterObj* boss = Enter(2, {2, 0, 0});
-    boss->Casts().Follow(1, 2, 1, 0, 0);
+    boss->Casts().CastFromServer(1, 2, 1, 0, 0);
     Play(0.5);
     auto hit = engine::New<MsgData_sCastEffect>();
     hit->CasterID = 1;
@@ -633,7 +633,7 @@ TEST_F(Fighters, WhoseBlowWasBrokenStaggers) {
     EXPECT_EQ(boss->curActorState(), AS_STAND);
 }
 
-TEST_F(Fighters, CooldownsAreTheServers) {
+TEST_F(Fighters, ServerSetsSkillAndGroupCooldowns) {
     Begin(blow, "for id = 1, 2 do t_skill[id].group_cd_id = 4 end");
     std::vector<int32_t> told;
     CoreEntry::gEventMgr()->AddListener(
@@ -670,7 +670,7 @@ TEST_F(Fighters, CooldownsAreTheServers) {
     EXPECT_FALSE(casts->IsInShareCDTime(2));
 }
 
-TEST_F(Fighters, TheServersHitsReachWhomItNames) {
+TEST_F(Fighters, ServerDamageIsReportedForItsTarget) {
     Begin(blow);
     MonsterObj *wolf = Enter(2, {2, 0, 0}), *other = Enter(3, {3, 0, 0});
     std::vector<std::pair<int32_t, int32_t>> damages;
@@ -697,7 +697,7 @@ TEST_F(Fighters, TheServersHitsReachWhomItNames) {
 }
 
 // Only the server knows whether a blow has hit: its word may come before the blow is seen, or after it.
-TEST_F(Fighters, AStunWaitsForTheServersWord) {
+TEST_F(Fighters, StunStartsOnlyAfterServerConfirmsHit) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
         <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell">
             <fun angle="360" radius="4"/><dizzyState keepTime="1"/></damage></skill>)");
@@ -724,7 +724,7 @@ TEST_F(Fighters, AStunWaitsForTheServersWord) {
     }
 }
 
-TEST_F(Fighters, ALateEndDoesNotEndTheNextCast) {
+TEST_F(Fighters, LateCastEndKeepsNextCast) {
     Begin(blow);
     MonsterObj* caster = Enter(2, {2, 0, 0});
     auto begin = engine::New<MsgData_sCastBegan>();
@@ -743,7 +743,7 @@ TEST_F(Fighters, ALateEndDoesNotEndTheNextCast) {
     EXPECT_FALSE(caster->IsAttacking());
 }
 
-TEST_F(Fighters, ScriptsAskTheClassOrOneOfIt) {
+TEST_F(Fighters, ScriptsCallMethodsOnClassOrInstance) {
     Begin(blow);
     auto skills = LuaMgr::Instance()->DoString(R"(
         return Native.QEND.CoreEntry.gActorMgr.MainPlayer:SwitchNormalAttack(1),

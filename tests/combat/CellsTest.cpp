@@ -2,8 +2,8 @@
 #include "Fighters.h"
 #include "actor/ActorBuffs.h"
 #include "actor/ActorCasts.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHolds.h"
-#include "actor/ActorThrows.h"
 #include "actor/ObjectPoolManager.h"
 #include "actor/OtherPlayer.h"
 #include "combat/Buff.h"
@@ -30,7 +30,7 @@ std::string Skill(const std::string& cells) {
     return R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + cells + "</skill>";
 }
 
-TEST_F(Fighters, LightningLeapsFromOneToTheNext) {
+TEST_F(Fighters, ChainLightningHitsTargetsInSequence) {
     Begin(
         Skill(
             R"(<damage type="1" hitTime="0" prefabPath="Skill/LightningChainCell"><fun angle="360" radius="9"/></damage>)"),
@@ -44,7 +44,7 @@ TEST_F(Fighters, LightningLeapsFromOneToTheNext) {
 }
 
 // Skills also hit a player whom the caster fights, such as the opponent in the arena.
-TEST_F(Fighters, SkillsReachThePlayerWhomOneFights) {
+TEST_F(Fighters, SkillsHitSelectedEnemyPlayer) {
     const std::string ways[] = {
         R"(<damage type="1" hitTime="0" prefabPath="Skill/LightningChainCell"><fun angle="360" radius="9"/></damage>)",
         R"(<colliderDamage prefabPath="Skill/CollideDamageCell"/>)",
@@ -64,12 +64,12 @@ TEST_F(Fighters, SkillsReachThePlayerWhomOneFights) {
     for (int32_t skill = 1; skill <= 3; ++skill) {
         Cast(skill);
         Play(0.5);
-        EXPECT_TRUE(std::exchange(rival->Hits().Last, nullptr)) << skill;
+        EXPECT_TRUE(std::exchange(rival->Hits().LastHit, nullptr)) << skill;
         Play(1);
     }
 }
 
-TEST_F(Fighters, ProjectilesHitWhoIsInTheirWay) {
+TEST_F(Fighters, ProjectilesHitTargetsUntilBlocked) {
     auto shot = [](const char* id, const char* through, const char* bullet) {
         return std::string(R"(<skill skillID=")") + id + R"(" prefabPath="Skill/SkillBase">
             <fireFlyAttack flySpeed="1" flyTime="1" firePosObj="E_Spine" fireTime="0.1" neerDistance="0" bThroughFlag=")" +
@@ -111,7 +111,7 @@ TEST_F(Fighters, ProjectilesHitWhoIsInTheirWay) {
 
 // The projectile of a player hits monsters and the player whom he has selected, and flies through all others. The
 // projectile of a monster hits any player.
-TEST_F(Fighters, PlayersMeanMonstersAndWhomTheyHaveChosen) {
+TEST_F(Fighters, PlayerProjectilesSpareUnselectedPlayers) {
     Begin(Skill(R"(<fireFlyAttack flySpeed="1" flyTime="1" firePosObj="E_Spine" fireTime="0" neerDistance="0"
         bThroughFlag="0" prefabPath="Skill/FireflyCell"><bullet prefab="Skill/Arrow" num="1" angle="0"/></fireFlyAttack>)"),
           "",
@@ -131,18 +131,18 @@ TEST_F(Fighters, PlayersMeanMonstersAndWhomTheyHaveChosen) {
     for (const auto& each : cases) {
         SCOPED_TRACE(engine::Format("{0} at {1}", each.caster->ServerID, each.chosen ? each.chosen->ServerID : 0));
         for (ActorObj* actor : std::initializer_list<ActorObj*>{player.Get(), mate, third, monster})
-            actor->Hits().Last = nullptr;
+            actor->Hits().LastHit = nullptr;
         each.caster->m_SelectTargetObject = each.chosen;
-        each.caster->Casts().CastAnyway(1);
+        each.caster->Casts().CastUnchecked(1);
         Play(1.5);
         for (ActorObj* actor : std::initializer_list<ActorObj*>{player.Get(), mate, third, monster})
-            EXPECT_EQ(actor->Hits().Last != nullptr, actor == each.hit) << actor->ServerID;
+            EXPECT_EQ(actor->Hits().LastHit != nullptr, actor == each.hit) << actor->ServerID;
     }
 }
 
 // The target and the character whom the player talks to have a ring each. A ring that was destroyed with its map is
 // created anew.
-TEST_F(Fighters, WhomOneTalksToHasARingBesideTheTarget) {
+TEST_F(Fighters, TargetAndNpcHaveSeparateSelectionRings) {
     Begin(Skill(""));
     MonsterObj *enemy = Enter(2, {1, 0, 0}), *friendly = Enter(3, {2, 0, 0});
     auto skills = CoreEntry::gSkillMgr();
@@ -154,7 +154,7 @@ TEST_F(Fighters, WhomOneTalksToHasARingBesideTheTarget) {
     EXPECT_EQ(skills->GetFriendTag()->GetTransform().Parent(), &friendly->GetTransform());
 }
 
-TEST_F(Fighters, AProjectileTakesMonstersAlong) {
+TEST_F(Fighters, ProjectileCarriesAndReleasesMonster) {
     Begin(Skill(R"(<fireFlyAttack flySpeed="0.5" flyTime="1" firePosObj="E_Spine" fireTime="0" neerDistance="0"
         bThroughFlag="1" prefabPath="Skill/FireflyCell"><bullet prefab="Skill/Arrow" num="1" angle="0" bTakeAwayTarget="1"/>
         </fireFlyAttack>)"),
@@ -164,13 +164,13 @@ TEST_F(Fighters, AProjectileTakesMonstersAlong) {
     engine::Ref<MonsterObj> monster = Enter(2, {0, 1, 2});
     Cast(1);
     Play(0.8);
-    EXPECT_TRUE(monster->Throws().IsCarried);
+    EXPECT_TRUE(monster->ForcedMotion().IsCarried);
     EXPECT_GT(monster->GetPosition().z, 3);
     Play(0.5);
-    EXPECT_FALSE(monster->Throws().IsCarried);
+    EXPECT_FALSE(monster->ForcedMotion().IsCarried);
 }
 
-TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
+TEST_F(Fighters, CasterIsFreedWhenTargetDisappears) {
     Begin(Skill(R"(<positionCell attachToActor="1" syncRotation="1" prefabPath="Skill/PositionCell"/>)"));
     CoreEntry::gObjPoolMgr()->PushToPool(11, 10);
     enum Way { Hidden, Destroyed, Recycled };
@@ -198,7 +198,7 @@ TEST_F(Fighters, ASkillOnSomebodyWhoGoesLetsItsCasterGo) {
     }
 }
 
-TEST_F(Fighters, WhoRisesIntoTheSkyComesDownAgain) {
+TEST_F(Fighters, CasterAlwaysLandsAfterSkyAttack) {
     Begin(Skill(R"(<bossDeathFromSky riseTime="0.2" prepareDownTime="0.5" downTime="0.8"
         prefabPath="Skill/BossDeathFromSky"/>)"),
           "", {{"Skill/BossDeathFromSky.template", R"({"components": [{"class": "BossDeathFromSky"}]})"}});
@@ -240,7 +240,7 @@ TEST_F(Fighters, WhoRisesIntoTheSkyComesDownAgain) {
     }
 }
 
-TEST_F(Fighters, TheServerMayPutDownWhoIsInTheSky) {
+TEST_F(Fighters, TeleportDuringSkyAttackLandsPlayer) {
     Begin(Skill(R"(<bossDeathFromSky riseTime="0.2" prepareDownTime="0.5" downTime="0.8"
         prefabPath="Skill/BossDeathFromSky"/>)"),
           "", {{"Skill/BossDeathFromSky.template", R"({"components": [{"class": "BossDeathFromSky"}]})"}});
@@ -257,13 +257,13 @@ TEST_F(Fighters, TheServerMayPutDownWhoIsInTheSky) {
 }
 
 struct Duellist : ActorObj {
-    static bool Fights(const ActorObj& actor) { return actor.Buffs().Duellist.Alive(); }
+    static bool Fights(const ActorObj& actor) { return actor.Buffs().DuelOpponent.Alive(); }
     static size_t Bans(const ActorObj& actor) { return actor.Holds().FurtherLimits().size(); }
 };
 
 // A taunt makes the player attack a monster, and a duel notes his opponent. Only scripts give these effects, no row
 // does.
-TEST_F(Fighters, BuffsSayWhomToFight) {
+TEST_F(Fighters, TauntForcesTargetAndDuelMarksOpponent) {
     Begin(
         Skill(R"(<damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage>)"),
         "for id = 3000001, 3000003 do skill(id, {skillDisplayID = 1, min_dispk = 3}) end "
@@ -301,7 +301,7 @@ TEST_F(Fighters, BuffsSayWhomToFight) {
 }
 
 // Showing how far the next skill reaches doesn't end the running cast.
-TEST_F(Fighters, ALookAtTheReachEndsNoCast) {
+TEST_F(Fighters, ShowingSkillRangeKeepsCurrentCast) {
     const std::string blow =
         R"(<damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)";
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">)" + blow +
@@ -324,7 +324,7 @@ TEST_F(Fighters, ALookAtTheReachEndsNoCast) {
     EXPECT_EQ(Running(), 0u);
 }
 
-TEST_F(Fighters, ALookAtTheReachMovesNobody) {
+TEST_F(Fighters, ShowingSkillRangeDoesNotMovePlayer) {
     Begin(Skill(R"(<positionCell attachToActor="1" syncOwnerPosition="1" prefabPath="Skill/PositionCell"/>)"));
     player->m_CancelMonsterTargetDis = 20;
     player->m_SelectTargetObject = Enter(2, {0, 0, 2});
@@ -345,25 +345,25 @@ TEST_F(Fighters, ALookAtTheReachMovesNobody) {
     EXPECT_EQ(runtime.FindComponents(engine::TypeOf<SkillBase>())[0]->GetTransform().Position().z, 2);
 }
 
-TEST_F(Fighters, PartsOfAnEffectWaitForTheSkillThatPlacesThem) {
+TEST_F(Fighters, SkillPlacesEffectPartsOnBody) {
     Begin("");
     engine::SceneObject* effect = runtime.Create("effect");
     auto* part = effect->AddComponent<EfxSetAttachPoint>();
     part->m_attachPointEnum = E_Spine;
     part->m_isSelfAttach = false;
-    SkillEfx::PutOnBody(*effect, *player);
+    SkillEfx::AttachToBody(*effect, *player);
     Play(0.1);
     EXPECT_EQ(effect->GetTransform().Position().y, 1);
 }
 
-TEST_F(Fighters, WhatOneDoesBesidesABlowEndsWithIt) {
+TEST_F(Fighters, ActionCellRestoresSpeedAndHidesWarning) {
     Begin(Skill(R"(<actionCell name="hit001" delayTime="0.1" prefabPath="Skill/ActionCell"><rect width="2" length="6"/>
                    <setStartTime value="0"/><speed value="3"/></actionCell>)"),
           "",
           {{"Skill/ActionCell.template", R"({"components": [{"class": "ActionCell"}]})"},
            {"Effect/skill/remain/fx_yujing_changfang.template", R"({"name": "warning"})"}});
     MonsterObj* monster = Enter(2, {0, 0, 2});
-    monster->Casts().Follow(1, 2, 1, 0, 0);
+    monster->Casts().CastFromServer(1, 2, 1, 0, 0);
     Play(0.06, 0.01);
     engine::SceneObject* warning = runtime.Find("warning(Clone)");
     ASSERT_TRUE(warning);
@@ -379,7 +379,7 @@ TEST_F(Fighters, WhatOneDoesBesidesABlowEndsWithIt) {
 }
 
 // When a cast ends while its caster casts the same skill again, the clip keeps the speed of the new cast.
-TEST_F(Fighters, TheEndOfACastLeavesTheNextOneItsPace) {
+TEST_F(Fighters, EndingCastKeepsSpeedOfNextCast) {
     Begin(Skill(R"(<actionCell name="attack001" delayTime="0" prefabPath="Skill/ActionCell">
                    <setStartTime value="0"/><speed value="2"/></actionCell>)"),
           "skill(1, {subtype = 6, skill_end = 1500})",
@@ -387,9 +387,9 @@ TEST_F(Fighters, TheEndOfACastLeavesTheNextOneItsPace) {
     MonsterObj* monster = Enter(2, {0, 0, 2});
     const auto clip = monster->GetComponent<engine::ClipPlayer>()->State("attack001");
     monster->SetActionSpeed("stand", 0.5f);
-    monster->Casts().Follow(1, 2, 1, 0, 0);
+    monster->Casts().CastFromServer(1, 2, 1, 0, 0);
     Play(1.3);
-    monster->Casts().Follow(1, 2, 1, 0, 0);
+    monster->Casts().CastFromServer(1, 2, 1, 0, 0);
     Play(0.1);
     ASSERT_EQ(Running(), 2u);
     Play(0.2);
@@ -401,7 +401,7 @@ TEST_F(Fighters, TheEndOfACastLeavesTheNextOneItsPace) {
     EXPECT_EQ(monster->GetComponent<engine::ClipPlayer>()->State("stand")->speed, 0.5f) << "nobody has hurried that";
 }
 
-TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
+TEST_F(Fighters, CurveDamageMovesAwayFromCaster) {
     Begin(Skill(R"(<curveDamage prefabPath="Skill/CurveDamageCell">
         <curve offsetAngle="0" length="3"><damageCell hitTime="0.2" width="2" length="3"/></curve>
         <curve offsetAngle="0" length="3"><damageCell hitTime="0.3" width="2" length="3"/></curve>
@@ -412,7 +412,7 @@ TEST_F(Fighters, AWaveOfBlowsLeadsAway) {
     EXPECT_EQ(Hits(1.2), "2 at 0.2, 3 at 0.5, 4 at 0.8");
 }
 
-TEST_F(Fighters, WhomTheCasterRunsIntoIsHurtOnce) {
+TEST_F(Fighters, ChargeHitsEachTargetOnce) {
     Begin(Skill(R"(<colliderDamage prefabPath="Skill/CollideDamageCell"/>)"));
     for (int id : {2, 3}) Enter(id, {0, 0, static_cast<float>(id) * 3});
     Enter(4, {5, 0, 6});
@@ -430,7 +430,7 @@ TEST_F(Fighters, WhomTheCasterRunsIntoIsHurtOnce) {
     EXPECT_EQ(hits, "2 at 0.03 at 0.0");
 }
 
-TEST_F(Fighters, ADashToNowhereShowsAllTheSame) {
+TEST_F(Fighters, ZeroLengthDashStaysInPlaceAndEnds) {
     auto dash = [](const char* id, const char* stops) {
         return std::string(R"(<skill skillID=")") + id +
                R"(" prefabPath="Skill/SkillBase"><moveAttack moveDistance="0" prefabPath="Skill/CurveMoveCell">
@@ -455,7 +455,7 @@ TEST_F(Fighters, ADashToNowhereShowsAllTheSame) {
     }
 }
 
-TEST_F(Fighters, ScriptsMayTryPartsThatNobodyCasts) {
+TEST_F(Fighters, UncastSkillCellsSurviveScriptCalls) {
     Begin("");
     Enter(2, {0, 0, 1});
     auto* skill = runtime.Create("skill")->AddComponent<SkillBase>();
@@ -470,7 +470,7 @@ TEST_F(Fighters, ScriptsMayTryPartsThatNobodyCasts) {
     EXPECT_EQ(CoreEntry::gActorMgr()->GetActorByServerID(2)->GetPosition(), Vec3(0, 0, 1));
 }
 
-TEST_F(Fighters, WhereHelpersStand) {
+TEST_F(Fighters, SummonedHelpersStandInPatternAndLeave) {
     Begin("");
     const struct {
         int32_t pattern, index;

@@ -100,7 +100,7 @@ protected:
 
     // Casts a skill as if no other cast were running.
     void Cast(int32_t skill) {
-        player->Casts().Skill = 0;
+        player->Casts().CurrentSkillID = 0;
         casts->CastSkill(skill);
     }
     std::vector<std::string> Errors() {
@@ -116,7 +116,7 @@ protected:
         for (double start = runtime.Time().time; runtime.Time().time < start + seconds - step / 2;) {
             runtime.Step(step);
             for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) {
-                if (!monster || !std::exchange(monster->Hits().Last, nullptr)) continue;
+                if (!monster || !std::exchange(monster->Hits().LastHit, nullptr)) continue;
                 told += (told.empty() ? "" : ", ") +
                         engine::Format("{0} at {1:F1}", monster->ServerID, runtime.Time().time - start);
             }

@@ -25,20 +25,20 @@
 namespace QEND {
 namespace {
 
-class LongFight : public testing::Test, protected SampleGame {
+class LongFights : public testing::Test, protected SampleGame {
 protected:
     using SampleGame::SampleGame;
     // Without guests: they might ask the player something, or pick up what falls.
-    LongFight() : SampleGame("t_guest = {}") {}
+    LongFights() : SampleGame("t_guest = {}") {}
 
     // Takes a warrior to the border of the field, and switches the automatic fight on.
     void SetUp() override {
         Enter("Anna", 1);
-        Until("the village", [this] { return role->shown; });
+        Until("the village", [this] { return role->hasLoadedMap; });
         sample::EnterMap(*world, *role, {1002, {30, 7}, 0});
-        Until("the field", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+        Until("the field", [this] { return role->hasLoadedMap && !MapMgr::Instance().IsChangingMap(); });
         // He is as strong as a player who has done the quests up to here.
-        sample::Grow(*world, *role, {{eaMaxHp, 1100}, {eaAtk, 100}, {eaDef, 60}});
+        sample::AddAttributes(*world, *role, {{eaMaxHp, 1100}, {eaAtk, 100}, {eaDef, 60}});
         role->attributes[eaHp] = role->Get(eaMaxHp);
         Count(GE_MONSTER_DEATH, kills);
         Count(GE_Drop_Item, pickUps);
@@ -62,7 +62,7 @@ protected:
     }
     bool HasEnemies() {
         return std::ranges::any_of(role->map->things, [](const sample::Thing& thing) {
-            return thing.monster && !thing.owner && thing.here && !thing.dead;
+            return thing.monster && !thing.owner && thing.isPresent && !thing.dead;
         });
     }
     // Runs the game for `seconds`, and notes the longest time that the player stood idle among living enemies.
@@ -87,7 +87,7 @@ protected:
     double idleTime = 0, longestIdle = 0;
 };
 
-TEST_F(LongFight, GoesOnByItself) {
+TEST_F(LongFights, AutoFightContinuesUntilBossWinsTwice) {
     const char* asked = std::getenv("FIGHT_MINUTES");
     const double seconds = asked ? std::atof(asked) * 60 : 150;
     auto begun = std::chrono::steady_clock::now();
@@ -125,7 +125,7 @@ TEST_F(LongFight, GoesOnByItself) {
     role->attributes[eaMaxHp] = role->attributes[eaHp] = 250;
     role->attributes[eaAtk] = 1;  // he cannot win
     sample::EnterMap(*world, *role, {1004, {25, 8}, 0});
-    Until("the throne", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    Until("the throne", [this] { return role->hasLoadedMap && !MapMgr::Instance().IsChangingMap(); });
     Tap("UIMain", "FunctionBarHolder/Bag/Auto");
     Fight(90);
     EXPECT_EQ(deaths - before, 2);
@@ -136,9 +136,9 @@ TEST_F(LongFight, GoesOnByItself) {
 }
 
 // The player has nothing to drink, and no room in his bag.
-class HardFight : public LongFight {
+class HardFights : public LongFights {
 protected:
-    HardFight() : LongFight("ConfigData.ItemConfig.Start = {{item = 1}, {item = 2001}, {item = 4, count = 600}}") {}
+    HardFights() : LongFights("ConfigData.ItemConfig.Start = {{item = 1}, {item = 2001}, {item = 4, count = 600}}") {}
 
     // Fights for `seconds` with a third of his health: he is always badly wounded, but never falls, as the automatic
     // fight ends after two defeats.
@@ -150,11 +150,11 @@ protected:
     }
 };
 
-TEST_F(HardFight, GoesOnAllTheSame) {
+TEST_F(HardFights, AutoFightContinuesAfterReconnectAndTeleport) {
     role->attributes[eaMaxHp] = 3000;
     // An enemy stands where no way leads.
     auto& map = *role->map;
-    auto enemy = std::ranges::find_if(map.things, [](const sample::Thing& thing) { return thing.config == 102; });
+    auto enemy = std::ranges::find_if(map.things, [](const sample::Thing& thing) { return thing.configId == 102; });
     while (!SceneDataMgr::Instance().IsBlocked({enemy->place.at.x, 0, enemy->place.at.y}))
         enemy->place.at = {world->random.Range(20.0f, 40.0f), world->random.Range(12.0f, 30.0f)};
     const int64_t unreachable = enemy->id;
@@ -164,41 +164,41 @@ TEST_F(HardFight, GoesOnAllTheSame) {
     EXPECT_GT(kills, 3);
     EXPECT_EQ(potions, 0);
     // A blow may have thrown this enemy out of there. Without speed it couldn't go home, and would heal without end.
-    if (sample::Being* being = sample::FindBeing(map, unreachable)) being->attributes[eaSpeed] = 2;
+    if (sample::Entity* being = sample::FindEntity(map, unreachable)) being->attributes[eaSpeed] = 2;
 
     // The connection is lost.
     int before = kills;
     server->Clients().front()->Close("the line is cut");
     Until("the loss", [this] { return !role->client; });
-    Until("the way back", [this] { return role->client && role->shown; });
+    Until("the way back", [this] { return role->client && role->hasLoadedMap; });
     FightWounded(60);
     EXPECT_GT(kills, before + 1);
     log.Take();  // the log tells of the lost connection
 
     // The server puts him elsewhere, and then into another map.
     before = kills;
-    sample::Put(*world, *role, {30, 46});  // within sight of the next ones
+    sample::PlaceRole(*world, *role, {30, 46});  // within sight of the next ones
     FightWounded(60);
     EXPECT_GT(kills, before + 1);
     EXPECT_LT(longestIdle, 3);
     sample::EnterMap(*world, *role, {1001, {30, 22}, 0});
-    Until("the journey", [] { return MapMgr::Instance().Entering(); });
-    Until("its end", [] { return !MapMgr::Instance().Entering(); });
+    Until("the journey", [] { return MapMgr::Instance().IsChangingMap(); });
+    Until("its end", [] { return !MapMgr::Instance().IsChangingMap(); });
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
     EXPECT_THAT(Errors(), testing::IsEmpty());
 }
 
 // A player in peace mode who is attacked by another player is asked whether he wants to fight, and can strike back
 // then.
-TEST(Duel, ThePeacefulIsAsked) {
+TEST(PlayerFights, AttackedPeacefulPlayerCanFightBack) {
     SampleGame ben;
     ben.Enter("Ben", 1);
     SampleGame anna(OnServerOf{ben});
     anna.Enter("Anna", 1);
     sample::World& world = *ben.world;
     for (SampleGame* player : {&ben, &anna}) sample::EnterMap(world, *player->role, {1003, {40, 8}, 0});
-    anna.Until("both", [&] { return ben.role->shown && anna.role->shown; });
-    sample::Put(world, *anna.role, ben.role->place.at + engine::Vec2{1, 0});
+    anna.Until("both", [&] { return ben.role->hasLoadedMap && anna.role->hasLoadedMap; });
+    sample::PlaceRole(world, *anna.role, ben.role->place.at + engine::Vec2{1, 0});
     anna.role->pkMode = PKMode::PK_MODE_TEAM;
     ben.role->attributes[eaDodge] = -1000;
     engine::Runtime::Scope scope(ben.runtime);
@@ -230,16 +230,16 @@ TEST(Duel, ThePeacefulIsAsked) {
 
 // The player presses all skill buttons in each frame, while the server's answers arrive late, in bursts or out of
 // order.
-class FastFingers : public testing::TestWithParam<const char*>, protected SampleGame {};
+class RapidCasts : public testing::TestWithParam<const char*>, protected SampleGame {};
 
-TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
+TEST_P(RapidCasts, DelayedAnswersNeitherLoseNorRepeatCasts) {
     Enter("Anna", 3);
-    Until("the village", [this] { return role->shown; });
+    Until("the village", [this] { return role->hasLoadedMap; });
     for (const auto& [id, skill] : world->data.skills) {
-        if (skill.job == role->job && skill.price > 0) role->learned.push_back(id);
+        if (skill.job == role->job && skill.price > 0) role->learnedSkills.push_back(id);
     }
     sample::EnterMap(*world, *role, {110100001, {30, 19}, 0});
-    Until("the hall", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    Until("the hall", [this] { return role->hasLoadedMap && !MapMgr::Instance().IsChangingMap(); });
     sample::SendSkills(*world, *role);
     server->SetDelivery(sample::Delivery::Parse(GetParam()));
 
@@ -279,7 +279,7 @@ TEST_P(FastFingers, LoseNoCastAndDoubleNone) {
     EXPECT_EQ(asked[2103].size(), asked[2033].size());
 }
 
-INSTANTIATE_TEST_SUITE_P(Orders, FastFingers, testing::Values("", "burst", "late", "burst,late,shuffle"));
+INSTANTIATE_TEST_SUITE_P(Orders, RapidCasts, testing::Values("", "burst", "late", "burst,late,shuffle"));
 
 }  // namespace
 }  // namespace QEND

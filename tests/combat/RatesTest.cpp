@@ -13,7 +13,7 @@
 namespace QEND {
 namespace {
 
-class Rates : public Fighters {
+class FrameRates : public Fighters {
 protected:
     // Checks that `happens` returns the same at 10, 30 and 144 frames a second as at 60. Numbers may differ by `near`.
     template <class F>
@@ -28,16 +28,16 @@ protected:
         }
     }
     // Casts a skill, and returns who was hit in how many frames: "2x1 3x1 ".
-    std::string Blows(int32_t skill, double seconds, double rate) {
+    std::string CountHits(int32_t skill, double seconds, double rate) {
         player->m_SelectTargetObject = nullptr;
         Cast(skill);
         std::map<int64_t, int> hits;
         for (const double end = runtime.Time().time + seconds; runtime.Time().time < end;) {
-            // A hit in this frame sets `Last` again.
-            for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) monster->Hits().Last = nullptr;
+            // A hit in this frame sets `LastHit` again.
+            for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors()) monster->Hits().LastHit = nullptr;
             runtime.Step(1 / rate);
             for (const auto& monster : CoreEntry::gActorMgr()->GetAllMonsterActors())
-                hits[monster->ServerID] += monster->Hits().Last != nullptr;
+                hits[monster->ServerID] += monster->Hits().LastHit != nullptr;
         }
         std::string told;
         for (auto [who, count] : hits) told += engine::Format("{0}x{1} ", who, count);
@@ -45,7 +45,7 @@ protected:
     }
 };
 
-TEST_F(Rates, SkillsStrikeTheSame) {
+TEST_F(FrameRates, SkillsHitEquallyAtAnyRate) {
     auto skill = [](int id, const std::string& cells) {
         return engine::Format("<skill skillID=\"{0}\" prefabPath=\"Skill/SkillBase\">{1}</skill>", id, cells);
     };
@@ -66,21 +66,21 @@ TEST_F(Rates, SkillsStrikeTheSame) {
                                                        {"class": "Bullet"}]})"},
            {"Skill/FocusAttackCell.template", R"({"components": [{"class": "FocusAttackCell"}]})"}});
     for (int id = 2; id <= 6; ++id) Enter(id, {0, 1, static_cast<float>(id) * 2 - 3});
-    EXPECT_EQ(Blows(1, 2, 60), "2x1 3x1 4x1 5x1 6x1 ");
-    Compare("a wave", [&](double rate) { return Blows(1, 2, rate); });
-    Compare("several blows", [&](double rate) { return Blows(2, 2, rate); });
-    Compare("an arrow through all", [&](double rate) { return Blows(3, 2, rate); });
-    Compare("an arrow at the first", [&](double rate) { return Blows(4, 2, rate); });
+    EXPECT_EQ(CountHits(1, 2, 60), "2x1 3x1 4x1 5x1 6x1 ");
+    Compare("a wave", [&](double rate) { return CountHits(1, 2, rate); });
+    Compare("several blows", [&](double rate) { return CountHits(2, 2, rate); });
+    Compare("an arrow through all", [&](double rate) { return CountHits(3, 2, rate); });
+    Compare("an arrow at the first", [&](double rate) { return CountHits(4, 2, rate); });
     Compare("what draws together at the end", [&](double rate) {
         ActorObj* last = CoreEntry::gActorMgr()->GetActorByServerID(6);
         last->SetPosition(engine::Vec3{0, 1, 9});
-        Blows(5, 2, rate);
+        CountHits(5, 2, rate);
         return std::round(last->GetPosition().z);
     });
 }
 
 // A ball of lightning whose target dies also hits the next monster, if it touches that one already.
-TEST_F(Rates, ABallOfLightningGoesOnToTheNext) {
+TEST_F(FrameRates, LightningBallHitsNextMonsterAtAnyRate) {
     Begin(
         R"(<skill skillID="1" prefabPath="Skill/SkillBase"><fireFlyAttack flySpeed="1" flyTime="2" firePosObj="E_Spine"
                  fireTime="0" neerDistance="0" bThroughFlag="1" TanTanLeCount="2" TanTanLeDis="2" prefabPath="Skill/FireflyCell">
@@ -101,17 +101,17 @@ TEST_F(Rates, ABallOfLightningGoesOnToTheNext) {
         };
         for (int frames = 0; frames < 200 && !isThere(); ++frames) runtime.Step(1 / rate);
         EXPECT_TRUE(isThere());
-        next->Hits().Last = nullptr;
-        first->LieDead();
+        next->Hits().LastHit = nullptr;
+        first->ForceDeathState();
         Play(1, 1 / rate);
-        const bool hit = next->Hits().Last != nullptr;
+        const bool hit = next->Hits().LastHit != nullptr;
         EXPECT_TRUE(hit);
         Play(2, 1 / rate);
         return hit;
     });
 }
 
-TEST_F(Rates, BuffsLastTheSame) {
+TEST_F(FrameRates, BuffsLastEquallyLongAtAnyRate) {
     Begin("", "t_buff[1] = {id = 1, name = '', buff_type = 0, action_type = 0, mutex = 0}");
     MonsterObj* monster = Enter(2, {3, 0, 0});
     int64_t last = 0;
@@ -132,7 +132,7 @@ TEST_F(Rates, BuffsLastTheSame) {
 
 // The automatic fight strikes as often at each frame rate. No server answers here, so nothing cools down: only the
 // length of a blow counts.
-TEST_F(Rates, WhoFightsByHimselfStrikesAsOften) {
+TEST_F(FrameRates, AutoFightAttacksEquallyOftenAtAnyRate) {
     Begin(R"(<skill skillID="1" prefabPath="Skill/SkillBase">
                  <damage type="1" hitTime="0.3" prefabPath="Skill/DamageCell"><fun angle="360" radius="4"/></damage></skill>)",
           R"(t_map = {[5] = {id = 5, type = 1, autoFightRange = 20}}

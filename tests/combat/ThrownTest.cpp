@@ -1,7 +1,7 @@
 // A monster that is thrown, pulled or carried is let go when it dies or leaves, and when the server has put it
 // elsewhere.
 #include "Fighters.h"
-#include "actor/ActorThrows.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ObjectPoolManager.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
@@ -16,9 +16,9 @@ namespace {
 
 using engine::Vec3;
 
-class Thrown : public Fighters {
+class ThrownMonsters : public Fighters {
 protected:
-    Thrown() {
+    ThrownMonsters() {
         const std::string cell = R"({"components": [{"class": ")",
                           skill = R"(<skill prefabPath="Skill/SkillBase" skillID=)";
         const std::string near =
@@ -46,7 +46,7 @@ protected:
     engine::Ref<MonsterObj> Throw(int32_t skill) {
         const engine::Ref<MonsterObj> monster = Enter(++last, {30, 0, 33});
         if (skill == 4) {
-            monster->Throws().Air->StartHitToSky(4, 80);
+            monster->ForcedMotion().AirMotion->StartHitToSky(4, 80);
         } else {
             player->GetTransform().LookAt(monster->GetPosition());
             player->m_SelectTargetObject = skill == 3 ? nullptr : monster.Get();
@@ -62,10 +62,10 @@ protected:
     int64_t last = 10;
 };
 
-TEST_F(Thrown, TheServerPutsItElsewhere) {
+TEST_F(ThrownMonsters, ServerPlacementEndsThrow) {
     for (int32_t way : ways) {
         const auto monster = Throw(way);
-        MoveDispatcher::Instance().Put(*monster, {elsewhere.x, elsewhere.z});
+        MoveDispatcher::Instance().PutAtServerPosition(*monster, {elsewhere.x, elsewhere.z});
         Play(3);
         EXPECT_LT(engine::Distance(monster->GetPosition(), elsewhere), 0.02f) << way;
         EXPECT_TRUE(monster->IsStanding()) << way;
@@ -73,7 +73,7 @@ TEST_F(Thrown, TheServerPutsItElsewhere) {
     }
 }
 
-TEST_F(Thrown, ItLeavesAndTheNextOneGetsItsBody) {
+TEST_F(ThrownMonsters, ReusedBodyDoesNotContinueThrow) {
     for (int32_t way : ways) {
         const auto monster = Throw(way);
         const auto* body = &monster->Owner();
@@ -86,7 +86,7 @@ TEST_F(Thrown, ItLeavesAndTheNextOneGetsItsBody) {
     }
 }
 
-TEST_F(Thrown, ItDies) {
+TEST_F(ThrownMonsters, DeathEndsThrowOnGround) {
     for (int32_t way : ways) {
         const auto monster = Throw(way);
         monster->FallDead();

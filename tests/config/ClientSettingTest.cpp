@@ -33,7 +33,7 @@ protected:
     engine::Runtime runtime;
 };
 
-TEST_F(Settings, Lines) {
+TEST_F(Settings, ParsesKeysValuesAndComments) {
     Packaged(
         "\xEF\xBB\xBF"
         "first=1\r\n// second=2\n#third=3\n  spaced  =  a b  \ra==b\ntwice=x=y\nbreak=one\\ntwo\n\nempty=\nblank=  \n"
@@ -46,7 +46,7 @@ TEST_F(Settings, Lines) {
     for (auto [key, value] : rows) EXPECT_EQ(Text(key), value) << key;
 }
 
-TEST_F(Settings, Values) {
+TEST_F(Settings, ConvertsValuesToFlagsAndNumbers) {
     Packaged("one=1\nminus=-1\nzero=0\nword=true\nhalf=0.5\nblank= ");
     ClientSetting& settings = ClientSetting::Instance();
     struct Row {
@@ -64,7 +64,7 @@ TEST_F(Settings, Values) {
     }
 }
 
-TEST_F(Settings, LaterLayersWinAlsoAfterAReload) {
+TEST_F(Settings, LaterLayersWinAfterReload) {
     Packaged("a=2\nb=2\nc=2\n");
     ClientSetting& settings = ClientSetting::Instance();
     settings.ReloadClientBackstage("b=3\nc=3");
@@ -85,7 +85,7 @@ TEST_F(Settings, LaterLayersWinAlsoAfterAReload) {
     EXPECT_EQ(Text("b"), "none");
 }
 
-TEST_F(Settings, PackagedSettingsComeFirst) {
+TEST_F(Settings, PackagedFileOverridesBundle) {
     Packaged("b=2");
     engine::Value before = engine::ToValue(&ClientSetting::Instance().ConfigData());
     engine::files::CreateFolder(folder / "packaged/Lua_Bundles");
@@ -97,7 +97,7 @@ TEST_F(Settings, PackagedSettingsComeFirst) {
         << "a table taken before is left behind empty";
 }
 
-TEST_F(Settings, TheBackEndsAddress) {
+TEST_F(Settings, TestFlagSelectsBackEndAddress) {
     Packaged("Domain=http://live\nIsTestDomain=1");
     ClientSetting& settings = ClientSetting::Instance();
     log.Take();
@@ -109,7 +109,7 @@ TEST_F(Settings, TheBackEndsAddress) {
     EXPECT_EQ(settings.WebDonmain(), "http://live");
 }
 
-TEST_F(Settings, ChangesAreWrittenWhole) {
+TEST_F(Settings, ChangeWritesAllSettings) {
     Packaged("text=one\\ntwo");
     ClientSetting::Instance().SetValueByKeyAndValue("number", 5);
     EXPECT_EQ(engine::files::ReadText(folder / "ResData/Data/ClientSetting.csv"), "text=one\\ntwo\r\nnumber=5\r\n");

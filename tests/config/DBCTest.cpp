@@ -35,7 +35,7 @@ protected:
     engine::Runtime runtime;
 };
 
-TEST_F(DbcTables, KeepWhatHasAKey) {
+TEST_F(DbcTables, LoadOnlyRowsWithKeys) {
     Serve("id\tname\tlevel\r\n7\tSword\n#8\tShield\t1\n\tNobody\t2\n\n7\tAxe\t3\t\tmore\r9\tBow\t TRUE ");
     DBC table;
     ASSERT_TRUE(table.Load("swords.txt"));
@@ -55,7 +55,7 @@ TEST_F(DbcTables, KeepWhatHasAKey) {
     EXPECT_THAT(table.GetField("7", "name"), Optional(std::string()));
 }
 
-TEST_F(DbcTables, ServeScripts) {
+TEST_F(DbcTables, ScriptsCanReadTables) {
     AddGameTypes(runtime.Types());
     engine::ScriptEnvironment scripts;
     scripts.Run(R"(
@@ -84,7 +84,7 @@ TEST_F(DbcTables, FillRecords) {
     EXPECT_EQ(list.GetData().front()->name, "Sabre");
 }
 
-TEST_F(DbcTables, ThatCannotBeReadAreEmpty) {
+TEST_F(DbcTables, UnreadableFilesFailToLoad) {
     DBC table;
     EXPECT_FALSE(table.Load("nobody reads.txt"));
     FileReaderProxy::RegisterReadFileHandler(
@@ -95,7 +95,7 @@ TEST_F(DbcTables, ThatCannotBeReadAreEmpty) {
     EXPECT_EQ(table.RowNum(), 0);
 }
 
-TEST(Converter, ListsInOneField) {
+TEST(Converter, ParsesListsWithinFields) {
     EXPECT_THAT(Converter::ConvertStringList("1, 2"), ElementsAre("1", "", "2"));
     EXPECT_TRUE(Converter::ConvertNumericList<int32_t>("1, 2").empty());
     EXPECT_THAT(Converter::ConvertNumericList<int32_t>("1,2|3"), ElementsAre(1, 2, 3));
@@ -104,7 +104,7 @@ TEST(Converter, ListsInOneField) {
     EXPECT_ANY_THROW(Converter::ConvertVector2D("1"));
 }
 
-TEST(ActionVoiceDesc, CopiesAreTheirOwn) {
+TEST(ActionVoiceDesc, DeepCopySharesNothing) {
     ActionVoiceDesc wolf{1, {{"howl", {{0.5f, "wolf.ogg", "", engine::New<engine::TextAsset>("howl")}}}}};
     ActionVoiceDesc copy = wolf.DeepCopy();
     copy.actionVoiceInfoList[0].voiceInfoList[0].assetPath = "dog.ogg";

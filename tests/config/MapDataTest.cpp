@@ -34,7 +34,7 @@ protected:
     engine::Ref<GameDBMgr> db;
 };
 
-TEST_F(MapData, EntitiesByTheirKinds) {
+TEST_F(MapData, ReadsEntitiesByKind) {
     std::string entity = R"( modelId="5" wave_index="1" x="1" y="2" z="3" index="4")";
     Load("100", "<other/><First><monster><a id=\"7\"" + entity + "/><b id=\"8\"/></monster><Monster/><npc/>" +
                     "<point><a id=\"0\" pointRalations=\"3,5\"" + entity + "/><a id=\"0\"" + entity +
@@ -59,7 +59,7 @@ TEST_F(MapData, EntitiesByTheirKinds) {
     }
 }
 
-TEST_F(MapData, SpawnedMonsters) {
+TEST_F(MapData, ReadsSpawnedMonsters) {
     Load("9", R"(<a resid="5" x="1" y="2" z="3" angleX="0" angleY="90" angleZ="0" waveseq="2" enable="true"/>)");
     auto monsters = db->GetSpawnMonsterInfo(9);
     ASSERT_EQ(monsters.size(), 1u);
@@ -70,7 +70,7 @@ TEST_F(MapData, SpawnedMonsters) {
     EXPECT_THAT(db->GetSpawnMonsterInfo(8), IsEmpty());
 }
 
-TEST_F(MapData, WayPointsAndPlacesOfPlayers) {
+TEST_F(MapData, ReadsWayPointsAndSpawnPoints) {
     const std::string place = R"(x="1" y="2" z="3" angleX="0" angleY="0" angleZ="0")";
     Load("7_Info", Point("WayPoint", R"(x="5" y="0" z="5" index="2")") +
                        Point("WayPoint", R"(x="0" y="0" z="0" index="1")") +
@@ -104,7 +104,7 @@ TEST_F(MapData, WayPointsAndPlacesOfPlayers) {
     EXPECT_THAT(Problems(), testing::SizeIs(2));
 }
 
-TEST_F(MapData, Formations) {
+TEST_F(MapData, PlayersSpawnInFormation) {
     Load("1", "");
     ExpectAt(db->GetSpawnPlayerPos(), {});
     ExpectAt(db->GetSpawnChallengePlayerPos(), {});
@@ -125,7 +125,7 @@ TEST_F(MapData, Formations) {
     EXPECT_EQ(db->GetSpawnPlayerPos()[1]->angle, point->angle);
 }
 
-TEST_F(MapData, Zones) {
+TEST_F(MapData, FindsZonesByPosition) {
     Load("1", "");
     EXPECT_EQ(db->GetZoneIDByPos(1, {}), -1);
     auto map = engine::New<MapZoneDesc>();

@@ -56,7 +56,7 @@ protected:
 
 // --- Files
 
-TEST_F(SkillData, IsThereAsSoonAsTheComponentIs) {
+TEST_F(SkillData, LoadsWhenComponentStarts) {
     Load(R"(<a skillID="5"/><b skillID="5" prefabPath="second"/><!-- no row --><c skillID="6"/>)",
          R"(<a srcSkillID="1" dstSkillID="2" composeSkillID="3"/>)",
          R"(<a srcSkillID="1" dstSkillID="2" changeType="9"/><a srcSkillID="1" dstSkillID="3" changeType="1"/>)",
@@ -75,7 +75,7 @@ TEST_F(SkillData, IsThereAsSoonAsTheComponentIs) {
     EXPECT_EQ(db->GetChangeSkillID(2, CST_DISTANCE), -1);
 }
 
-TEST_F(SkillData, AMissingFileLeavesTheOthers) {
+TEST_F(SkillData, MissingFileKeepsOthersLoaded) {
     Pack({{"Data/skill/SkillClassDisplayDesc.xml", "<root><a skillID=\"5\"/></root>"},
           {"Data/skill/ChangeSkillDesc.xml", "<root><broken></root>"},
           {"Data/skill/SkillBehitDisplayDesc.xml", "<root><a weight=\"3\" body=\"2\"/></root>"}});
@@ -89,7 +89,7 @@ TEST_F(SkillData, AMissingFileLeavesTheOthers) {
     EXPECT_EQ(Composed(1, 2), 0);
 }
 
-TEST_F(SkillData, BrokenRowsArePassedOver) {
+TEST_F(SkillData, BrokenRowsAreReportedAndSkipped) {
     Load(R"(<a/><a skillID="x1"/><a skillID="3"><damage type="1"/></a><a skillID="4"><buffFactoryCell radius="2.5"/></a>
             <a skillID="5"/>)",
          "", "", R"(<a weight="1" body="40000"/><a weight="1" body="2"/><a weight="1" body="2" isNonControl="true"/>)");
@@ -103,7 +103,7 @@ TEST_F(SkillData, BrokenRowsArePassedOver) {
     EXPECT_FALSE(db->GetSkillBehitDisplayDesc(1, 2)->isNonControl);
 }
 
-TEST_F(SkillData, HitsByWeightAndBody) {
+TEST_F(SkillData, FindsHitsByWeightAndBody) {
     Load("", "", "", R"(
         <a weight="3" body="2" isNonControl="true">
             <behit type="1"><action name="old"/></behit>
@@ -147,7 +147,7 @@ TEST_F(SkillData, ComposedSkillsTakeTurns) {
     EXPECT_EQ(Composed(2, 4), 0);
 }
 
-TEST_F(SkillData, ComposedSkillsByChance) {
+TEST_F(SkillData, ComposedSkillsFollowTheirRatios) {
     Load("", Compose(2, 21, "ratio=\"30\"") + Compose(2, 22, "ratio=\"0\"") + Compose(2, 23, "ratio=\"70\"") +
                  Compose(3, 31, "ratio=\"50\"") + Compose(3, 32, "ratio=\"150\"") + Compose(4, 41, "") +
                  Compose(4, 42, ""));
@@ -161,7 +161,7 @@ TEST_F(SkillData, ComposedSkillsByChance) {
 
 // --- Cells
 
-TEST_F(SkillData, CellsStandByStageAndKind) {
+TEST_F(SkillData, CellsAreSortedByStageAndKind) {
     auto desc = Cells(R"(
         <immune startTime="1" keepTime="2" prefabPath="a"/>
         <cameraZoom playTime="1" distance="2" stage="0" prefabPath="b"/>
@@ -184,7 +184,7 @@ TEST_F(SkillData, CellsStandByStageAndKind) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(SkillData, DamageHasAnAreaOfItsType) {
+TEST_F(SkillData, DamageAreaMatchesType) {
     struct Row {
         const char *cell, *warning;
         float angle, radius;
@@ -211,7 +211,7 @@ TEST_F(SkillData, DamageHasAnAreaOfItsType) {
     }
 }
 
-TEST_F(SkillData, DamageWithAllItsParts) {
+TEST_F(SkillData, ReadsAllDamageParts) {
     auto damage = Cell<OneDamageInfo>(R"(
         <damage type="1" hitTime="0.25" bUseRemain="0">
             <repeate value="true" diff="0.5" keep="3"/><skillWeight resetValue="7"/><notUseCurveMove value="true"/>
@@ -232,13 +232,13 @@ TEST_F(SkillData, DamageWithAllItsParts) {
     EXPECT_FALSE(damage->cameraShakeDesc->bBlur);
 }
 
-TEST_F(SkillData, CameraZoomTakesBlanksForNothing) {
+TEST_F(SkillData, BlankCameraValuesUseDefaults) {
     auto zoom = Cell<CameraZoomCellDesc>(R"(<cameraZoom playTime="1" distance="2" blurStart="  " blurDuration="3"/>)");
     EXPECT_EQ(zoom->blurStart, -1);
     EXPECT_EQ(zoom->blurDuration, 3);
 }
 
-TEST_F(SkillData, DashesAreToldInShortToo) {
+TEST_F(SkillData, DashesAlsoFillBriefDescription) {
     auto desc = Cells(R"(<moveAttack moveDistance="5" stage="0"><efx prefab="dust"/><isCarryOffTarget value="true"/>
                          <resetDistance/></moveAttack>)");
     auto dash = desc->prepareStageDataList.at(0).As<MovePosAttackDesc>();
@@ -253,7 +253,7 @@ TEST_F(SkillData, DashesAreToldInShortToo) {
     EXPECT_THAT(brief.resetAimActorTypeList, Optional(IsEmpty()));
 }
 
-TEST_F(SkillData, Projectiles) {
+TEST_F(SkillData, ReadsProjectiles) {
     std::string shot = R"(<fireFlyAttack flySpeed="9" flyTime="1" fireTime="0" firePosObj="hand" bThroughFlag="1"
                           bAttachToSkill="1" neerDistance=)";
     auto desc = Cells(shot + "\"4\"/>" + shot +
@@ -271,7 +271,7 @@ TEST_F(SkillData, Projectiles) {
     EXPECT_EQ(arrows->fAngle, 15);
 }
 
-TEST_F(SkillData, OtherCells) {
+TEST_F(SkillData, ReadsRemainingCellKinds) {
     auto desc = Cells(R"(
         <summonCell posType="2"><npc npcID="7" count="2" followMe="TRUE"/><npc count="5"/></summonCell>
         <stealthCell disappearTime="0.5" duration="abc"/>

@@ -49,7 +49,7 @@ TEST_F(Tables, RowsAreLiveAndReadOnce) {
     Run("assert(Native.QEND.ConfigManager.Instance.Actor:GetMonsterConfig(7) == t_monster[7])");
 }
 
-TEST_F(Tables, Constants) {
+TEST_F(Tables, FindConstantsByIdAndName) {
     Define(
         "t_consts = {[3] = {fval = 1.5, param = 'a,b'}, [4] = {name = 'far', val1 = 20}, [5] = {name = 'far'}, "
         "[6] = {name = 6}, [7] = {name = 'near', val1 = 2}}");
@@ -65,7 +65,7 @@ TEST_F(Tables, Constants) {
         "assert(consts:GetValue(3, 'fval') == 1.5 and consts:GetValue('far', 'val1') == 20)");
 }
 
-TEST_F(Tables, ByTheirGlobalName) {
+TEST_F(Tables, RawTablesAreFoundByName) {
     Define("");
     RawLuaConfig& raw = RawLuaConfig::Instance();
     EXPECT_EQ(raw.LoadConfig("t_title"), nullptr);
@@ -76,7 +76,7 @@ TEST_F(Tables, ByTheirGlobalName) {
     EXPECT_TRUE(raw.GetRowData("t_title", 5));
 }
 
-TEST_F(Tables, NamesOfActorsAndMaps) {
+TEST_F(Tables, FindNamesOfActorsAndMaps) {
     Define(R"(
         t_monster = {[1] = {name = 'wolf'}}
         t_collection = {[1] = {name = 'flower'}}
@@ -99,7 +99,7 @@ TEST_F(Tables, NamesOfActorsAndMaps) {
     EXPECT_EQ(config.Map().GetMapID("Feld"), 30);
 }
 
-TEST_F(Tables, SkillsOfAProfession) {
+TEST_F(Tables, FindSkillsOfEachProfession) {
     Define(R"(
         t_skill = {[1] = {group_id = 11}, [2] = {group_id = 0}, [3] = {}}
         t_passiveskill = {[1] = {group_id = 21}, [2] = {group_id = 22}, [4] = {group_id = 24}}
@@ -119,7 +119,7 @@ TEST_F(Tables, SkillsOfAProfession) {
     EXPECT_EQ(skills.GetSkillList(3), std::nullopt);
 }
 
-TEST_F(Tables, WhatCharactersWearAndRide) {
+TEST_F(Tables, FindModelsOfClothesAndMounts) {
     Define(R"(
         t_newwingskin = {[1] = {modelID = 51}}
         t_newwing = {[1001] = {modelID = 61}, [1005] = {modelID = 65}}
@@ -162,14 +162,14 @@ TEST_F(Tables, WhatCharactersWearAndRide) {
     EXPECT_EQ(rides.GetRideSkin(2, false), "") << "its model has no row";
 }
 
-TEST_F(Tables, ShopsSellAnItemAtTheirFirstEntry) {
+TEST_F(Tables, ItemLookupFindsFirstShopEntry) {
     Define("t_shop = {[3] = {id = 3, itemId = 50}, [2] = {id = 2, itemId = 50}, [4] = {id = 4, itemId = 51}}");
     EXPECT_EQ(config.Shop().GetShopIDFromItem(50), 2);
     EXPECT_EQ(config.Shop().GetShopIDFromItem(51), 4);
     EXPECT_EQ(config.Shop().GetShopIDFromItem(52), 0);
 }
 
-TEST_F(Tables, WrongItemsAreNamedAndLeftOut) {
+TEST_F(Tables, InvalidEntriesAreReportedAndSkipped) {
     Define(R"(
         t_skill = 'none'
         t_npc = {[1] = {}, [2] = 5}

@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(Xml, FromTheContent) {
+TEST_F(Xml, ReadsDocumentsFromContent) {
     Pack({{"Data/a.xml", "\xEF\xBB\xBF<root><one/><!-- --><two/></root>"}, {"Data/bad.xml", "<root>"}});
     XmlData data;
     EXPECT_THAT(data.ReadAll(), IsEmpty());
@@ -42,7 +42,7 @@ TEST_F(Xml, FromTheContent) {
     EXPECT_THAT(log.Take(), Contains("L Error  加载XML 失败: Data/none"));
 }
 
-TEST_F(Xml, ChangedAndSaved) {
+TEST_F(Xml, SavesChangedDocuments) {
     Write("ResData/a.xml", "<root><a id='1'/><a id='1'/><b/><a id='2'/></root>");
     XmlData data;
     data.SaveXml();
@@ -71,7 +71,7 @@ TEST_F(Xml, ChangedAndSaved) {
     EXPECT_THROW(data.OpenString("<root>"), engine::ParseError);
 }
 
-TEST_F(Xml, PhysicsScene) {
+TEST_F(Xml, ReadsPhysicsScenes) {
     Write("scene.xml",
           R"(<NXUSTREAM2><NxuPhysicsCollection><NxSceneDesc><NxActorDesc id="1"><name>box</name></NxActorDesc>
         <NxActorDesc id="2"/><NxD6JointDesc/></NxSceneDesc></NxuPhysicsCollection></NXUSTREAM2>)");

@@ -18,10 +18,10 @@ namespace {
 using testing::ElementsAre;
 using Function = EventMgr::EventFunction;
 
-class Ear : public engine::Component {
+class EventRecorder : public engine::Component {
 public:
-    static void Describe(engine::Type<Ear>& type) { type.Base<engine::Component>(); }
-    void Hear(GameEvent ge, EventParameter*) { heard.push_back(ge); }
+    static void Describe(engine::Type<EventRecorder>& type) { type.Base<engine::Component>(); }
+    void OnEvent(GameEvent ge, EventParameter*) { heard.push_back(ge); }
     std::vector<int32_t> heard;
 };
 
@@ -44,24 +44,24 @@ protected:
     std::vector<std::string> calls;
 };
 
-TEST_F(Events, OneRegistrationForTheSameCallback) {
-    auto* ear = runtime.Create()->AddComponent<Ear>();
-    events.AddListener(GE_FPS, {ear, &Ear::Hear}, true);
-    events.AddListener(GE_FPS, {ear, &Ear::Hear}, false);
-    events.AddListener(GE_RECORD_LOG, {ear, &Ear::Hear}, false);
+TEST_F(Events, SameCallbackIsRegisteredOnce) {
+    auto* recorder = runtime.Create()->AddComponent<EventRecorder>();
+    events.AddListener(GE_FPS, {recorder, &EventRecorder::OnEvent}, true);
+    events.AddListener(GE_FPS, {recorder, &EventRecorder::OnEvent}, false);
+    events.AddListener(GE_RECORD_LOG, {recorder, &EventRecorder::OnEvent}, false);
     events.TriggerEvent(GE_FPS);
     events.TriggerEvent(-5);
-    EXPECT_THAT(ear->heard, ElementsAre(GE_FPS));
+    EXPECT_THAT(recorder->heard, ElementsAre(GE_FPS));
     events.OnLoadSceneRecycle();
     events.TriggerEvent(GE_FPS);
-    EXPECT_EQ(ear->heard.size(), 1u) << "the first flag counts";
+    EXPECT_EQ(recorder->heard.size(), 1u) << "the first flag counts";
     events.TriggerEvent(GE_RECORD_LOG);
-    events.RemoveListener(GE_RECORD_LOG, {ear, &Ear::Hear});
+    events.RemoveListener(GE_RECORD_LOG, {recorder, &EventRecorder::OnEvent});
     events.TriggerEvent(GE_RECORD_LOG);
-    EXPECT_THAT(ear->heard, ElementsAre(GE_FPS, GE_RECORD_LOG));
+    EXPECT_THAT(recorder->heard, ElementsAre(GE_FPS, GE_RECORD_LOG));
 }
 
-TEST_F(Events, ChangesCountFromTheNextDispatchOn) {
+TEST_F(Events, ListenerChangesApplyFromNextDispatch) {
     Function added = Named("added"), last = Named("last");
     Function first = Named("first", [&] {
         events.AddListener(GE_FPS, added);
@@ -77,10 +77,10 @@ TEST_F(Events, ChangesCountFromTheNextDispatchOn) {
 }
 
 TEST_F(Events, ListenersOfDestroyedObjectsAreDropped) {
-    auto* gone = runtime.Create()->AddComponent<Ear>();
-    engine::Ref<Ear> other = runtime.Create()->AddComponent<Ear>();
+    auto* gone = runtime.Create()->AddComponent<EventRecorder>();
+    engine::Ref<EventRecorder> other = runtime.Create()->AddComponent<EventRecorder>();
     events.AddListener(GE_FPS, Named("a"));
-    events.AddListener(GE_FPS, {gone, &Ear::Hear});
+    events.AddListener(GE_FPS, {gone, &EventRecorder::OnEvent});
     events.AddListener(GE_FPS, Named("stumbles", [&] { other->heard.clear(); }));
     events.AddListener(GE_FPS, Named("c"));
     runtime.DestroyNow(gone);
@@ -92,7 +92,7 @@ TEST_F(Events, ListenersOfDestroyedObjectsAreDropped) {
     }
 }
 
-TEST_F(Events, AFailureEndsOneListener) {
+TEST_F(Events, FailingListenerDoesNotStopOthers) {
     events.AddListener(GE_FPS, Named("fails", [] { throw std::runtime_error("no"); }));
     events.AddListener(GE_FPS, Named("behind"));
     LogLines log;
@@ -102,7 +102,7 @@ TEST_F(Events, AFailureEndsOneListener) {
 
 // A listener that raises its own event again and again is reported once and stopped. The listeners after it are still
 // called.
-TEST_F(Events, WhatRaisesItselfEnds) {
+TEST_F(Events, SelfRaisingEventIsStopped) {
     AddGameTypes(runtime.Types());
     engine::ScriptEnvironment scripts;
     scripts.Run(R"(
@@ -129,7 +129,7 @@ TEST_F(Events, WhatRaisesItselfEnds) {
 
 // The scripts' own limit on nested calls isn't enough: it would end one round, and the next listener would begin
 // another.
-TEST_F(Events, ManyThatRaiseEachOtherEnd) {
+TEST_F(Events, EventsRaisingEachOtherAreStopped) {
     AddGameTypes(runtime.Types());
     engine::ScriptEnvironment scripts;
     scripts.Run(R"(
@@ -143,9 +143,9 @@ TEST_F(Events, ManyThatRaiseEachOtherEnd) {
     EXPECT_THAT(log.Take(), testing::AllOf(testing::SizeIs(2), testing::Each(testing::HasSubstr("400"))));
 }
 
-TEST_F(Events, ThreadsRaiseForTheNextFrame) {
-    auto* ear = runtime.Create()->AddComponent<Ear>();
-    for (int32_t ge : {248, 7, 9}) events.AddListener(GameEvent(ge), {ear, &Ear::Hear});
+TEST_F(Events, ThreadEventsAreRaisedInNextFrame) {
+    auto* recorder = runtime.Create()->AddComponent<EventRecorder>();
+    for (int32_t ge : {248, 7, 9}) events.AddListener(GameEvent(ge), {recorder, &EventRecorder::OnEvent});
     events.AddListener(GameEvent(7), Named("fails", [&] {
                            events.TriggerEventThread(9);
                            throw std::runtime_error("no");
@@ -153,16 +153,16 @@ TEST_F(Events, ThreadsRaiseForTheNextFrame) {
     std::thread([&] {
         for (int32_t ge : {248, 7, 248}) events.TriggerEventThread(ge, EventParameter::Get(ge));
     }).join();
-    EXPECT_TRUE(ear->heard.empty());
+    EXPECT_TRUE(recorder->heard.empty());
     LogLines log;
     runtime.Step(0.1);
-    EXPECT_THAT(ear->heard, ElementsAre(248, 7, 248));
+    EXPECT_THAT(recorder->heard, ElementsAre(248, 7, 248));
     EXPECT_THAT(log.Take(), ElementsAre(testing::HasSubstr("no")));
     runtime.Step(0.1);
-    EXPECT_THAT(ear->heard, ElementsAre(248, 7, 248, 9));
+    EXPECT_THAT(recorder->heard, ElementsAre(248, 7, 248, 9));
 }
 
-TEST_F(Events, ParametersGoBackToTheirPool) {
+TEST_F(Events, UsedParametersReturnToPool) {
     auto parameter = EventParameter::Get(int64_t{5}, int64_t{6});
     const EventParameter* record = parameter.Get();
     parameter->stringParameter = "text";
@@ -192,27 +192,27 @@ TEST_F(Events, ScriptsListenAndRaiseByNumberAndName) {
         GameEvent = Native.QEND.GameEvent
         Parameter = Native.QEND.EventParameter
         heard = {}
-        function Hear(ge, parameter) heard[#heard + 1] = ge + (parameter and parameter.intParameter or 0) end
-        events:AddListener(499, Hear, true)
-        events:AddListener(GameEvent.GE_RECORD_LOG, Hear, false)
+        function OnEvent(ge, parameter) heard[#heard + 1] = ge + (parameter and parameter.intParameter or 0) end
+        events:AddListener(499, OnEvent, true)
+        events:AddListener(GameEvent.GE_RECORD_LOG, OnEvent, false)
     )");
-    auto* ear = runtime.Create()->AddComponent<Ear>();
-    events.AddListener(GE_FPS, {ear, &Ear::Hear});
+    auto* recorder = runtime.Create()->AddComponent<EventRecorder>();
+    events.AddListener(GE_FPS, {recorder, &EventRecorder::OnEvent});
     events.TriggerEvent(GE_RECORD_LOG, EventParameter::Get(1000));
     scripts.Run(R"(
         events:TriggerEvent(499)
         events:TriggerEvent(498, Parameter.Get(0.5))
-        events:RemoveListener(499, Hear)
+        events:RemoveListener(499, OnEvent)
         events:TriggerEvent(499)
     )");
     EXPECT_THAT(scripts.Globals()->Get<std::vector<int32_t>>("heard"), ElementsAre(1499, 499));
-    EXPECT_THAT(ear->heard, ElementsAre(GE_FPS));
+    EXPECT_THAT(recorder->heard, ElementsAre(GE_FPS));
 
     // A listener that fails, at a destroyed object or a nil argument, is reported and stays registered.
     scripts.Run(R"(
         function Fail(ge) calls = (calls or 0) + 1; if calls == 1 then gone:GetIntQueueValue() else events.TriggerEvent(nil) end end
         events:AddListener(7, Fail, true)
-        events:AddListener(8, Hear, true)
+        events:AddListener(8, OnEvent, true)
     )");
     scripts.Globals()->Set("gone", CoreEntry::gBaseTool());
     runtime.DestroyNow(CoreEntry::gBaseTool());
@@ -230,7 +230,7 @@ TEST_F(Events, ScriptsListenAndRaiseByNumberAndName) {
     EXPECT_TRUE(log.Take().empty());
 }
 
-TEST_F(Events, NativeListenersFindAnEmptyRecordWhenAScriptLeavesItOut) {
+TEST_F(Events, OmittedParameterReachesNativeListenersEmpty) {
     AddGameTypes(runtime.Types());
     engine::ScriptEnvironment scripts;
     int32_t found = -1;
@@ -243,7 +243,7 @@ TEST_F(Events, NativeListenersFindAnEmptyRecordWhenAScriptLeavesItOut) {
     EXPECT_EQ(found, 0);
 }
 
-TEST(GameEvents, NumbersThatScriptsRelyOn) {
+TEST(GameEvents, NumbersUsedByScriptsStayFixed) {
     const std::pair<const char*, int32_t> rows[] = {
         {"GE_NONE", 0},
         {"GE_SC_ATTRINFO", 32},

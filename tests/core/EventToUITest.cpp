@@ -11,7 +11,7 @@ namespace {
 using engine::Value;
 using testing::ElementsAre;
 
-TEST(UiEvents, SlotsKeepKindAndValueBetweenEvents) {
+TEST(UiEvents, ArgumentsKeepTypeAndValueBetweenEvents) {
     engine::Runtime runtime;
     EXPECT_EQ(EventToUI::GetArg(Arg4), Value("null"));
     EventToUI::SetArg(Arg1, 7);
@@ -23,7 +23,7 @@ TEST(UiEvents, SlotsKeepKindAndValueBetweenEvents) {
     EXPECT_EQ(EventToUI::GetArg(Arg1), Value("text"));
 }
 
-TEST(UiEvents, ValuesKnowTheirKind) {
+TEST(UiEvents, ArgumentReportsKindOfItsValue) {
     engine::Runtime runtime;
     ValueArg value;
     EXPECT_EQ(value.GetValue(), Value("NoValue"));
@@ -41,7 +41,7 @@ TEST(UiEvents, ValuesKnowTheirKind) {
     EXPECT_EQ(kindOf(Value(1.5)), ValueArg::DoubleValue) << "from a script";
 }
 
-TEST(UiEvents, EachCallbackOnceAndFailuresStayAlone) {
+TEST(UiEvents, CallbacksRunOnceDespiteFailures) {
     engine::Runtime runtime;
     std::vector<std::string> calls;
     auto note = [&](const char* name) { return UIOnEvent([&, name] { calls.push_back(name + EventToUI::sEvent()); }); };

@@ -43,7 +43,7 @@ protected:
     engine::Runtime runtime;
 };
 
-TEST_F(Logging, SettingsChooseWhatIsWritten) {
+TEST_F(Logging, SettingsSelectWrittenLogLines) {
     EXPECT_THAT(Sinks(), ElementsAre("L l", "W w", "E e")) << "before the settings are read";
     Apply("DebugInfo=0\nIS_PT_ERROR=1");
     EXPECT_THAT(Sinks(), ElementsAre("E e"));
@@ -70,7 +70,7 @@ TEST_F(Logging, SettingsChooseWhatIsWritten) {
     EXPECT_EQ(engine::Shared<engine::Device>().targetFrameRate, 0);
 }
 
-TEST_F(Logging, FormatsAndTheirFaults) {
+TEST_F(Logging, WrongFormatsAreStillLogged) {
     log::Info("{0} of {1}", 1, "ten");
     log::Error("{braces}");
     log::Warning("{5}", 1);
@@ -84,7 +84,7 @@ TEST_F(Logging, FormatsAndTheirFaults) {
                                         "E by level"));
 }
 
-TEST_F(Logging, ScriptsPassTheirArgumentsBehindTheFormat) {
+TEST_F(Logging, ScriptsFormatLogLinesWithArguments) {
     Call("Log", {"{0} of {1}", 1, "ten"});
     Call("LogError", {"{braces}"});
     Call("LogWarning", {"{0:F2} {1} {2} {3}", 1.5, 2, true, "four"});
@@ -96,7 +96,7 @@ TEST_F(Logging, ScriptsPassTheirArgumentsBehindTheFormat) {
                                         testing::StartsWith("L {5"), "E by severity"));
 }
 
-TEST_F(Logging, WorkerThreadsGoByTheGamesSwitches) {
+TEST_F(Logging, WorkerThreadsFollowGameSettings) {
     CoreEntry::gLogMgr();
     ClientSetting::Instance().ReloadBackParam("DebugInfo=1");
     runtime.Step(0.1);
@@ -107,7 +107,7 @@ TEST_F(Logging, WorkerThreadsGoByTheGamesSwitches) {
         LogMgr::ThreadLog("second");
     };
     std::thread([&, switches = LogSwitches::OfGame()] {
-        LogSwitches::InThread logging(switches);
+        LogSwitches::ThreadScope logging(switches);
         work();
     }).join();
     EXPECT_THAT(log.Take(), ElementsAre("L sink"));
@@ -119,7 +119,7 @@ TEST_F(Logging, WorkerThreadsGoByTheGamesSwitches) {
 
     LogMgr::SetLogSwitch(false);
     std::thread([&, switches = LogSwitches::OfGame()] {
-        LogSwitches::InThread logging(switches);
+        LogSwitches::ThreadScope logging(switches);
         LogMgr::LogSink("sink");
     }).join();
     EXPECT_THAT(log.Take(), IsEmpty());
@@ -127,7 +127,7 @@ TEST_F(Logging, WorkerThreadsGoByTheGamesSwitches) {
     EXPECT_EQ(log.Take().size(), 3u) << "a thread without switches writes everything at once";
 }
 
-TEST_F(Logging, TheLastErrorsAreKeptWhileAskedFor) {
+TEST_F(Logging, LastErrorsAreKeptWhileRecording) {
     int raised = 0;
     CoreEntry::gEventMgr()->AddListener(GE_RECORD_LOG, EventMgr::EventFunction([&](GameEvent, EventParameter*) {
                                             ++raised;

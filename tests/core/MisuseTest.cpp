@@ -46,11 +46,11 @@ protected:
         for (int i = 0; i < 60; ++i) game.Step();
         engine::Runtime::Scope scope(game.runtime);
         for (engine::SceneObject* object : game.runtime.Objects()) {
-            for (engine::Component* component : object->Components()) Know(engine::Ref<engine::Object>(component));
+            for (engine::Component* component : object->Components()) AddThing(engine::Ref<engine::Object>(component));
         }
         for (const TypeInfo* type : game.runtime.Types().All()) {
             for (const auto& member : type->Members()) {
-                if (member->kind == Member::Kind::StaticProperty) Look(*member, nullptr);
+                if (member->kind == Member::Kind::StaticProperty) AddValueOf(*member, nullptr);
             }
         }
         // Also collects everything that the members of the known things lead to. The list grows during the loop.
@@ -59,7 +59,7 @@ protected:
             for (const TypeInfo* type = TypeOf(thing); type; type = type->Base()) {
                 for (const auto& member : type->Members()) {
                     if (member->kind == Member::Kind::Field || member->kind == Member::Kind::Property)
-                        Look(*member, TypeInfo::Self(thing, *type));
+                        AddValueOf(*member, TypeInfo::SelfAddress(thing, *type));
                 }
             }
         }
@@ -78,14 +78,14 @@ protected:
         return thing.GetKind() == Value::Kind::Object ? &thing.ObjectRef()->GetType()
                                                       : thing.RecordPtr()->RuntimeType();
     }
-    void Know(const Value& thing) {
+    void AddThing(const Value& thing) {
         const bool shared = thing.GetKind() == Value::Kind::Object || thing.GetKind() == Value::Kind::Record;
         if (!shared || thing.IsNone() || !TypeOf(thing) || !things.try_emplace(TypeOf(thing), thing).second) return;
         order.push_back(thing);
     }
-    void Look(const Member& member, void* self) {
+    void AddValueOf(const Member& member, void* self) {
         try {
-            Know(member.Read(self));
+            AddThing(member.Read(self));
         } catch (const std::exception&) {
         }
     }
@@ -137,7 +137,7 @@ protected:
         std::vector<Value> call = {ofClass ? Value(&type) : OneOf(type), std::string(member.name), kind};
         if (call[0].IsNone()) return;
         std::string text = type.Name() + "." + std::string(member.name) + " (" + kind + ")";
-        for (int i = 0; i < (sets ? 1 : member.arguments); ++i) {
+        for (int i = 0; i < (sets ? 1 : member.argumentCount); ++i) {
             if (i == none)
                 call.emplace_back();
             else if (none >= 0 || random() % 4 > 0)
@@ -186,17 +186,17 @@ protected:
     int accepted = 0, refused = 0;
 };
 
-TEST_F(Misuse, OfEveryMember) {
+TEST_F(Misuse, RandomArgumentsDoNotCrashTheGame) {
     UseAll([&](const TypeInfo& type, const Member& member) {
         for (int round = 0; round < 3 && (IsFunction(member) || member.Writable()); ++round) Use(type, member);
     });
 }
 
-TEST_F(Misuse, NothingInThePlaceOfEachArgument) {
+TEST_F(Misuse, NilArgumentsDoNotCrashTheGame) {
     UseAll([&](const TypeInfo& type, const Member& first) {
         if (!IsFunction(first)) return;
         for (const Member* form = &first; form; form = form->overload.get()) {
-            for (int none = 0; none < form->arguments; ++none) Use(type, *form, none);
+            for (int none = 0; none < form->argumentCount; ++none) Use(type, *form, none);
         }
     });
 }

@@ -21,7 +21,7 @@ struct Item : CacheObject {
     void OnRelease() override { *journal += 'x'; }
 };
 
-TEST(CachePools, HooksAndOrder) {
+TEST(CachePools, ReuseObjectsAndCallTheirHooks) {
     std::string done;
     journal = &done;
     CachePool<Item> pool(2);
@@ -51,9 +51,9 @@ TEST(CachePools, HooksAndOrder) {
     EXPECT_EQ(done, "");
 }
 
-class Queues : public testing::TestWithParam<bool> {};
+class ThreadQueues : public testing::TestWithParam<bool> {};
 
-TEST_P(Queues, EveryItemOnceWhateverFails) {
+TEST_P(ThreadQueues, EveryItemIsHandledOnceDespiteFailures) {
     LogLines log;
     std::mutex lock;
     std::condition_variable changed;
@@ -83,7 +83,7 @@ TEST_P(Queues, EveryItemOnceWhateverFails) {
     EXPECT_EQ(std::ranges::unique(handled).size(), 0u);
 }
 
-INSTANTIATE_TEST_SUITE_P(ThreadQueue, Queues, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(ThreadQueue, ThreadQueues, testing::Bool());
 
 }  // namespace
 }  // namespace QEND

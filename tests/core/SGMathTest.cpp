@@ -6,7 +6,7 @@
 
 namespace QEND {
 
-TEST(SGMath, ReckonsAsEverybodyElseWhoReckonsAlong) {
+TEST(SGMath, GivesExactFixedPointResults) {
     const SGMath math;
     struct Case {
         const char* what;

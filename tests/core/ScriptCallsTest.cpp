@@ -19,7 +19,7 @@ protected:
     }
 };
 
-TEST_F(ScriptCalls, AnswerAsScriptsExpect) {
+TEST_F(ScriptCalls, ReturnExpectedValues) {
     constexpr std::pair<const char*, const char*> calls[] = {
         // Constants, singletons and functions are found under these names.
         {"Q.PanelManager.MaxSortOrder > 0", "True"},

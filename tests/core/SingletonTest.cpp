@@ -32,7 +32,7 @@ protected:
     engine::Runtime runtime;
 };
 
-TEST_F(Singletons, FoundOrMadeAndNeverTwo) {
+TEST_F(Singletons, InstanceIsFoundOrCreatedOnlyOnce) {
     EXPECT_FALSE(Single::IsInit());
     auto* placed = runtime.Create("placed")->AddComponent<Single>();
     EXPECT_EQ(&Single::Instance(), placed);
@@ -54,7 +54,7 @@ TEST_F(Singletons, FoundOrMadeAndNeverTwo) {
     EXPECT_EQ(runtime.FindComponents(engine::TypeOf<Single>()).size(), 1u);
 }
 
-TEST_F(Singletons, FoundBeforeTheirTurnTheyStay) {
+TEST_F(Singletons, EarlyAccessFindsThePlacedInstance) {
     engine::SceneObject* stage = runtime.Create("stage");
     stage->SetActive(false);
     stage->AddComponent<Asking>();
@@ -65,7 +65,7 @@ TEST_F(Singletons, FoundBeforeTheirTurnTheyStay) {
     EXPECT_EQ(placed->inits, 1);
 }
 
-TEST_F(Singletons, ManagersSurviveScenesAndStayDeadWhenDestroyed) {
+TEST_F(Singletons, ManagersSurviveScenesButNotDestruction) {
     engine::Ref<TimeMgr> times = CoreEntry::gTimeMgr();
     EXPECT_EQ(times->Owner().Name(), "CoreRoot");
     engine::Ref<MonoInstance> tasks = &MonoInstance::Instance();
@@ -79,7 +79,7 @@ TEST_F(Singletons, ManagersSurviveScenesAndStayDeadWhenDestroyed) {
     MonoInstance::Instance();
 }
 
-TEST_F(Singletons, PostedActionsRunOnceInOrderAndAlone) {
+TEST_F(Singletons, PostedActionsRunOnceInOrderDespiteFailures) {
     auto dispatcher = CoreEntry::gMainThreadDispatcher();
     std::vector<int> ran;
     auto post = [&](int first) {

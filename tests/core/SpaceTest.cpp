@@ -23,7 +23,7 @@ using engine::Transform;
 using engine::Vec3;
 using testing::ElementsAre;
 
-class Space : public testing::Test {
+class ToolFunctions : public testing::Test {
 protected:
     SceneObject* Make(const char* name, SceneObject* parent = nullptr) {
         SceneObject* made = runtime.Create(name);
@@ -42,7 +42,7 @@ protected:
     BaseTool& tool = *CoreEntry::gBaseTool();
 };
 
-TEST_F(Space, Sectors) {
+TEST_F(ToolFunctions, SectorHitsDependOnAngleAndReach) {
     struct Row {
         const char* what;
         float facing, angle, radius;
@@ -69,7 +69,7 @@ TEST_F(Space, Sectors) {
     EXPECT_TRUE(tool.IsPointInCircleXZ({}, {2.9f, 5, 0}, 2, 1));
 }
 
-TEST_F(Space, Rectangles) {
+TEST_F(ToolFunctions, RectanglesDetectPointsAndCircles) {
     struct Row {
         Vec3 target;
         bool point, circle;  // the circle has radius 1
@@ -88,7 +88,7 @@ TEST_F(Space, Rectangles) {
     EXPECT_FALSE(tool.IsInTriangle({1, 0, 1.1f}, {0, 0, 0}, {2, 0, 0}, {0, 0, 2}));
 }
 
-TEST_F(Space, Rays) {
+TEST_F(ToolFunctions, RaysFindGroundWallsAndMonsters) {
     Box("ground", {0, 1, 0}, {20, 2, 20});
     Box("wall", {0, 3, 6}, {20, 10, 1});
     SceneObject* part = Box("monster", {0, 3, 3}, {1, 4, 1});
@@ -114,7 +114,7 @@ TEST_F(Space, Rays) {
     EXPECT_EQ(tool.GetActorRaycast({0, 3, 0}, {0, 3, 5}, AT_NPC), nullptr);
 }
 
-TEST_F(Space, ColoursRangesAndRunningIds) {
+TEST_F(ToolFunctions, ParsesColorsChecksRangesAndCountsIds) {
     EXPECT_EQ(BaseTool::FormatColor("255,0,128"), (engine::Color{1, 0, 128 / 255.0f, 1}));
     EXPECT_EQ(BaseTool::FormatColor("x"), (engine::Color{1, 1, 1, 1}));
     EXPECT_FALSE(BaseTool::CheckValid(std::nanf(""), 0, 1));
@@ -123,7 +123,7 @@ TEST_F(Space, ColoursRangesAndRunningIds) {
     EXPECT_EQ(BaseTool::instance()->GetIntQueueValue(), 2);
 }
 
-TEST_F(Space, UnitsOfTheServer) {
+TEST_F(ToolFunctions, ServerUnitsAndTextsAreConverted) {
     EXPECT_EQ(CommonTools::ServerPosToClient(1500, -2500), (Vec3{1500 * 0.001f, 0, -2.5f}));
     EXPECT_NEAR(CommonTools::ServerDirToClient(1571).y, 90.01167f, 1e-4);
     EXPECT_EQ(CommonTools::BytesToString("AB\0C"s), "AB");
@@ -135,7 +135,7 @@ TEST_F(Space, UnitsOfTheServer) {
     EXPECT_TRUE(CommonTools::IsEventMsgNull(EventParameter::Get().Get()));
 }
 
-TEST_F(Space, NamesInTrees) {
+TEST_F(ToolFunctions, ObjectsAreFoundByNameInTree) {
     SceneObject *root = Make("root"), *first = Make("first", root), *deep = Make("same", first);
     SceneObject* near = Make("same", root);
     const Transform& top = root->GetTransform();
@@ -154,7 +154,7 @@ TEST_F(Space, NamesInTrees) {
     EXPECT_EQ(CommonTools::GetARequiredComponent<engine::BoxCollider>(nullptr), nullptr);
 }
 
-TEST_F(Space, HiddenThingsKeepTheirPlace) {
+TEST_F(ToolFunctions, ReshownObjectReturnsToItsPlace) {
     Transform& transform = Make("panel")->GetTransform();
     auto* group = transform.Owner().AddComponent<engine::CanvasGroup>();
     transform.SetLocalPosition({1, 2, 3});
@@ -166,7 +166,7 @@ TEST_F(Space, HiddenThingsKeepTheirPlace) {
     EXPECT_EQ(transform.LocalPosition(), (Vec3{1, 2, 0}));
 }
 
-TEST_F(Space, LayersOfTrees) {
+TEST_F(ToolFunctions, LayersChangeForNamedObjects) {
     SceneObject *hero = Make("Hero"), *body = Make("Body", hero), *effect = Make("Effect_Glow", body);
     auto layers = [&] { return std::vector{hero->Layer(), body->Layer(), effect->Layer()}; };
     const int32_t main = engine::LayerNumber("mainplayer"), effects = engine::LayerNumber("effect");
@@ -183,7 +183,7 @@ TEST_F(Space, LayersOfTrees) {
     EXPECT_EQ(hero->GetTransform().ChildCount(), 0);
 }
 
-TEST_F(Space, VersionOfThePackage) {
+TEST_F(ToolFunctions, VersionCodeComesFromPackageInfo) {
     EXPECT_THROW(CommonTools::GetVersionCode(), engine::HostError);
     auto host = engine::ScriptedHost::Start(engine::Shared<engine::Host>(), R"({
         "activity": "Main",
@@ -200,7 +200,7 @@ TEST_F(Space, VersionOfThePackage) {
     EXPECT_THAT(asked->arguments, ElementsAre("our.game", 0));
 }
 
-TEST_F(Space, FilesOfScriptsStayInTheirFolder) {
+TEST_F(ToolFunctions, AppendedFilesStayInGameFolder) {
     engine::TempFolder folder;
     engine::Shared<engine::Folders>().persistent = folder / "mine";
     engine::files::CreateFolder(folder / "mine");

@@ -9,7 +9,7 @@ namespace {
 
 using engine::Member;
 
-TEST(Statics, AreReachedByTheirClass) {
+TEST(StaticMembers, AreAccessibleFromScripts) {
     SampleGame game;
     game.Enter("Anna", 1);
     for (int i = 0; i < 60; ++i) game.Step();

@@ -9,7 +9,7 @@ namespace {
 
 class Templates : public PackedContent {};
 
-TEST_F(Templates, CopiesStandInTheirParent) {
+TEST_F(Templates, CopiesAreAttachedToTheirParent) {
     Pack({{"UI/Prefabs/Hero/Hero.template",
            R"({"name": "Hero", "active": false, "position": [1, 2, 3], "rotation": [0, 30, 0]})"},
           {"Prefabs/Box.template", R"({"name": "Box", "position": [1, 2, 3]})"}});
@@ -31,7 +31,7 @@ TEST_F(Templates, CopiesStandInTheirParent) {
     EXPECT_THROW(sgUtils::GetInstance("None"), engine::ObjectDestroyed);
 }
 
-TEST_F(Templates, ShadowsOfTheMainPlayer) {
+TEST_F(Templates, ShadowCastingPartsGetPlayerLayer) {
     Pack({{"Lua/main.lua", "ConfigData = {NpcConfig = {Model = {[7] = {castShadow = 'Body#Head'}, [8] = {}}}}"}});
     engine::SceneObject* hero = runtime.Create("Hero");
     engine::SceneObject* head = runtime.Create("Head");

@@ -9,7 +9,7 @@
 namespace QEND {
 namespace {
 
-TEST(TimeScales, GlobalFactorTimesTheLastRequest) {
+TEST(TimeScales, GlobalFactorMultipliesNextRequest) {
     engine::Runtime runtime;
     TimeMgr& times = *CoreEntry::gTimeMgr();
     times.SetTimeScale(0.5f);
@@ -23,7 +23,7 @@ TEST(TimeScales, GlobalFactorTimesTheLastRequest) {
     EXPECT_EQ(times.TimeScale(), 0.05f) << "what the engine runs at, whoever set it";
 }
 
-TEST(TimeScales, TheFirstHoldLastsUntilAnyReset) {
+TEST(TimeScales, FirstHitStopLastsUntilReset) {
     engine::Runtime runtime;
     CoreEntry::gTimeMgr()->SetGlobalScale(2);
     EXPECT_FALSE(TimeScaleCore::SetValue(1e9f)) << "no clock can follow";

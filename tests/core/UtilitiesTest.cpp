@@ -31,7 +31,7 @@ using namespace std::string_literals;
 using testing::ElementsAre;
 namespace files = engine::files;
 
-TEST(Utilities, DataFoldersByPlatform) {
+TEST(Utilities, DataFoldersDependOnPlatform) {
     engine::Runtime runtime;
     engine::Shared<engine::Folders>() = {
         .applicationData = "/app", .packaged = "/app/StreamingAssets", .persistent = "/mine", .cache = {}};
@@ -44,7 +44,7 @@ TEST(Utilities, DataFoldersByPlatform) {
     EXPECT_EQ(Util::DataPath(), "/app/StreamingAssets/");
 }
 
-TEST(Utilities, FoldersOfPaths) {
+TEST(Utilities, FoldersAreCreatedCopiedAndDeleted) {
     engine::TempFolder folder;
     Utils::CheckTargetPath(folder / "a\\b\\c.txt");
     EXPECT_TRUE(files::IsFolder(folder / "a/b"));
@@ -62,7 +62,7 @@ TEST(Utilities, FoldersOfPaths) {
     EXPECT_FALSE(files::Exists(folder / "a"));
 }
 
-TEST(Utilities, ScriptsStayInTheGamesFolders) {
+TEST(Utilities, ScriptsCannotLeaveGameFolders) {
     engine::TempFolder folder;
     engine::Runtime runtime;
     engine::Shared<engine::Folders>().persistent = folder / "mine";
@@ -90,7 +90,7 @@ TEST(Utilities, ScriptsStayInTheGamesFolders) {
     EXPECT_THROW(call(engine::TypeOf<Md5Util>(), "GetFileHash", {folder / "other/file"}), engine::FileError);
 }
 
-TEST(Utilities, Digests) {
+TEST(Utilities, ComputesDigestsOfFilesAndTexts) {
     engine::TempFolder folder;
     files::Write(folder / "file", "a");  // its digest has a byte below 16
     const std::string digest = "0cc175b9c0f1b6a831c399e269772661";
@@ -105,7 +105,7 @@ TEST(Utilities, Digests) {
     EXPECT_THROW(Util::md5file(folder / "none"), engine::FileError);
 }
 
-TEST(Utilities, SizesAndTimes) {
+TEST(Utilities, FormatsSizesAndTimes) {
     constexpr int64_t mega = 1 << 20, giga = 1 << 30;
     const std::pair<int64_t, const char*> sizes[] = {
         {0, "0B"},        {1023, "1023B"}, {1024, "1KB"},     {1536, "1.5KB"},          {mega, "1024KB"},
@@ -117,7 +117,7 @@ TEST(Utilities, SizesAndTimes) {
     for (auto [seconds, text] : times) EXPECT_EQ(Utils::GetTimeDiffFormatString(seconds), text);
 }
 
-TEST(Utilities, DatesInLocalTime) {
+TEST(Utilities, ConvertsTimestampsToLocalTime) {
     const char* zone = std::getenv("TZ");
     const std::string before = zone ? zone : "";
     setenv("TZ", "Europe/Berlin", 1);
@@ -137,7 +137,7 @@ TEST(Utilities, DatesInLocalTime) {
     tzset();
 }
 
-TEST(Utilities, DirectionsOfTheServer) {
+TEST(Utilities, ConvertsServerDirections) {
     constexpr float pi = std::numbers::pi_v<float>;
     engine::Vec3 facing = Utils::DirServerToClient(0) * engine::axis::Forward;
     EXPECT_TRUE(NearlyEqual(facing, engine::axis::Right));
@@ -148,7 +148,7 @@ TEST(Utilities, DirectionsOfTheServer) {
     EXPECT_EQ(Utils::NormaliseDirection(-2 * pi), 2 * pi);
 }
 
-TEST(Utilities, FieldsWithTypes) {
+TEST(Utilities, SplitsTextIntoTypedFields) {
     auto split = [](const char* text, std::vector<std::string> types, const char* separator = ",") {
         const auto fields = Utils::MySplit(text, types, separator);
         if (!fields) return std::string("nothing");
@@ -163,7 +163,7 @@ TEST(Utilities, FieldsWithTypes) {
     EXPECT_THROW(split("1,2", {"int"}), std::out_of_range);
 }
 
-TEST(Utilities, BytesAndTexts) {
+TEST(Utilities, ConvertsBytesAndTexts) {
     EXPECT_EQ(Util::GetUTF8StringWithoutBom("\xEF\xBB\xBF"
                                             "A"),
               "A");
@@ -184,7 +184,7 @@ TEST(Utilities, BytesAndTexts) {
     EXPECT_THROW(Utils::GetColorByString("red..."), engine::ParseError);
 }
 
-TEST(Utilities, NumbersInWords) {
+TEST(Utilities, WritesNumbersInChineseWords) {
     engine::Runtime runtime;  // texts by key belong to a game
     const std::pair<double, const char*> numbers[] = {
         {0.004, "零"},
@@ -212,7 +212,7 @@ TEST(Utilities, NumbersInWords) {
     EXPECT_EQ(NumGetString::Reversion_Str("a一b"), "b一a");
 }
 
-TEST(Utilities, XmlThatMayBeMissing) {
+TEST(Utilities, MissingXmlGivesDefaults) {
     engine::XmlElement root;
     EXPECT_FALSE(Util::TryParse("", root));
     EXPECT_TRUE(Util::TryParse("\xEF\xBB\xBF<a on='1' text='x\\ny' n='z'> b\\nc\n </a>", root));
@@ -225,7 +225,7 @@ TEST(Utilities, XmlThatMayBeMissing) {
     EXPECT_THROW(Util::TryParse("<a>", root), engine::ParseError);
 }
 
-TEST(Utilities, PreferencesOfOneCharacter) {
+TEST(Utilities, PreferencesAreStoredPerCharacter) {
     engine::Runtime runtime;
     RoleUtility::SetBool("AUTOAI_RELIVE", true);
     EXPECT_EQ(RoleUtility::GetRoleKey("K"), "0_K");
@@ -255,7 +255,7 @@ struct Tree : engine::Record {
     std::vector<engine::Ptr<Leaf>> all;
 };
 
-TEST(Utilities, CopiesOfRecords) {
+TEST(Utilities, CopiesNestedRecords) {
     auto tree = engine::New<Tree>();
     tree->name = "oak";
     tree->leaf = engine::New<Leaf>();
@@ -274,7 +274,7 @@ TEST(Utilities, CopiesOfRecords) {
     tree->leaf->back = copy->leaf->back = nullptr;
 }
 
-TEST(Utilities, NamesOfEnumerations) {
+TEST(Utilities, ConvertsEnumsToNamesAndBack) {
     EXPECT_EQ(Converter::ConvertEnumToStr(GE_RECORD_LOG), "GE_RECORD_LOG");
     EXPECT_EQ(Converter::ConvertEnumToStr(GameEvent(-7)), "");
     EXPECT_EQ(Converter::ConvertStrToEnum<GameEvent>("GE_RECORD_LOG"), GE_RECORD_LOG);

@@ -68,7 +68,7 @@ protected:
     engine::Ptr<BagInfo> common = bags.GetBagInfo(ITEM_BAG_TYPE_COMMON);
 };
 
-TEST_F(Bags, FollowTheServerSlotBySlot) {
+TEST_F(Bags, SlotsFollowServerMessages) {
     Fill(5, {Item(11, 1, 15, 0), Item(12, 9, 1, 1), Item(13, 77, 1, 2), Item(14, 1, 1, 1)});
     EXPECT_THAT(Slots(), ElementsAre("11:15", "12:1")) << "neither what no table knows nor a second item in a slot";
     EXPECT_THAT(Add(Item<MsgData_sItemAdd>(15, 1, 3, 0)), ElementsAre(Heard{GE_BAG_ITEM_ADD, 0, 0}));
@@ -95,7 +95,7 @@ TEST_F(Bags, FollowTheServerSlotBySlot) {
     EXPECT_EQ(common->Size(), 0);
 }
 
-TEST_F(Bags, KnowWhatFits) {
+TEST_F(Bags, FreeSpaceCountsStacksAndEmptySlots) {
     Fill(3, {Item(11, 1, 15, 0), Item(12, 9, 1, 1)});
     const struct {
         int32_t id, count;
@@ -107,7 +107,7 @@ TEST_F(Bags, KnowWhatFits) {
     EXPECT_EQ(common->GetEmptyNumber(), 1);
 }
 
-TEST_F(Bags, Exchanges) {
+TEST_F(Bags, SwapResultsMoveItems) {
     Fill(5, {Item(11, 1, 15, 0), Item(12, 9, 1, 1)});
     MsgData_sSwapItemResult swap;
     swap.DstPos = 4;
@@ -162,7 +162,7 @@ TEST_F(Bags, Exchanges) {
 }
 
 // Two items change places once, although servers answer twice, or also send the changed slots.
-TEST_F(Bags, AnExchangeIsDoneOnce) {
+TEST_F(Bags, RepeatedSwapResultIsAppliedOnce) {
     auto answer = [&](int32_t from, int32_t to, int32_t result = 0) {
         MsgData_sSwapItemResult swap;
         swap.SrcPos = from;
@@ -231,7 +231,7 @@ TEST_F(Bags, AnExchangeIsDoneOnce) {
 }
 
 // Only one request about a slot is sent at a time: something else may lie there when the server gets the second one.
-TEST_F(Bags, ASlotHasOneRequestAtATime) {
+TEST_F(Bags, SlotAllowsSinglePendingRequest) {
     Fill(5, {Item(11, 1, 15, 0), Item(12, 1, 15, 1), Item(13, 1, 15, 2)});
     auto sellSeveral = [&](std::initializer_list<int64_t> sold) {
         MsgData_sSellItemListResult answer;
@@ -294,7 +294,7 @@ TEST_F(Bags, ASlotHasOneRequestAtATime) {
 
 // A request ends with its answer, or when the slot has fewer items or other ones. Servers also send a slot for other
 // reasons: these don't end the request.
-TEST_F(Bags, WhatEndsARequestIsItsAnswerOrThatLessLiesThere) {
+TEST_F(Bags, RequestEndsWithAnswerOrLostItems) {
     auto change = [&](int32_t count) { Change(Item<MsgData_sItemUpdate>(11, 1, count, 0)); };
     auto fill = [&](int32_t count) { Fill(6, {Item(11, 1, count, 0), Item(12, 1, 15, 1)}); };
     auto use = [&] { bags.SendUseItemRequest(0, 0, 1, 0); };
@@ -348,7 +348,7 @@ TEST_F(Bags, WhatEndsARequestIsItsAnswerOrThatLessLiesThere) {
     EXPECT_FALSE(bags.IsAsked(0, 1)) << "what was refused lies there as before";
 }
 
-TEST_F(Bags, OneRequestWithoutAnAnswerSpoilsNoOther) {
+TEST_F(Bags, UnansweredRequestBlocksOnlyItsSlot) {
     Fill(5, {Item(11, 1, 15, 0), Item(12, 1, 15, 1), Item(13, 1, 15, 2), Item(14, 9, 1, 3)});
     bags.SendSellItemRequest(0, 0);
     for (int32_t pos : {1, 2}) {
@@ -376,7 +376,7 @@ TEST_F(Bags, OneRequestWithoutAnAnswerSpoilsNoOther) {
     EXPECT_FALSE(bags.IsPacking(0)) << "a new connection, which does not answer that";
 }
 
-TEST_F(Bags, WaitAndGrow) {
+TEST_F(Bags, UsedItemsCoolDownAndBagExpands) {
     Fill(40, {Item(11, 1, 15, 0)});
     MsgData_sUseItemResult used;
     used.ID = 1;
@@ -397,7 +397,7 @@ TEST_F(Bags, WaitAndGrow) {
     EXPECT_NEAR(common->OpenLastTime(), 600, 1);
 }
 
-TEST_F(Bags, AnItemInALinkIsTheSameItem) {
+TEST_F(Bags, PackedItemKeepsItsData) {
     ItemInfo item;
     item.Init(Item(1LL << 40, 9, 1, 3, ITEM_BAG_TYPE_EQUIP));
     item.Flag = 2;

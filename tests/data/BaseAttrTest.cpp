@@ -11,7 +11,7 @@
 namespace QEND {
 namespace {
 
-class Figures : public testing::Test {
+class Attributes : public testing::Test {
 protected:
     engine::Runtime runtime;
     BaseAttr attr;
@@ -19,7 +19,7 @@ protected:
 
 constexpr auto OutOfRange(int32_t t) { return static_cast<BasicAttrEnum>(t); }
 
-TEST_F(Figures, ByNameAndByNumber) {
+TEST_F(Attributes, ValuesAreStoredAndInvalidKindsIgnored) {
     attr.SetBasicAttrValue(BasicAttrEnum::Level, 3.9);
     attr.SetBasicAttrValue(BasicAttrEnum::Speed, 4.5);
     attr.AddBasicAttrValue(BasicAttrEnum::Speed, 0.25);
@@ -51,7 +51,7 @@ TEST_F(Figures, ByNameAndByNumber) {
     }
 }
 
-TEST_F(Figures, WhatTheServerCallsThem) {
+TEST_F(Attributes, ServerStatTypesMapToAttributes) {
     // The protocol and the scripts use these numbers.
     const std::pair<int, int> kinds[] = {{eaHp, 11}, {eaPower, 7}, {eaSpeed, 26}, {eaHpPool, 32}, {115, 35}};
     for (auto [stat, number] : kinds)
@@ -60,17 +60,17 @@ TEST_F(Figures, WhatTheServerCallsThem) {
         EXPECT_EQ(BaseAttr::GetBasicAttrTypeFromStatType(static_cast<int8_t>(stat)), BasicAttrEnum::Unkonw) << stat;
 }
 
-TEST_F(Figures, NamesForThePlayer) {
+TEST_F(Attributes, NamesAreLocalised) {
     auto& texts = engine::Shared<engine::Localisation>();
     texts.Source(0)->Import("Key,Chinese\nCS.BaseAttr.109.0,nothing\nCS.BaseAttr.138.0,last\nCS.BaseAttr.152.0,no. \n",
-                            engine::LanguageSource::Update::Replace);
+                            engine::LanguageSource::ImportMode::Replace);
     EXPECT_EQ(BaseAttr::GetBasicAttrName(BasicAttrEnum::Unkonw), "nothing");
     EXPECT_EQ(BaseAttr::GetBasicAttrName(BasicAttrEnum::HuiXinDamage), "last");
     EXPECT_EQ(BaseAttr::GetBasicAttrName(BasicAttrEnum::Level), "no. 4") << "without a text";
     EXPECT_EQ(BaseAttr::GetBasicAttrName(BasicAttrEnum::JingJieLevel), "no. 30");
 }
 
-TEST_F(Figures, OfThoseWhoComeIntoSight) {
+TEST_F(Attributes, EnterMessagesSetValuesAndNames) {
     MsgData_sSceneObjectEnterMonster monster;
     monster.Speed = 4500;
     monster.MaxHp = 5e12;
@@ -100,7 +100,7 @@ TEST_F(Figures, OfThoseWhoComeIntoSight) {
     EXPECT_EQ(attr.CurHP(), 1234);
 }
 
-TEST_F(Figures, TheMainPlayersActorHasHisStates) {
+TEST_F(Attributes, MainPlayerActorSharesStateBits) {
     BaseAttr& player = *PlayerData::Instance().BaseAttr;
     player.Name = "Anna";
     player.Faction = 2;
@@ -118,7 +118,7 @@ TEST_F(Figures, TheMainPlayersActorHasHisStates) {
     EXPECT_EQ(attr.Level(), 8);
 }
 
-TEST_F(Figures, NamesWithTheServersNumber) {
+TEST_F(Attributes, PlayerNameLosesServerPrefix) {
     struct Case {
         const char *sent, *name;
         int32_t server;

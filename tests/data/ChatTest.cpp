@@ -52,7 +52,7 @@ protected:
     ChatData& chat = ChatData::Instance();
 };
 
-TEST_F(Chat, OthersPutOnlyInWhatPlayersCanMake) {
+TEST_F(Chat, UnsafeMarkupIsShownAsText) {
     const std::string item = "<href param=2,20><color=#20EB6D>[Apple]</color></href>";
     const std::pair<std::string, std::string> cases[] = {
         {"hello <3 a < b", "hello <3 a < b"},
@@ -71,13 +71,13 @@ TEST_F(Chat, OthersPutOnlyInWhatPlayersCanMake) {
         {"<href param=2,1>a<href param=2,2>b</href>", "<href param=2,1>a‹href param=2,2>b</href>"},
         {"<size=300>big</size>", "‹size=300>big‹/size>"},
         {"one\ntwo\t3", "one two 3"}};
-    for (const auto& [written, shown] : cases) EXPECT_EQ(PlayersText(written), shown);
-    EXPECT_EQ(PlayersName("<b>Ben"), "‹b>Ben");
+    for (const auto& [written, shown] : cases) EXPECT_EQ(ToSafeRichText(written), shown);
+    EXPECT_EQ(EscapeMarkup("<b>Ben"), "‹b>Ben");
 
     // Long texts are cut, even if they consist of valid markup.
     std::string hostile;
     while (hostile.size() < 60'000) hostile += "<href param=2,1><color=#FF00FF>";
-    EXPECT_LT(PlayersText(hostile).size(), 2000u);
+    EXPECT_LT(ToSafeRichText(hostile).size(), 2000u);
     Say(speaker, CHAT_CHANNEL_WORLD, std::string(60'000, 'x'), "<size=9>A");
     auto line = chat.GetMessages(CHAT_CHANNEL_WORLD)->front();
     EXPECT_LT(line->Text().size(), 1000u);
@@ -85,7 +85,7 @@ TEST_F(Chat, OthersPutOnlyInWhatPlayersCanMake) {
     EXPECT_EQ(line->SenderName(), "‹size=9>A");
 }
 
-TEST_F(Chat, EachListKeepsTheLatestHundred) {
+TEST_F(Chat, HistoryIsLimitedAndEndsWithTheRole) {
     data.RoleID = me;
     for (int32_t i = 0; i < 60; ++i) {
         Say(speaker, CHAT_CHANNEL_WORLD, std::to_string(i));
@@ -112,7 +112,7 @@ TEST_F(Chat, EachListKeepsTheLatestHundred) {
     EXPECT_TRUE(chat.GetMessages(CHAT_CHANNEL_ALL)->empty());
 }
 
-TEST_F(Chat, AloneWithSomebody) {
+TEST_F(Chat, WhispersAreKeptPerPartner) {
     data.RoleID = me;
     EXPECT_THAT(Say(speaker, CHAT_CHANNEL_WHISPER, "hi"),
                 ElementsAre(Heard{GE_CHAT_ADD_RECENT}, Heard{GE_CHAT_MESSAGE, 8}));
@@ -153,7 +153,7 @@ TEST_F(Chat, AloneWithSomebody) {
     EXPECT_EQ(chat.GetPrivateMessage(speaker)->size(), 3u);
 }
 
-TEST_F(Chat, WhatIsTypedBecomesPicturesAndLinks) {
+TEST_F(Chat, TypedCodesBecomeEmojisAndLinks) {
     MsgData_sItemAdd add;
     add.UID = 1;
     add.ID = 20;
@@ -176,14 +176,14 @@ TEST_F(Chat, WhatIsTypedBecomesPicturesAndLinks) {
         {"(Village,5,99999999999)", "(Village,5,99999999999)"}};
     for (const auto& [typed, sent] : cases) EXPECT_EQ(ChatData::GetSendMessage(typed), sent);
     // The game that receives these texts accepts all of their markup.
-    EXPECT_EQ(PlayersText(cases[1].second), cases[1].second);
-    EXPECT_EQ(PlayersText(link), link);
+    EXPECT_EQ(ToSafeRichText(cases[1].second), cases[1].second);
+    EXPECT_EQ(ToSafeRichText(link), link);
     std::string many;
     for (int i = 0; i < 60; ++i) many += ChatData::GetSendMessage("{3}<0-4>");
-    EXPECT_EQ(PlayersText(many), many);
+    EXPECT_EQ(ToSafeRichText(many), many);
 }
 
-TEST_F(Chat, NoticesAreShownInTheirPlaces) {
+TEST_F(Chat, NoticesAppearInConfiguredPlaces) {
     MapMgr::Instance();
     Notice(1, " 1,0,[12]{2}#2,20#5,x ");
     EXPECT_EQ(Latest(CHAT_CHANNEL_WORLD), "! {2} has found Apple") << "a name is no place for anything";

@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(Dungeons, OnlyAGrantedEntryCounts) {
+TEST_F(Dungeons, RefusedEntryKeepsCurrentDungeon) {
     Run("t_zhiyuanfb = {[20001] = {daliyNum = 5}}");
     Begin();
     struct Entry {
@@ -83,7 +83,7 @@ TEST_F(Dungeons, OnlyAGrantedEntryCounts) {
     for (const auto& entry : entries) EXPECT_EQ(entry.inside(), 0) << entry.what;
 }
 
-TEST_F(Dungeons, StagesBossesAndTheirClocks) {
+TEST_F(Dungeons, StagesDropsAndTimersAreTracked) {
     Begin();
     LevelFuBenDataMgr& stages = LevelFuBenDataMgr::Instance();
     for (int32_t id : {1, 2}) {
@@ -102,7 +102,7 @@ TEST_F(Dungeons, StagesBossesAndTheirClocks) {
     EXPECT_TRUE(bosses.mStage.empty());
     bosses.EnterId = 4;
     for (auto [item, count] : {std::pair(2001, 1), std::pair(2002, 2), std::pair(2001, 3)})
-        bosses.OnDropItem(GE_CC_PersonalBossList, Numbers(item, count).Get());
+        bosses.OnDropItem(GE_CC_PersonalBossList, IntParameter(item, count).Get());
     EXPECT_EQ(bosses.DropItemToString(), "2001,4#2002,2");
     ServerSends<MsgData_sBackEnterResultPersonalBoss>(NetMsgDef::S_BackEnterResultPersonalBoss, [](auto&) {});
     EXPECT_EQ(bosses.DropItemToString(), "");
@@ -143,7 +143,7 @@ TEST_F(Dungeons, StagesBossesAndTheirClocks) {
     EXPECT_TRUE(Until([&] { return requests.size() == 2; }));
 }
 
-TEST_F(Dungeons, SummerMakesNobodyWaitLongerOrLess) {
+TEST_F(Dungeons, DaylightSavingKeepsWaitingTimes) {
     const std::time_t now = std::time(nullptr), begins = now - 1800;
     std::tm at{};
     gmtime_r(&begins, &at);
@@ -165,7 +165,7 @@ TEST_F(Dungeons, SummerMakesNobodyWaitLongerOrLess) {
     tzset();
 }
 
-TEST_F(Dungeons, ChaptersOfStagesForResources) {
+TEST_F(Dungeons, OnlyWonResourceStagesUseUpEntries) {
     Run("t_zhiyuanfb = {[20001] = {daliyNum = 5}, [20002] = {daliyNum = 5}}");
     Begin();
     ResLevelData& levels = ResLevelData::Instance();
@@ -210,7 +210,7 @@ TEST_F(Dungeons, ChaptersOfStagesForResources) {
     EXPECT_TRUE(Global<bool>("seen"));
 }
 
-TEST_F(Dungeons, MonstersWaitForTheFight) {
+TEST_F(Dungeons, MonstersAreStoredOnceAndStateFollowsServer) {
     Begin();
     DungeonMgr& dungeons = DungeonMgr::Instance();
     auto monster = engine::New<MsgData_sSceneObjectEnterMonster>();
@@ -260,7 +260,7 @@ protected:
     }
 
     // Puts both fighters into the arena, the main player first, and begins the fight. With 0 as the result he wins.
-    void Meet(int32_t result) {
+    void StartFight(int32_t result) {
         MainRole::Instance().serverID = me;
         for (size_t i = 0; i < 2; ++i) {
             auto* body = i == 0 ? static_cast<PersonObj*>(runtime.Create()->AddComponent<PlayerObj>())
@@ -295,9 +295,9 @@ protected:
     engine::Ref<ActorObj> bodies[2];
 };
 
-TEST_F(Arena, TheFightHereEndsAsTheServerHasDecided) {
+TEST_F(Arena, FightEndsWithServerResult) {
     Begin();
-    Meet(0);
+    StartFight(0);
     Strike(0);
     EXPECT_EQ(arena.fighterHP[1], 2000 - 850);  // the loser takes 1.5 times the damage
     arena.fighterHP = {100, 300};
@@ -317,9 +317,9 @@ TEST_F(Arena, TheFightHereEndsAsTheServerHasDecided) {
     EXPECT_EQ(arena.ChooseSkillID(bodies[0].Get()), -1);
 }
 
-TEST_F(Arena, ItCanBeSkipped) {
+TEST_F(Arena, SkippedFightEndsAtOnce) {
     Begin();
-    Meet(2);
+    StartFight(2);
     arena.DoSkipFight();
     EXPECT_EQ(arena.fighterHP[0], 0);
     EXPECT_TRUE(arena.isFightOver && bodies[0]->IsDeath());
@@ -327,9 +327,9 @@ TEST_F(Arena, ItCanBeSkipped) {
 
 // Nobody falls before the server has sent the result of this fight. Until then the result of the last fight is still
 // stored.
-TEST_F(Arena, NobodyFallsBeforeItIsDecided) {
+TEST_F(Arena, FightersSurviveUntilServerDecides) {
     Begin();
-    Meet(1);
+    StartFight(1);
     arena.SendReqChallenge(1);
     MapMgr::Instance().EnterMapId = 1002;
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE);
@@ -343,7 +343,7 @@ TEST_F(Arena, NobodyFallsBeforeItIsDecided) {
 }
 
 // An arena fight that breaks off leaves no state behind, whether another map or a logout ends it.
-TEST_F(Arena, NothingIsLeftOfAFightThatBreaksOff) {
+TEST_F(Arena, InterruptedFightLeavesNoState) {
     Begin();
     for (GameEvent end : {GE_AFTER_LOADSCENE, GE_CLEANUP_USER_DATA}) {
         for (bool byServer : {true, false}) {
@@ -365,7 +365,7 @@ TEST_F(Arena, NothingIsLeftOfAFightThatBreaksOff) {
 
 // The player is in the arena only if its map is the last one that the server sends: it may send another map before or
 // after that.
-TEST_F(Arena, AWishForItEndsWithTheNextJourney) {
+TEST_F(Arena, LastMapFromServerDecidesEntry) {
     Begin();
     auto send = [](int32_t map) {
         auto entry = engine::New<MsgData_sEnterScene>();
@@ -385,7 +385,7 @@ TEST_F(Arena, AWishForItEndsWithTheNextJourney) {
 
 // Scripts prepare an arena fight before the server answers, which may never happen. The fight only begins when the
 // arena's map is being loaded.
-TEST_F(Arena, NothingChangesBeforeHeIsLetIn) {
+TEST_F(Arena, FightBeginsWhenArenaMapLoads) {
     Begin();
     arena.SetIsArenaFight(true);
     arena.SendReqChallenge(1);
@@ -395,7 +395,7 @@ TEST_F(Arena, NothingChangesBeforeHeIsLetIn) {
     EXPECT_TRUE(arena.IsArenaFight());
 }
 
-TEST_F(Arena, HisPlaceAmongTheOthers) {
+TEST_F(Arena, OpponentsAndRecordsAreSorted) {
     Begin();
     ServerSends<MsgData_sResArenaList>(NetMsgDef::S_ARENALIST, [](auto& msg) {
         for (int32_t rank : {7, 3, 5}) {

@@ -58,7 +58,7 @@ protected:
     EquipDataMgr& equipment = EquipDataMgr::Instance();
 };
 
-TEST_F(Equipment, ASetIsActiveAtTheHighestLevelWithEnoughPieces) {
+TEST_F(Equipment, SetUsesHighestLevelWithEnoughPieces) {
     const struct {
         std::vector<int32_t> levels;
         int32_t group, active, level, count;
@@ -118,7 +118,7 @@ TEST_F(Equipment, ATipShowsTheSlotAndItsGems) {
     EXPECT_EQ(std::tuple(equipment.GetEquipStarByEquipLevel(1, 3), equipment.GetEquipItemPos(1)), std::tuple(0, -1));
 }
 
-TEST_F(Equipment, OfOthersTheKindsCount) {
+TEST_F(Equipment, TipOfOtherPlayerListsDistinctItems) {
     auto info = engine::New<MsgData_sOtherHumanBSInfoRet>();
     for (int32_t kind : {101, 101, 102, 999}) {
         auto item = engine::New<MsgData_sOtherHumanItemEquipVO>();
@@ -133,7 +133,7 @@ TEST_F(Equipment, OfOthersTheKindsCount) {
     EXPECT_FALSE(equipment.GetOtherTipInfo(info, nullptr, 1)->itemInfo);
 }
 
-TEST_F(Equipment, FollowsTheServerPieceByPiece) {
+TEST_F(Equipment, AttributesFollowServerMessages) {
     MsgData_sEquipAdd added;
     added.uid = 5;
     for (size_t i = 0; i < added.Superitems.size(); ++i) {
@@ -205,7 +205,7 @@ std::string LinkOf(const NetWriteBuffer& body) {
     return engine::EncodeBase64(PacketUtil::compress_lz4(body.Written()));
 }
 
-TEST_F(Equipment, ALinkShowsToOthersWhatItsOwnerSees) {
+TEST_F(Equipment, LinkedTipKeepsItsData) {
     Wear({1, 1, 2}, 7);
     equipment.GetEquipAttrInfo(2)->AddEquipSuperVOlua(1LL << 40, 3, 250);
     equipment.GetEquipAttrInfo(2)->AddEquipNewSuperVOlua(4, 5);
@@ -237,7 +237,7 @@ TEST_F(Equipment, ALinkShowsToOthersWhatItsOwnerSees) {
     EXPECT_EQ(Global<int32_t>("seen"), 250 + 2 + 9);
 }
 
-TEST_F(Equipment, ALinkIsNotBelieved) {
+TEST_F(Equipment, DamagedLinkIsRejected) {
     constexpr size_t flagOfPiece = 48;
     auto body = [](size_t size, std::initializer_list<std::pair<size_t, int32_t>> numbers) {
         std::vector<uint8_t> bytes(size);

@@ -39,7 +39,7 @@ protected:
     }
 };
 
-TEST_F(Growth, AMountAdvances) {
+TEST_F(Growth, MountAdvancesWithEnoughItems) {
     With("t_item = {[5] = {repeats = 99}} t_horse = {[3] = {consume_item = {5, 2}}, [4] = {consume_item = {5, 2}}}");
     RideData& rides = RideData::Instance();
     MsgData_sRideInfo info;
@@ -69,7 +69,7 @@ TEST_F(Growth, AMountAdvances) {
     EXPECT_FALSE(rides.IsCanAdvance()) << "there is no further stage";
 }
 
-TEST_F(Growth, WhoRidesAsksForItNoMore) {
+TEST_F(Growth, RideStateIsRequestedOnlyWhenChanged) {
     With("");
     RideData& rides = RideData::Instance();
     MsgData_sChangeRideState told;
@@ -84,7 +84,7 @@ TEST_F(Growth, WhoRidesAsksForItNoMore) {
     EXPECT_THAT(requests, ElementsAre(testing::HasSubstr("RideState=0"), testing::HasSubstr("RideState=1")));
 }
 
-TEST_F(Growth, AnswersAboutTheRankBelongToTheirRequests) {
+TEST_F(Growth, RankAnswersMatchTheirRequests) {
     With("t_guanzhi = {[1] = {next_id = 2}}");
     TitleMgr& title = TitleMgr::Instance();
     MsgData_sGuanZhiInfo rank;
@@ -104,7 +104,7 @@ TEST_F(Growth, AnswersAboutTheRankBelongToTheirRequests) {
     EXPECT_EQ(std::tuple(title.curContValue, title.info->id, title.info->val), std::tuple(40, 2, 0));
 }
 
-TEST_F(Growth, ARealmGivesPointsToItsBranches) {
+TEST_F(Growth, RealmPointsAreCountedPerBranch) {
     With(R"(t_dianfengnode = {[11] = {nodeType = 1}, [12] = {nodeType = 1}, [21] = {nodeType = 4}}
             t_dianfenglvup = {[0] = {nodeType = 1, point = 1}, [1] = {nodeType = 2, point = 5}, [9] = {nodeType = 1, point = 50}})");
     data.BaseAttr->SetJingJieLevel(1);
@@ -130,7 +130,7 @@ TEST_F(Growth, ARealmGivesPointsToItsBranches) {
     EXPECT_THAT(requests[0], testing::HasSubstr("{ID=11 Num=4}, {ID=12 Num=5}"));
 }
 
-TEST_F(Growth, CrownsAreWonOneAfterTheOther) {
+TEST_F(Growth, CrownsUnlockInOrderAndFightsAreTimed) {
     With(R"(ConfigData = {ItemConfig = {BagInitSize = 40, StorageInitSize = 20},
                           CrownConfig = {CrownCfg = {[1] = {}, [2] = {FrontID = 1}, [3] = {FrontID = 2}}}})");
     CrownData& crowns = CrownData::Instance();
@@ -166,7 +166,7 @@ TEST_F(Growth, CrownsAreWonOneAfterTheOther) {
     }
 }
 
-TEST_F(Growth, OneBeautyIsOut) {
+TEST_F(Growth, SentBeautyReplacesActiveBeauty) {
     With("");
     BeautyWomanMgr& beauties = BeautyWomanMgr::Instance();
     MsgData_sBeautyWomanInfo info;
@@ -186,7 +186,7 @@ TEST_F(Growth, OneBeautyIsOut) {
     EXPECT_EQ(std::pair(beauties.GetBeautyWoman(3)->actState, beauties.GetBeautyWoman(4)->actState), std::pair(1, 2));
 }
 
-TEST_F(Growth, TreasuresAreHandedInWhileThereIsRoom) {
+TEST_F(Growth, TreasuresAreSubmittableUpToLimit) {
     With(R"(t_item = {[5] = {repeats = 99}} t_zhenbaoMap = {{id = 10, zhenbaoID = '7#8#7#x'}}
             t_zhenbao = {[7] = {imgUrl = 6, maxSubmit = 3}, [8] = {imgUrl = 5, maxSubmit = 3}})");
     TreasureMgr& treasures = TreasureMgr::Instance();
@@ -206,7 +206,7 @@ TEST_F(Growth, TreasuresAreHandedInWhileThereIsRoom) {
     EXPECT_FALSE(treasures.IsHaveSubmitItem(11));
 }
 
-TEST_F(Growth, SmallThingsFollowTheServer) {
+TEST_F(Growth, FashionsGemsAndWeaponsFollowServer) {
     With("t_shenbing = {[205] = {model = 31}}");
     MsgData_sFashionsInfo fashions;
     fashions.Count = 4;
@@ -260,7 +260,7 @@ TEST_F(Growth, SmallThingsFollowTheServer) {
     EXPECT_EQ(NeiGonginDataMgr::Instance().Power, 0x7fffffff) << "as much as it can hold";
 }
 
-TEST_F(Growth, FunctionsOpen) {
+TEST_F(Growth, FunctionsOpenInConfiguredOrder) {
     With(
         R"(ConfigData = {ItemConfig = {BagInitSize = 40, StorageInitSize = 20}, CommonConfig = {FuncOrder = {21, 23}}})");
     FunctionData& functions = FunctionData::Instance();
@@ -282,7 +282,7 @@ TEST_F(Growth, FunctionsOpen) {
         "assert(Q.FunctionType.RedEquip == 403)");
 }
 
-TEST_F(Growth, OnlyTheOneWhoIsLookedAtShows) {
+TEST_F(Growth, InspectionShowsOnlyRequestedPlayer) {
     With("t_equip = {[9] = {pos = 0}}");
     OtherPlayerData& other = OtherPlayerData::Instance();
     other.SendInfoQueryRequest(7, INFO_TYPE_BASIC);

@@ -54,7 +54,7 @@ protected:
     MagicKeyDataMgr& keys = MagicKeyDataMgr::Instance();
 };
 
-TEST_F(MagicKeys, TheFirstInTheirBagFollows) {
+TEST_F(MagicKeys, FirstWornKeyIsMaster) {
     Own({{31, 3}, {32, 2}, {31, 1}});
     EXPECT_EQ(keys.GetMasterMagicKey(), 0) << "it is not worn";
     Wear({31, 32});
@@ -68,14 +68,14 @@ TEST_F(MagicKeys, TheFirstInTheirBagFollows) {
     EXPECT_EQ(keys.GetMasterMagicKey(), 0) << "the next role has its own";
 }
 
-TEST_F(MagicKeys, TheWeightiestWornOneAnswersABlow) {
+TEST_F(MagicKeys, WornKeyWithHighestPriorityGivesSkill) {
     Own({{31, 1}, {32, 2}, {33, 3}});
     EXPECT_EQ(keys.GetUseMagicKeySkillID(), 0);
     Wear({31, 32});
     EXPECT_EQ(keys.GetUseMagicKeySkillID(), 72);
 }
 
-TEST_F(MagicKeys, RefiningIsKeptByItsOrder) {
+TEST_F(MagicKeys, WashResultsAreStoredByOrder) {
     for (auto [order, value] : {std::pair{4, 10}, {5, 20}, {4, 30}}) {
         MsgData_sMagicKeyWashInfo list;
         list.count = 1;

@@ -69,7 +69,7 @@ std::string Show(const ValueType& type, void* place) {
     return text;
 }
 
-TEST_F(Hub, TheNextRoleFindsNothingOfTheLastOne) {
+TEST_F(Hub, LogoutClearsAllManagers) {
     Begin();
     std::map<std::string, engine::Ptr<engine::Record>> managers;
     managers["OtherPlayerData"] = engine::Ptr<engine::Record>(&OtherPlayerData::Instance());

@@ -23,9 +23,9 @@ std::vector<engine::Ptr<T>> ListOf(const std::vector<int64_t>& ids, int64_t T::*
     return list;
 }
 
-class People : public Hub {
+class SocialData : public Hub {
 protected:
-    People() {
+    SocialData() {
         Run("ConfigData = {CommonConfig = {TeamTarget = {[7] = {TagType = 2}}}}");
         Begin();
         data.RoleID = me;
@@ -41,7 +41,7 @@ protected:
     }
 };
 
-class Team : public People {
+class Team : public SocialData {
 protected:
     void Tell(std::vector<int64_t> roles) {
         MsgData_sTeamInfo info;
@@ -60,7 +60,7 @@ protected:
     TeamData& team = TeamData::Instance();
 };
 
-TEST_F(Team, IsTheServers) {
+TEST_F(Team, MembersFollowServerMessages) {
     Tell({anna, me});
     EXPECT_EQ(team.CaptainRoleID(), anna);
     MsgData_sTeamRoleJoin join;
@@ -103,7 +103,7 @@ TEST_F(Team, IsTheServers) {
     EXPECT_THAT(team.JoinRequestInfos, IsEmpty());
 }
 
-TEST_F(Team, WhoAsksToJoinIsAnsweredOnce) {
+TEST_F(Team, JoinRequestIsAnsweredOnce) {
     MsgData_sTeamJoinRequest request;
     request.RoleID = ben;
     request.RoleName = "[3]Ben";
@@ -119,7 +119,7 @@ TEST_F(Team, WhoAsksToJoinIsAnsweredOnce) {
     EXPECT_TRUE(team.JoinRequestInfos.empty());
 }
 
-TEST_F(Team, WhoHasComeAsksNoMore) {
+TEST_F(Team, JoinRequestEndsWithEntryOrDemotion) {
     MsgData_sTeamJoinRequest request;
     MsgData_sTeamRoleJoin join;
     MsgData_sTeamRoleUpdate demoted;
@@ -142,7 +142,7 @@ TEST_F(Team, WhoHasComeAsksNoMore) {
     }
 }
 
-TEST_F(Team, OnlyItsCaptainGoesOnLookingForMates) {
+TEST_F(Team, AutoMatchingStopsWithoutCaptaincy) {
     team.SendSetAutoTeamRequest();
     Tell({me, anna});
     EXPECT_TRUE(team.AutoTeam);
@@ -151,7 +151,7 @@ TEST_F(Team, OnlyItsCaptainGoesOnLookingForMates) {
     EXPECT_FALSE(team.AutoTeam);
 }
 
-class Guild : public People {
+class Guild : public SocialData {
 protected:
     Guild() {
         MsgData_sQueryMyGuildInfo info;
@@ -162,7 +162,7 @@ protected:
     GuildData& guild = GuildData::Instance();
 };
 
-TEST_F(Guild, ItsPeopleAreSortedWhenTheirListComes) {
+TEST_F(Guild, MemberListIsSortedAndFollowsChanges) {
     EXPECT_EQ(Asked().size(), 3u) << "for its people, its aid and its prayers";
     MsgData_sQueryMyGuildMems list;
     struct {
@@ -206,7 +206,7 @@ TEST_F(Guild, ItsPeopleAreSortedWhenTheirListComes) {
     EXPECT_TRUE(guild.MemberList.empty());
 }
 
-TEST_F(Guild, CanBeLostWhileHeIsAway) {
+TEST_F(Guild, EmptyGuildInfoClearsMembers) {
     MsgData_sQueryMyGuildMems list;
     list.GuildMemList = ListOf<MsgData_sRespGuildMemsVo>({anna}, &MsgData_sRespGuildMemsVo::Gid);
     list.Size = 1;
@@ -216,7 +216,7 @@ TEST_F(Guild, CanBeLostWhileHeIsAway) {
     EXPECT_EQ(guild.GetGuildAllMembersCount(), 0);
 }
 
-TEST_F(Guild, NumbersOfTheServerStayWithinTheLists) {
+TEST_F(Guild, InvalidPrayerAndSkillIdsAreNotStored) {
     for (int32_t id : {0, 2, 4, -5, 1 << 30}) {
         MsgData_sUnionPray prayer;
         prayer.PrayID = id;
@@ -232,7 +232,7 @@ TEST_F(Guild, NumbersOfTheServerStayWithinTheLists) {
     EXPECT_EQ(guild.GetGuildSkill(9), 0);
 }
 
-TEST_F(Guild, RequestsSayWhatThePanelsMean) {
+TEST_F(Guild, ScriptRequestsFillMessageFields) {
     Asked();
     Run(R"(local guild = Q.PlayerData.Instance.GuildData
            guild:SendQueryGuildInfoRequest(1)
@@ -247,7 +247,7 @@ TEST_F(Guild, RequestsSayWhatThePanelsMean) {
     log.Take();
 }
 
-TEST_F(People, AFriendCanBeOtherThingsToo) {
+TEST_F(SocialData, RelationsFollowServerMessages) {
     FriendData& friends = FriendData::Instance();
     MsgData_sRelationList list;
     struct {
@@ -316,7 +316,7 @@ TEST_F(People, AFriendCanBeOtherThingsToo) {
     EXPECT_TRUE(friends.HaveReward.empty());
 }
 
-TEST_F(People, LettersAreTakenOnce) {
+TEST_F(SocialData, MailsFollowServerMessages) {
     MailDataMgr& mails = MailDataMgr::Instance();
     MsgData_sGetMailResult list;
     struct {

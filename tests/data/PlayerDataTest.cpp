@@ -24,7 +24,7 @@ using testing::IsEmpty;
 
 constexpr int64_t friendly = 6, stranger = 7;
 
-TEST_F(Hub, TheServerTellsWhoPlays) {
+TEST_F(Hub, ServerProfileFillsPlayerData) {
     Begin();
     MsgData_sMeInfo info;
     info.RoleID = me;
@@ -61,7 +61,7 @@ TEST_F(Hub, TheServerTellsWhoPlays) {
     EXPECT_TRUE(Global<bool>("blocked"));
 }
 
-TEST_F(Hub, ABodyThatStandsAlreadyLearnsWhoItIs) {
+TEST_F(Hub, ExistingActorGetsMainPlayerId) {
     Begin();
     auto* body = runtime.Create()->AddComponent<PlayerObj>();
     body->Init(0, 0, 0, {}, false);
@@ -78,7 +78,7 @@ TEST_F(Hub, ABodyThatStandsAlreadyLearnsWhoItIs) {
     EXPECT_EQ(body->GetSpeed(), 5);
 }
 
-TEST_F(Hub, ChangedFiguresAreToldOnce) {
+TEST_F(Hub, ChangedAttributesRaiseEventsOnce) {
     Begin();
     data.RoleID = me;
     // The first level that the server sends isn't a level-up: GE_PLAYER_LV isn't raised.
@@ -111,7 +111,7 @@ TEST_F(Hub, ChangedFiguresAreToldOnce) {
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("Unkown currency type -1"), HasSubstr("Unkown currency type 8")));
 }
 
-TEST_F(Hub, OnceInTheWorldTheFiguresFly) {
+TEST_F(Hub, AttributeGainsFlyAfterEnteringMap) {
     Begin();
     data.RoleID = me;
     std::vector<double> before, after;
@@ -150,7 +150,7 @@ TEST_F(Hub, OnceInTheWorldTheFiguresFly) {
         << "from 0";
 }
 
-TEST_F(Hub, StrengthOfTheFeaturesAndTheRestOfTheWorld) {
+TEST_F(Hub, FeaturePowersAndWorldLevelAreStored) {
     Begin();
     MsgData_sModleFightChange power;
     for (int32_t type : {3, 9, 14}) {
@@ -168,7 +168,7 @@ TEST_F(Hub, StrengthOfTheFeaturesAndTheRestOfTheWorld) {
     EXPECT_EQ(data.BaseAttr->WorldLevel, 60);
 }
 
-TEST_F(Hub, WhomThePlayerMayFight) {
+TEST_F(Hub, PkModeDecidesAttackablePlayers) {
     Begin();
     MsgData_sTeamInfo team;
     team.TeamID = 1;
@@ -235,7 +235,7 @@ TEST_F(Hub, WhomThePlayerMayFight) {
     EXPECT_TRUE(Global<bool>("may"));
 }
 
-TEST_F(Hub, TheServerDecidesOnTheModeOfFights) {
+TEST_F(Hub, PkModeChangesOnlyByServer) {
     Begin();
     MsgData_sSetPKRule rule;
     rule.ID = PKMode::PK_MODE_TEAM;
@@ -251,7 +251,7 @@ TEST_F(Hub, TheServerDecidesOnTheModeOfFights) {
     EXPECT_EQ(data.CurPKState, PKStatus::PK_STATUS_RED);
 }
 
-TEST_F(Hub, WhatIsWornShowsUnlessFashionHidesIt) {
+TEST_F(Hub, WornItemsShowUnlessFashionHidesThem) {
     Begin();
     MsgData_sItemAdd coat;
     coat.UID = 1;
@@ -303,7 +303,7 @@ TEST_F(Hub, WhatIsWornShowsUnlessFashionHidesIt) {
     EXPECT_THAT(Problems(), ElementsAre(HasSubstr("未知背包编号 id:99")));
 }
 
-TEST_F(Hub, SlotsOfTheEquipmentGrow) {
+TEST_F(Hub, EquipmentSlotLevelsFollowServer) {
     Begin();
     MainRole::Instance().RegisterNetMsg();  // as at the start
     MsgData_sEquipPosInfo slots;
@@ -332,7 +332,7 @@ TEST_F(Hub, SlotsOfTheEquipmentGrow) {
     EXPECT_EQ(slot->level, 6) << "refused";
 }
 
-TEST_F(Hub, ALogoutClearsTheRoleAndKeepsTheListeners) {
+TEST_F(Hub, LogoutClearsRoleAndKeepsListeners) {
     Begin();
     data.RegisterNetMsg();  // as after a reconnect
     data.RoleID = me;
@@ -355,7 +355,7 @@ TEST_F(Hub, ALogoutClearsTheRoleAndKeepsTheListeners) {
     EXPECT_EQ(Tell(NetMsgDef::S_SET_PK_RULE, rule).size(), 1);
 }
 
-TEST(MainRoleHelpers, Bits) {
+TEST(MainRoleHelpers, DecodeServerBitsAndTime) {
     engine::Runtime runtime;
     EXPECT_EQ(MainRole::getFubenCompleteCnt(7), 3);
     EXPECT_EQ(MainRole::getFubenCompleteCnt(8), 0);

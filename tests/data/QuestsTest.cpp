@@ -87,7 +87,7 @@ protected:
             if (one.event == GE_CC_TaskUpdate) told.emplace_back(one.number, one.number1);
         }
     }
-    std::vector<int32_t> Known() const {
+    std::vector<int32_t> QuestIds() const {
         std::vector<int32_t> ids;
         for (const auto& [id, quest] : tasks.questList) ids.push_back(id);
         return ids;
@@ -97,7 +97,7 @@ protected:
     std::vector<std::pair<int32_t, int32_t>> told;
 };
 
-TEST_F(Quests, MarksAndListsShowWhatTheServerSaysLastInWhateverOrder) {
+TEST_F(Quests, ListAndNpcMarksFollowServer) {
     Begin();
     Tell(NetMsgDef::S_MEINFO, MsgData_sMeInfo());
     auto asks = [](const std::string& request) { return request.starts_with("C_QueryQuest"); };
@@ -127,9 +127,9 @@ TEST_F(Quests, MarksAndListsShowWhatTheServerSaysLastInWhateverOrder) {
 
     // The server's list replaces the known quests, as after a reconnect. An empty list changes nothing.
     List({{3, 0}});
-    EXPECT_THAT(Known(), ElementsAre(3));
+    EXPECT_THAT(QuestIds(), ElementsAre(3));
     List({});
-    EXPECT_THAT(Known(), ElementsAre(3));
+    EXPECT_THAT(QuestIds(), ElementsAre(3));
     EXPECT_EQ(tasks.GetCurTaskFbId(), 41001);
 
     MsgData_sGiveupQuestResult refused;
@@ -139,14 +139,14 @@ TEST_F(Quests, MarksAndListsShowWhatTheServerSaysLastInWhateverOrder) {
     EXPECT_THAT(told, IsEmpty());
     refused.result = 0;
     ServerSends(NetMsgDef::S_GiveupQuestResult, refused);
-    EXPECT_THAT(Known(), IsEmpty());
+    EXPECT_THAT(QuestIds(), IsEmpty());
 
     Add(1, 1);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CLEANUP_USER_DATA);
     EXPECT_EQ(tasks.CheckNpcWithTaskState(7) + tasks.GetCurTypeTaskId(OtherTaskType::Quest) + tasks.curTaskMainId, 0);
 }
 
-TEST_F(Quests, ScriptsGoOnWithAQuestThatHasBegun) {
+TEST_F(Quests, StartedQuestContinuesAutomatically) {
     Begin();
     Add(2, 0, 2001);
     TaskMgr::SetRunTaskType(OtherTaskType::Quest);
@@ -162,7 +162,7 @@ TEST_F(Quests, ScriptsGoOnWithAQuestThatHasBegun) {
     EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("in the script")));
 }
 
-TEST_F(Quests, ADoneQuestEndsTheFightButNotInADungeon) {
+TEST_F(Quests, FinishedQuestEndsAutoFightOutsideDungeons) {
     Begin();
     auto fights = CoreEntry::gAutoAIMgr();
     for (auto [map, goesOn] : {std::pair(1001, false), std::pair(1002, true)}) {
@@ -179,7 +179,7 @@ TEST_F(Quests, ADoneQuestEndsTheFightButNotInADungeon) {
     EXPECT_TRUE(fights->AutoFight()) << "nobody waits for him with the reward";
 }
 
-TEST_F(Quests, ARewardIsOpenUntilItIsTaken) {
+TEST_F(Quests, RewardStaysOpenUntilTaken) {
     Begin();
     for (int round = 0; round < 2; ++round) {
         List({{20, 2}});
@@ -203,7 +203,7 @@ TEST_F(Quests, ARewardIsOpenUntilItIsTaken) {
     EXPECT_FALSE(tasks.bTaskRewardOpen(OtherTaskType::Daily)) << "he has asked twice";
 }
 
-TEST_F(Quests, HeKnowsWhomToFightForTheQuestThatHeRuns) {
+TEST_F(Quests, RunningQuestSelectsTargetMonster) {
     Begin();
     List({{1, 1}, {2, 1}, {20, 1}, {30, 1}, {50, 1}, {70, 1}});
     MsgData_sTongJiInfo wanted;
@@ -228,7 +228,7 @@ TEST_F(Quests, HeKnowsWhomToFightForTheQuestThatHeRuns) {
     EXPECT_EQ(tasks.goPos, engine::Vec3(1, 2, 3));
 }
 
-TEST_F(Quests, TextsWithPlacesAndLinks) {
+TEST_F(Quests, LinksAndNearPointsAreWorkedOut) {
     EXPECT_EQ(tasks.GetFinishLinkStr("Seek %s, sir#12", "boss"), "Seek boss, sir");
     EXPECT_EQ(tasks.GetFinishLinkId("Seek %s#12"), 12);
     EXPECT_EQ(tasks.GetFinishLinkId("Seek#%s12"), 12);
@@ -242,7 +242,7 @@ TEST_F(Quests, TextsWithPlacesAndLinks) {
     EXPECT_EQ(TaskMgr::GetLayer(3 << 16 | 5), 3);
 }
 
-TEST_F(Quests, AWantedManStandsAmongThemAsLongAsTheDayAllows) {
+TEST_F(Quests, WantedQuestIsListedWithinDailyLimit) {
     Begin();
     TongJiMgr& wanted = TongJiMgr::Instance();
     MsgData_sTongJiInfo info;
@@ -277,7 +277,7 @@ TEST_F(Quests, AWantedManStandsAmongThemAsLongAsTheDayAllows) {
     EXPECT_EQ(wanted.info->id, 0);
 }
 
-TEST_F(Quests, WhatIsLeftOfTheDaysWork) {
+TEST_F(Quests, DailyActivitiesShowRemainingCount) {
     Begin();
     DailyMgr& daily = DailyMgr::Instance();
     MsgData_sDailyActivyList list;
@@ -333,7 +333,7 @@ TEST_F(Quests, WhatIsLeftOfTheDaysWork) {
     EXPECT_EQ(daily.GetLevelUpValue(0), "0.00");
 }
 
-TEST_F(Quests, ActivitiesThatAreShown) {
+TEST_F(Quests, ActivitiesAndBossRanksFollowServer) {
     Begin();
     ActivityMgr& activities = ActivityMgr::Instance();
     MsgData_sActivityState state;

@@ -44,7 +44,7 @@ protected:
         game.Enter("Anna", 1);
         Run("D = require 'Lua/Model/Dungeons'");
         // the monsters in the dungeons are as t_monster says, and spare nobody
-        sample::Show(*game.role, {{eaLevel, 5}});
+        sample::SetAttributes(*game.role, {{eaLevel, 5}});
         UntilIn(home);
     }
 
@@ -58,9 +58,9 @@ protected:
     }
     void UntilIn(int32_t map) {
         game.Until("map " + std::to_string(map), [&] {
-            return MapMgr::Instance().GetCurSceneID() == map && !MapMgr::Instance().Entering() &&
+            return MapMgr::Instance().GetCurSceneID() == map && !MapMgr::Instance().IsChangingMap() &&
                    MainPanelMgr::Instance()->IsShow(map == arenaMap ? "UIArenaFight" : "UIMain") &&
-                   CoreEntry::gActorMgr()->MainPlayer && game.role->shown;
+                   CoreEntry::gActorMgr()->MainPlayer && game.role->hasLoadedMap;
         });
     }
     void Enter(
@@ -97,7 +97,7 @@ protected:
     SampleGame game;
 };
 
-TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
+TEST_F(SampleDungeons, EachKindCanBeWonAndLeft) {
     const int64_t today = sample::Today();
     const int kinds = Ask("#t_dungeon");
     EXPECT_EQ(kinds, 8);
@@ -135,19 +135,19 @@ TEST_F(SampleDungeons, EachKindIsEnteredWonAndLeft) {
     game.Until("the reward after his return", [&] { return game.role->Get(eaUnbindGold) > before; });
     // The stars of the secret dungeon open its chests, each of them once.
     for (int chest : {1, 2, 0}) {
-        game.Until("chest " + std::to_string(chest), [&] { return Ask("D.Chest() or 0") == chest; });
+        game.Until("chest " + std::to_string(chest), [&] { return Ask("D.OpenableChest() or 0") == chest; });
         Run("D.OpenChest()");
     }
     game.Step(1);
     EXPECT_THAT(sample::DungeonsOf(*game.role).chests, testing::ElementsAre(1, 2));
 }
 
-TEST_F(SampleDungeons, TheyGrowWithWhoeverComes) {
+TEST_F(SampleDungeons, MonstersAndRewardsGrowWithPlayerLevel) {
     constexpr int flood = 3;
     double before = 0;
     for (int level : {3, 12}) {
         SCOPED_TRACE(level);
-        sample::Show(*game.role, {{eaLevel, level}});
+        sample::SetAttributes(*game.role, {{eaLevel, level}});
         Enter(flood);
         const auto& things = game.role->map->things;
         const auto monster =
@@ -167,11 +167,11 @@ TEST_F(SampleDungeons, TheyGrowWithWhoeverComes) {
     }
 }
 
-TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
+TEST_F(SampleDungeons, MineDoorAndLiftLeadToWarden) {
     Enter(1);
     game.Until("the first wave", [] { return CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 4; });
     auto player = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };
-    sample::Show(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+    sample::SetAttributes(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
     // NoteOperation keeps the player from striking back by himself, which would move him to other places.
     const auto step = [&] {
         CoreEntry::gAutoAIMgr()->NoteOperation();
@@ -185,16 +185,16 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
     }
     EXPECT_LT(player().z, 31.5f);
     EXPECT_LT(game.role->place.at.y, 31.5f);
-    EXPECT_TRUE(sample::IsShut(*game.role->map, {20, 34}));
+    EXPECT_TRUE(sample::IsBehindShutGate(*game.role->map, {20, 34}));
     // No arrow leads to the door while he stands among the monsters that he has to beat first.
-    sample::Put(*game.world, *game.role, {20, 20});
+    sample::PlaceRole(*game.world, *game.role, {20, 20});
     for (int frame = 0; frame < 30; ++frame) step();
     EXPECT_FALSE(MonsterTips::myself()->m_active);
     // GE_CHANGE_POS is raised once each time that the server puts the player elsewhere: behind the door, and back.
     int told = 0;
     CoreEntry::gEventMgr()->AddListener(GE_CHANGE_POS, [&](GameEvent, EventParameter*) { ++told; });
     for (engine::Vec2 place : {engine::Vec2{20, 34}, {20, 30}}) {
-        sample::Put(*game.world, *game.role, place);
+        sample::PlaceRole(*game.world, *game.role, place);
         for (int frame = 0; frame < 30; ++frame) step();
     }
     EXPECT_EQ(told, 2);
@@ -218,19 +218,19 @@ TEST_F(SampleDungeons, TheMineLeadsToItsWarden) {
 
 // A player who comes into a dungeon in the middle of the fight, after a restart or later than his mates, finds it
 // started and sees the boss.
-TEST_F(SampleDungeons, WhoComesIntoAFightSeesIt) {
+TEST_F(SampleDungeons, ReturningPlayerFindsFightRunning) {
     Enter(1);
-    sample::Show(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+    sample::SetAttributes(*game.role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
     game.Until("the Warden", [&] {
-        if (game.role->map->beaten < 2) ClearWave();
-        return game.role->map->beaten == 2;
+        if (game.role->map->wavesBeaten < 2) ClearWave();
+        return game.role->map->wavesBeaten == 2;
     });
     for (sample::Thing& thing : game.role->map->things) {
-        if (thing.monster && !thing.owner) sample::Show(thing, {{eaHp, thing.Get(eaMaxHp) / 2}});
+        if (thing.monster && !thing.owner) sample::SetAttributes(thing, {{eaHp, thing.Get(eaMaxHp) / 2}});
     }
-    game.role->lostAt = game.world->now += 10;
+    game.role->disconnectedAt = game.world->now += 10;
     sample::Visit(*game.role, {mine, {20, 71.5f}, 0}, *game.role->map);
-    game.Until("his way back", [&] { return !game.role->shown; });
+    game.Until("his way back", [&] { return !game.role->hasLoadedMap; });
     UntilIn(mine);
     for (int frame = 0; frame < 30; ++frame) {
         game.Step();
@@ -242,11 +242,11 @@ TEST_F(SampleDungeons, WhoComesIntoAFightSeesIt) {
 }
 
 // A dungeon also starts if the server tells its clock only once, before the map is loaded. Other servers may do so.
-TEST_F(SampleDungeons, AnEarlyClockCountsToo) {
+TEST_F(SampleDungeons, CountdownBeforeLoadingStartsDungeon) {
     Enter(1);
     game.Until("the fight", [] { return DungeonMono::instance()->bStart; });
     sample::Visit(*game.role, {mine, {20, 20}, 0}, *game.role->map);
-    game.Until("his way back", [] { return MapMgr::Instance().Entering() && !DungeonMono::instance(); });
+    game.Until("his way back", [] { return MapMgr::Instance().IsChangingMap() && !DungeonMono::instance(); });
     MsgData_sDungeonCountDown clock;
     clock.id = 1;
     clock.time = 100;
@@ -256,7 +256,7 @@ TEST_F(SampleDungeons, AnEarlyClockCountsToo) {
     EXPECT_TRUE(DungeonMono::instance()->bStart);
 }
 
-TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
+TEST_F(SampleDungeons, TeamWinsAndLosesTogether) {
     SampleGame other(OnServerOf{game});
     {
         engine::Runtime::Scope scope(other.runtime);
@@ -267,7 +267,7 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
         engine::Runtime::Scope asked(other.runtime);
         other.Tap("UIAsk", "Frame/Yes");
     };
-    game.Until("the other", [&] { return other.role->shown; });
+    game.Until("the other", [&] { return other.role->hasLoadedMap; });
     TeamData::Instance().SendInviteRequest(other.role->id, 0);
     agree();
     game.Until("a team", [&] { return other.role->team == game.role->id; });
@@ -279,7 +279,7 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
     };
     for (bool wins : {true, false}) {
         Enter(1, agree);
-        game.Until("both", [&] { return other.role->shown && other.role->map == game.role->map; });
+        game.Until("both", [&] { return other.role->hasLoadedMap && other.role->map == game.role->map; });
         if (!wins) game.world->now += 1000;  // the time of the dungeon runs out
         game.Until("the end for both", [&] {
             if (wins) ClearWave();
@@ -288,13 +288,13 @@ TEST_F(SampleDungeons, ATeamGoesTogetherAndMayFail) {
         Run("D.Leave()");
         UntilIn(home);
         game.world->now += 100;  // nobody stays for long
-        game.Until("the other, too", [&] { return other.role->shown && other.role->map == game.role->map; });
+        game.Until("the other, too", [&] { return other.role->hasLoadedMap && other.role->map == game.role->map; });
     }
 }
 
 // --- Runs and fights that break off
 
-class BrokenOff : public SampleDungeons {
+class Interruptions : public SampleDungeons {
 protected:
     void IsOrdinary() {
         for (int frame = 0; frame < 60; ++frame) game.Step();
@@ -323,11 +323,11 @@ protected:
     void Fall() {
         int64_t killer = 0;
         game.Until("his fall", [&] {
-            sample::Being* being = sample::FindBeing(*game.role->map, killer);
+            sample::Entity* being = sample::FindEntity(*game.role->map, killer);
             if (!being || being->dead) {
                 killer = sample::Summon(*game.world, *game.role->map, game.world->data.dungeons.front().waves[0][0]);
             } else {
-                sample::Show(*game.role, {{eaHp, 1}, {eaDodge, -1000}});  // he would recover
+                sample::SetAttributes(*game.role, {{eaHp, 1}, {eaDodge, -1000}});  // he would recover
                 while (!game.role->buffs.empty()) sample::EndBuff(*game.role, 0);
                 being->place.at = game.role->place.at;
                 sample::StartCast(*game.world, *being,
@@ -339,7 +339,7 @@ protected:
     void Challenge(
         bool steered, const std::function<void()>& before = [] {}) {
         game.world->now += 100;  // he has rested
-        game.role->kept = {};
+        game.role->featureData = {};
         const auto& fighters = game.world->data.arena.fighters;
         size_t rank = fighters.size();
         while (fighters[rank - 1].steered != steered) --rank;
@@ -359,7 +359,7 @@ protected:
 
 // An arena fight that is only shown goes on after a lost connection, though the server doesn't know the opponent, whom
 // the game has made.
-TEST_F(BrokenOff, AShownFightGoesOnAfterALostConnection) {
+TEST_F(Interruptions, ShownArenaFightContinuesAfterReconnect) {
     Challenge(false);
     game.Until("the fight", [] { return !ArenaMgr::Instance().isFightOver; });
     game.role->client->Close("the test");
@@ -372,7 +372,7 @@ TEST_F(BrokenOff, AShownFightGoesOnAfterALostConnection) {
     UntilIn(home);
 }
 
-TEST_F(BrokenOff, WhoStaysInAWonDungeonIsNotAskedAgainAfterALostConnection) {
+TEST_F(Interruptions, ReconnectDoesNotReopenDungeonResult) {
     Enter(1);
     game.Until("its end", [&] {
         ClearWave();
@@ -391,7 +391,7 @@ TEST_F(BrokenOff, WhoStaysInAWonDungeonIsNotAskedAgainAfterALostConnection) {
 
 // A player who has fallen in the mine, or was put back there, is led to the lift, and the automatic fight takes him
 // back to the warden. A mate has stayed there.
-TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
+TEST_F(Interruptions, AutoFightReturnsFallenPlayerToWarden) {
     Enter(1);
     sample::Role mate = game.world->MakeRole("Mate", 1);
     mate.map = game.role->map;
@@ -399,7 +399,7 @@ TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
     game.role->map->roles.push_back(&mate);
     constexpr int32_t warden = 480;
     game.Until("the warden", [&] {
-        if (std::ranges::count(game.role->map->things, warden, &sample::Thing::config)) return true;
+        if (std::ranges::count(game.role->map->things, warden, &sample::Thing::configId)) return true;
         ClearWave();
         return false;
     });
@@ -408,17 +408,17 @@ TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
     for (bool fallen : {false, true}) {
         SCOPED_TRACE(fallen);
         for (float z : {20, 46, 75}) {
-            sample::Put(*game.world, *game.role, {20, z});
+            sample::PlaceRole(*game.world, *game.role, {20, z});
             for (int frame = 0; frame < 10; ++frame) game.Step();
         }
         EXPECT_FALSE(isFar() || isLed());
         if (fallen) {
             Fall();
             for (sample::Thing& thing : game.role->map->things)
-                if (thing.monster && thing.config != warden) thing.staysUntil = 0;  // the monster that has beaten him
+                if (thing.monster && thing.configId != warden) thing.staysUntil = 0;  // the monster that has beaten him
             Run("CommonRevive()");
         } else {
-            sample::Put(*game.world, *game.role, {20, 40});
+            sample::PlaceRole(*game.world, *game.role, {20, 40});
         }
         game.Until(
             "the arrow", [&] { return !game.role->dead && isFar() && isLed(); }, 300);
@@ -431,7 +431,7 @@ TEST_F(BrokenOff, WhoFallsInTheMineComesBackToItsWarden) {
     std::erase(game.role->map->roles, &mate);
 }
 
-TEST_F(BrokenOff, AFightIsGrantedToWhoIsOnHisWayElsewhere) {
+TEST_F(Interruptions, ArenaFightStartsDuringMapChange) {
     Challenge(false, [&] {
         sample::EnterMap(*game.world, *game.role, game.world->FindMap(mine)->data->start);
         for (int step = 0; step < 2; ++step) game.server->Step(0.1);  // the change of the map is on its way to the game
@@ -442,7 +442,7 @@ TEST_F(BrokenOff, AFightIsGrantedToWhoIsOnHisWayElsewhere) {
     game.Until("the fight", [] { return !ArenaMgr::Instance().isFightOver; });
 }
 
-TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
+TEST_F(Interruptions, NextMapKeepsNoDungeonOrArenaState) {
     struct Place {
         const char* name;
         std::function<void()> enter, leave;
@@ -514,8 +514,9 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
                  20000);
              game.Tap("LoginPanel", "Frame/Account/Play");
              PlayAgain();
-             game.Until("his return",
-                        [] { return MainPanelMgr::Instance()->IsShow("UIMain") && !MapMgr::Instance().Entering(); });
+             game.Until("his return", [] {
+                 return MainPanelMgr::Instance()->IsShow("UIMain") && !MapMgr::Instance().IsChangingMap();
+             });
              if (game.role->place.map != home) place.leave();  // he goes on where he was
          }},
     };
@@ -523,7 +524,7 @@ TEST_F(BrokenOff, TheNextMapIsAnOrdinaryOne) {
         for (const End& end : ends) {
             for (int seconds : {0, 8}) {
                 SCOPED_TRACE(std::string(place.name) + ", " + end.name + " after " + std::to_string(seconds) + " s");
-                sample::Show(*game.role, {{eaHp, game.role->Get(eaMaxHp)}});
+                sample::SetAttributes(*game.role, {{eaHp, game.role->Get(eaMaxHp)}});
                 sample::DungeonsOf(*game.role).records.clear();  // he has all his tries
                 place.enter();
                 for (int frame = 0; frame < 30 * seconds; ++frame) game.Step();

@@ -36,7 +36,7 @@ protected:
     engine::Runtime runtime;
 };
 
-TEST_F(Animators, SheetsPlayTheirPicturesFromTheTopLeft) {
+TEST_F(Animators, SpriteSheetPlaysOnceFromTopLeft) {
     using E = EffectMaterialScript;
     auto* effect = AddHidden<E>();
     effect->AlphaBlendShader = Shader::Find("Unlit/Transparent");
@@ -66,7 +66,7 @@ TEST_F(Animators, SheetsPlayTheirPicturesFromTheTopLeft) {
     EXPECT_FALSE(material);
 }
 
-TEST_F(Animators, APictureOfASheetCanBeFixedAndComeLater) {
+TEST_F(Animators, SpriteSheetShowsFixedFrameAfterDelay) {
     using E = EffectMaterialScript;
     auto* effect = AddHidden<E>();
     effect->seqType = E::SeqType::FixedFrame;
@@ -97,7 +97,7 @@ TEST_F(Animators, APictureOfASheetCanBeFixedAndComeLater) {
     EXPECT_NE(effect->EncodePropertyLess(), key);
 }
 
-TEST_F(Animators, TexturesFlowAsLongAsTheyShall) {
+TEST_F(Animators, TextureOffsetFollowsLoopCount) {
     struct Case {
         float loops, bSpeed;
         std::vector<float> offsets;  // after each half second
@@ -125,7 +125,7 @@ TEST_F(Animators, TexturesFlowAsLongAsTheyShall) {
 
 // Two animators on one object move the same material, also when the renderer has got another one, as after the camera
 // has looked through it.
-TEST_F(Animators, TwoBesideEachOtherMoveTheSameMaterial) {
+TEST_F(Animators, TwoAnimatorsChangeTheSameMaterial) {
     auto* flow = AddHidden<OffsetChange>();
     flow->LoopCount = 0;
     auto* sheet = flow->Owner().AddComponent<EffectMaterialScript>();
@@ -144,7 +144,7 @@ TEST_F(Animators, TwoBesideEachOtherMoveTheSameMaterial) {
     }
 }
 
-TEST_F(Animators, AnEffectThatEndsEarlyGivesTheGameItsTimeBack) {
+TEST_F(Animators, TimeScaleIsRestoredWhenEffectEnds) {
     auto* speed = AddHidden<TimeSpeedAnimation>();
     auto scale = [&] { return CoreEntry::gTimeMgr()->TimeScale(); };
     speed->Owner().SetActive(true);
@@ -173,7 +173,7 @@ TEST_F(Animators, AnEffectThatEndsEarlyGivesTheGameItsTimeBack) {
     EXPECT_EQ(scale(), 0.5f) << "it has not begun";
 }
 
-TEST_F(Animators, AGroupPulsesWhileItIsSelected) {
+TEST_F(Animators, CanvasGroupPulsesUntilStopped) {
     auto* pulse = AddHidden<ScintigramAnim>();
     auto* group = pulse->Owner().AddComponent<engine::CanvasGroup>();
     pulse->Owner().SetActive(true);
@@ -190,10 +190,11 @@ TEST_F(Animators, AGroupPulsesWhileItIsSelected) {
     EXPECT_EQ(group->alpha, before);
 }
 
-TEST_F(Animators, EffectsInAListEndAtItsEdges) {
+TEST_F(Animators, EffectsAreClippedAtListEdges) {
     auto* clip = AddHidden<UI::EffectClip>();
     auto rectangle = [&](Vec2 size) {
-        auto& made = engine::RectTransform::Of(*runtime.Create("list", engine::TypeOf<engine::RectTransform>()));
+        auto& made =
+            engine::RectTransform::GetOrConvert(*runtime.Create("list", engine::TypeOf<engine::RectTransform>()));
         made.SetSizeDelta(size);
         return &made;
     };
@@ -210,7 +211,7 @@ TEST_F(Animators, EffectsInAListEndAtItsEdges) {
     EXPECT_EQ(material->GetVector("_Area"), (Vec4{60, -5, 160, 45}));
 }
 
-TEST_F(Animators, ACameraDrawsSomeLayersForItsParent) {
+TEST_F(Animators, ChildCameraTakesOverLayersOfParent) {
     auto* parent = runtime.Create("parent")->AddComponent<engine::Camera>();
     parent->fieldOfView = 33;
     auto* child = runtime.Create("child")->AddComponent<engine::Camera>();
@@ -236,7 +237,7 @@ TEST_F(Animators, ACameraDrawsSomeLayersForItsParent) {
     runtime.Step(0.1);
 }
 
-TEST_F(Animators, TorchesLightTheGroundWhileTheyBurn) {
+TEST_F(Animators, TorchlightIsProjectedOnlyWhileEnabled) {
     auto* camera = runtime.Create("above")->AddComponent<engine::Camera>();
     camera->GetTransform().SetPosition({10, 50, 10});
     camera->GetTransform().SetAngles({90, 0, 0});

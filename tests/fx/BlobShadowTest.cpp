@@ -3,7 +3,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/Layers.h"
 #include "engine/render/Projector.h"
-#include "engine/render/WorldPicture.h"
+#include "engine/render/WorldQuality.h"
 #include "fx/BlobShadow.h"
 #include "fx/SettingManager.h"
 #include "res/PackedContent.h"
@@ -64,7 +64,7 @@ TEST_F(BlobShadows, FollowThePictureSetting) {
         EXPECT_EQ(Blob(player)->ActiveSelf(), row.player) << row.picture;
         EXPECT_EQ(Thrown() != nullptr, row.thrown) << row.picture;
         EXPECT_EQ(Blob(other)->ActiveSelf(), row.other) << row.picture;
-        EXPECT_EQ(engine::Shared<engine::WorldPicture>().shadows, row.sun) << row.picture;
+        EXPECT_EQ(engine::Shared<engine::WorldQuality>().shadows, row.sun) << row.picture;
     }
 
     SettingManager::Instance().SetPicSetting(3);
@@ -78,7 +78,7 @@ TEST_F(BlobShadows, FollowThePictureSetting) {
     EXPECT_TRUE(Thrown());
 }
 
-TEST_F(BlobShadows, GoWithTheBodyThatGoesBackToItsPool) {
+TEST_F(BlobShadows, EndWithPooledBodyAndReturnWithReuse) {
     SettingManager::Instance().SetPicSetting(3);
     Entity* player = Add<PlayerObj>({5, 3, 0});
     engine::Ref<BlobShadow> shadow = player->m_blodShadow;

@@ -14,33 +14,33 @@
 namespace QEND {
 namespace {
 
-class BossPlace : public testing::Test, protected SampleGame {
+class BossEntrances : public testing::Test, protected SampleGame {
 protected:
     sample::Thing& Boss() {
         for (sample::Map& map : world->maps) {
             for (sample::Thing& thing : map.things) {
-                if (thing.kind == EnEntType_Monster && thing.config == 201) return thing;
+                if (thing.kind == EnEntType_Monster && thing.configId == 201) return thing;
             }
         }
         throw std::runtime_error("there is no boss");
     }
     // Brings the player near the boss, and waits until the camera rides around that one.
-    void Meet() {
+    void StartEntrance() {
         const sample::Place at = Boss().place;  // he himself may move in memory
         Enter("Anna", 1);
         CutSceneManager::Instance().SetHavePlay(2);  // the film that shows the boss once
-        Until("the first map", [this] { return role->shown; });
+        Until("the first map", [this] { return role->hasLoadedMap; });
         sample::EnterMap(*world, *role, {at.map, at.at - engine::Vec2{0, 23}, 0});
         Until("the boss", [this] {
-            return role->shown && !MapMgr::Instance().Entering() && CoreEntry::gActorMgr()->GetBoss() &&
+            return role->hasLoadedMap && !MapMgr::Instance().IsChangingMap() && CoreEntry::gActorMgr()->GetBoss() &&
                    CoreEntry::GameStart();
         });
         EXPECT_FALSE(OnCamera<CameraCircle>());
-        sample::Put(*world, *role, at.at - engine::Vec2{0, 17});
+        sample::PlaceRole(*world, *role, at.at - engine::Vec2{0, 17});
         Until("the ride", [] { return OnCamera<CameraCircle>(); });
         EXPECT_TRUE(!CoreEntry::GameStart() && !UiShows());
     }
-    void Part() {
+    void ExpectCameraAndUiBack() {
         Until("its end", [] { return CoreEntry::GameStart() && OnCamera<CameraFollow>(); });
         for (int frame = 0; frame < 20; ++frame) Step();
         EXPECT_TRUE(OnCamera<CameraFollow>() && !OnCamera<CameraCircle>() && UiShows());
@@ -54,15 +54,15 @@ protected:
     static bool UiShows() { return MainPanelMgr::Instance()->uiCamera()->Enabled(); }
 };
 
-TEST_F(BossPlace, ShowsHowHeComesInAndGivesEverythingBack) {
-    Meet();
-    Part();
+TEST_F(BossEntrances, CameraAndUiReturnAfterEntrance) {
+    StartEntrance();
+    ExpectCameraAndUiBack();
     EXPECT_TRUE(CoreEntry::gActorMgr()->GetBoss());
 }
 
 // A touch on the screen shows the skip button, and that one ends the camera's ride.
-TEST_F(BossPlace, CanBeCutShort) {
-    Meet();
+TEST_F(BossEntrances, SkipButtonEndsEntrance) {
+    StartEntrance();
     auto& input = engine::Shared<engine::Input>();
     input.ReportTouch(0, engine::TouchPhase::Began, {600, 400});
     Step();
@@ -73,37 +73,38 @@ TEST_F(BossPlace, CanBeCutShort) {
     EXPECT_EQ(Tour::Instance().Tap(&button->GetTransform().FindChild("Skip")->Owner()), "");
     for (int frame = 0; frame < 4; ++frame) Step();
     EXPECT_TRUE(CoreEntry::GameStart());
-    Part();
+    ExpectCameraAndUiBack();
 }
 
-TEST_F(BossPlace, GivesEverythingBackWhenHeGoesHalfWay) {
-    Meet();
+TEST_F(BossEntrances, CameraAndUiReturnWhenBossDisappears) {
+    StartEntrance();
     CoreEntry::gActorMgr()->GetBoss()->SetToRecycle();
-    Part();
+    ExpectCameraAndUiBack();
 }
 
-TEST_F(BossPlace, GivesEverythingBackWhenThePlayerFalls) {
-    Meet();
+TEST_F(BossEntrances, CameraAndUiReturnWhenPlayerDies) {
+    StartEntrance();
     CoreEntry::gActorMgr()->MainPlayer->FallDead();
-    Part();
+    ExpectCameraAndUiBack();
 }
 
-TEST_F(BossPlace, GivesEverythingBackWhenTheServerIsGone) {
-    Meet();
+TEST_F(BossEntrances, CameraAndUiReturnWhenConnectionIsLost) {
+    StartEntrance();
     CoreEntry::netMgr()->forceClose();
-    Part();
+    ExpectCameraAndUiBack();
 }
 
-TEST_F(BossPlace, NobodyWaitsForHimInTheNextMap) {
-    Meet();
+TEST_F(BossEntrances, MapChangeEndsEntrance) {
+    StartEntrance();
     sample::EnterMap(*world, *role, {1001, {30, 30}, 0});
-    Until("the next map",
-          [this] { return role->shown && !MapMgr::Instance().Entering() && OnCamera<CameraFollow>() && UiShows(); });
+    Until("the next map", [this] {
+        return role->hasLoadedMap && !MapMgr::Instance().IsChangingMap() && OnCamera<CameraFollow>() && UiShows();
+    });
     for (int frame = 0; frame < 120; ++frame) {
         Step();
         ASSERT_TRUE(CoreEntry::GameStart() && UiShows()) << frame;
     }
-    Part();
+    ExpectCameraAndUiBack();
 }
 
 }  // namespace

@@ -42,7 +42,7 @@ struct View {
 
 class Cameras : public testing::Test {
 protected:
-    engine::Transform& Somebody(const Vec3& place) {
+    engine::Transform& CreateTarget(const Vec3& place) {
         auto& transform = runtime.Create("somebody")->GetTransform();
         transform.SetPosition(place);
         return transform;
@@ -52,9 +52,9 @@ protected:
     engine::Runtime runtime;
 };
 
-TEST_F(Cameras, StandsBehindItsTarget) {
+TEST_F(Cameras, FollowCameraStaysBehindTarget) {
     View view(50);
-    engine::Transform& player = Somebody({3, 2, 1});
+    engine::Transform& player = CreateTarget({3, 2, 1});
     view.follow->jumpToTarget(&player);
     Step(0.1);
     Vec3 behind = engine::FromEuler({0, 50, 0}) * Vec3{0, 0, -5};
@@ -74,7 +74,7 @@ TEST_F(Cameras, StandsBehindItsTarget) {
     Vec3 last = view.Place();
     Step(0.1);
     EXPECT_THAT(view.Place(), Near(last));
-    view.follow->jumpToTarget(&Somebody({50, 0, 0}));
+    view.follow->jumpToTarget(&CreateTarget({50, 0, 0}));
     for (bool* taken : {&view.follow->m_cameraShake, &view.follow->m_cameraZoom}) {
         *taken = true;
         Step(0.1);
@@ -89,7 +89,7 @@ TEST_F(Cameras, StandsBehindItsTarget) {
     EXPECT_GT(view.Place().x, 40);
 }
 
-TEST_F(Cameras, TellsHowFastThePictureIs) {
+TEST_F(Cameras, FrameRateIsReportedWithGmSwitch) {
     View view;
     std::vector<float> told;
     CoreEntry::gEventMgr()->AddListener(
@@ -109,13 +109,13 @@ TEST_F(Cameras, TellsHowFastThePictureIs) {
     EXPECT_EQ(told.size(), count);
 }
 
-TEST_F(Cameras, GoesToANewTarget) {
+TEST_F(Cameras, FollowCameraMovesToNewTarget) {
     View view;
-    view.follow->jumpToTarget(&Somebody({0, -1, 0}));
+    view.follow->jumpToTarget(&CreateTarget({0, -1, 0}));
     Step(0.1);
-    engine::Transform& other = Somebody({20, -1, 0});
+    engine::Transform& other = CreateTarget({20, -1, 0});
     EXPECT_FLOAT_EQ(view.follow->moveToTargetBySpeed(&other, 0), 0.001f);
-    view.follow->jumpToTarget(&Somebody({0, -1, 0}));
+    view.follow->jumpToTarget(&CreateTarget({0, -1, 0}));
     Step(0.1);
     view.follow->moveToTarget(&other, 2);
     for (int i = 0; i < 16; ++i) Step(0.1);
@@ -124,17 +124,17 @@ TEST_F(Cameras, GoesToANewTarget) {
     other.SetPosition({40, -1, 0});
     Step(0.1);
     EXPECT_THAT(view.follow->mLastCameraPosition, Near(Vec3{40, 0, 0}));
-    EXPECT_NEAR(view.follow->getDistance(Somebody({40, 0, 3})), 3, 0.01);
+    EXPECT_NEAR(view.follow->getDistance(CreateTarget({40, 0, 3})), 3, 0.01);
 
     // The time of the game may stand still on the way.
     runtime.SetTimeScale(0);
-    view.follow->moveToTarget(&Somebody({0, -1, 0}), 1);
+    view.follow->moveToTarget(&CreateTarget({0, -1, 0}), 1);
     view.follow->SetIgnoreTimeScale(true);
     for (int i = 0; i < 12; ++i) Step(0.1);
     EXPECT_THAT(view.follow->mLastCameraPosition, Near(Vec3()));
 }
 
-TEST_F(Cameras, TheManagerBringsItBackToThePlayer) {
+TEST_F(Cameras, CameraMgrReturnsCameraToPlayer) {
     CameraMgr& manager = *CoreEntry::gCameraMgr();
     EXPECT_FALSE(manager.MainCamera());
     int ended = 0;
@@ -145,7 +145,7 @@ TEST_F(Cameras, TheManagerBringsItBackToThePlayer) {
 
     View view(30);
     view.follow->m_initDistance = 8;
-    engine::Transform& player = Somebody({5, 0, 5});
+    engine::Transform& player = CreateTarget({5, 0, 5});
     CoreEntry::gActorMgr()->MainPlayer = player.Owner().AddComponent<PlayerObj>();
     Step(0.05);
     EXPECT_EQ(manager.MainCamera(), view.camera);
@@ -178,9 +178,9 @@ TEST_F(Cameras, TheManagerBringsItBackToThePlayer) {
     EXPECT_FALSE(manager.MainCamera());
 }
 
-TEST_F(Cameras, ThingsInTheWayFadeAndComeBack) {
+TEST_F(Cameras, ObstructingTreesFadeAndReturn) {
     View view;
-    engine::Transform& player = Somebody({});
+    engine::Transform& player = CreateTarget({});
     view.follow->jumpToTarget(&player);
     auto leaves = engine::New<engine::Material>(engine::Shader::Find("Diffuse"));
     std::vector<engine::Renderer*> trees;
@@ -225,7 +225,7 @@ TEST_F(Cameras, ThingsInTheWayFadeAndComeBack) {
     EXPECT_EQ(trees[0]->SharedMaterial()->ShaderName(), "Diffuse");
 }
 
-TEST_F(Cameras, TwoFingersOnTheRightBringItNearer) {
+TEST_F(Cameras, PinchOnRightHalfZoomsCamera) {
     engine::Shared<engine::Device>().screenWidth = 1000;
     View view;
     Step(0.1);
@@ -259,9 +259,9 @@ TEST_F(Cameras, TwoFingersOnTheRightBringItNearer) {
     EXPECT_FLOAT_EQ(pinch(300), 7);
 }
 
-class CamerasBehindPanels : public PanelWorld {};
+class CamerasWithPanels : public PanelWorld {};
 
-TEST_F(CamerasBehindPanels, TheWorldIsNotDrawnBehindPanelsThatCoverIt) {
+TEST_F(CamerasWithPanels, WorldIsNotDrawnBehindFullViewPanels) {
     Begin(
         "panel 'UIMain' {} panel 'Map' {type = 2, fullview = true} panel 'Shop' {type = 2, fullview = true} "
         "panel 'TipShowUI' {type = 2, ignoreguide = true}");
@@ -286,7 +286,7 @@ TEST_F(CamerasBehindPanels, TheWorldIsNotDrawnBehindPanelsThatCoverIt) {
     EXPECT_TRUE(view.camera->Enabled());
 }
 
-TEST_F(CamerasBehindPanels, TheWorldIsBackAfterABossWhoCameBehindAPanel) {
+TEST_F(CamerasWithPanels, WorldReturnsAfterBossCameraBehindPanel) {
     Begin("panel 'UIMain' {} panel 'Map' {type = 2, fullview = true}");
     panels->Init();
     View view;
@@ -304,7 +304,7 @@ TEST_F(CamerasBehindPanels, TheWorldIsBackAfterABossWhoCameBehindAPanel) {
     EXPECT_TRUE(view.camera->Enabled());
 }
 
-TEST_F(CamerasBehindPanels, ATesterMovesTheCameraByKeys) {
+TEST_F(CamerasWithPanels, DebugKeysMoveCamera) {
     Begin("panel 'UIMain' {}");
     View view;
     auto* player = runtime.Create("player")->AddComponent<PlayerObj>();

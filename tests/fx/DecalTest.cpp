@@ -39,7 +39,7 @@ protected:
     engine::Ref<Decal> decal;
 };
 
-TEST_F(Decals, LieOnTheGroundBelowThem) {
+TEST_F(Decals, CoverGroundAndUpdateWhenMoved) {
     runtime.Step(0.1);
     EXPECT_NEAR(Area(), 1, 1e-4);
     auto mesh = renderer->GetMesh();
@@ -54,7 +54,7 @@ TEST_F(Decals, LieOnTheGroundBelowThem) {
     EXPECT_NE(renderer->GetMesh(), mesh);
 }
 
-TEST_F(Decals, TakeTheShapeAndTheThingsThatTheyAreTold) {
+TEST_F(Decals, RespectShapeLayersAndSlope) {
     decal->shapeType = CST_SECTOR;
     for (auto [angle, area] : {std::pair(90.0f, 0.25f), std::pair(180.0f, 0.5f), std::pair(270.0f, 0.75f)}) {
         decal->sectorShapeAngle = angle;

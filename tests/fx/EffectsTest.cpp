@@ -48,7 +48,7 @@ protected:
     void Step(double seconds) { runtime.Step(seconds); }
 };
 
-TEST_F(Effects, HangOnABodyForTheirTime) {
+TEST_F(Effects, AttachToBodyForTheirDuration) {
     SceneObject* body = Body("body", {1, 0, 0});
     body->GetTransform().SetAngles({0, 90, 0});
     struct Row {
@@ -78,7 +78,7 @@ TEST_F(Effects, HangOnABodyForTheirTime) {
     }
 }
 
-TEST_F(Effects, ThatAreKeptEndWithTheirBearer) {
+TEST_F(Effects, PermanentEffectsEndWithTheirBody) {
     SceneObject* body = Body("body", {1, 0, 0});
     auto effect = Spawn();
     effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), EfxAttachActionPool::Forever, true);
@@ -103,7 +103,7 @@ TEST_F(Effects, ThatAreKeptEndWithTheirBearer) {
 }
 
 // An effect ends in time also when the scene has changed, as on a panel, which the player takes along.
-TEST_F(Effects, EndInTimeAlsoInTheNextMap) {
+TEST_F(Effects, EndOnTimeAfterMapChange) {
     SceneObject* body = Body("body", {});
     body->SurviveSceneLoads();
     auto attached = Spawn(), placed = Spawn();
@@ -116,7 +116,7 @@ TEST_F(Effects, EndInTimeAlsoInTheNextMap) {
     EXPECT_FALSE(attached || placed);
 }
 
-TEST_F(Effects, FollowAHiddenPartOfABody) {
+TEST_F(Effects, FollowHiddenBodyParts) {
     SceneObject *body = Body("body", {1, 0, 0}), *hand = Body("hand", {1, 0, 0});
     body->AddComponent<ActorObj>();
     hand->GetTransform().SetParent(&body->GetTransform());
@@ -132,7 +132,7 @@ TEST_F(Effects, FollowAHiddenPartOfABody) {
     EXPECT_FALSE(effect->ActiveSelf());
 }
 
-TEST_F(Effects, OutOfThePoolKnowNothingOfTheirLastUser) {
+TEST_F(Effects, PooledEffectsForgetPreviousUser) {
     SceneObject* body = Body("body", {1, 0, 0});
     auto effect = Spawn();
     effect->GetOrAddComponent<EfxAttachActionPool>()->Init(&body->GetTransform(), 1, true);
@@ -157,7 +157,7 @@ TEST_F(Effects, OutOfThePoolKnowNothingOfTheirLastUser) {
     EXPECT_FALSE(effect->ActiveSelf());
 }
 
-TEST_F(Effects, HavePartsThatFindTheirPointOnTheBody) {
+TEST_F(Effects, PartsAttachToBodyPoints) {
     SceneObject *body = Body("body", {1, 0, 0}), *hand = Body("E_Hand_R", {1, 1, 0});
     hand->GetTransform().SetParent(&body->GetTransform());
     auto effect = Spawn();
@@ -172,7 +172,7 @@ TEST_F(Effects, HavePartsThatFindTheirPointOnTheBody) {
     EXPECT_EQ(part->Position(), (Vec3{1, 1, 0}));
 }
 
-TEST_F(Effects, HavePartsThatComeAndGoByThemselves) {
+TEST_F(Effects, PartsAppearAndDisappearOnTime) {
     Ref<SceneObject> ends = runtime.Create("ends"), stays = runtime.Create("stays"), later = runtime.Create("later");
     ends->AddComponent<AutoDestroy>()->Delay = 1;
     stays->AddComponent<AutoDestroy>()->Delay = 0;
@@ -192,7 +192,7 @@ TEST_F(Effects, HavePartsThatComeAndGoByThemselves) {
     EXPECT_TRUE(later->ActiveSelf());
 }
 
-TEST_F(Effects, ShowWhatIsNearTheCamera) {
+TEST_F(Effects, DetailsShowOnlyNearCamera) {
     SceneObject* details = runtime.Create("details");
     for (float x : {40.0f, 41.0f}) Body("detail", {x, 0, 0})->GetTransform().SetParent(&details->GetTransform());
     details->AddComponent<DetailObject>();
@@ -208,9 +208,9 @@ TEST_F(Effects, ShowWhatIsNearTheCamera) {
     EXPECT_TRUE(shown(0) && shown(1));
 }
 
-class Lightning : public Effects {
+class LightningChains : public Effects {
 protected:
-    Lightning() {
+    LightningChains() {
         cell = runtime.Create("cell")->AddComponent<Cell>();
         chain = runtime.Create("chain")->AddComponent<EfxLightningChain>();
         for (const char* name : {"caster", "first", "second"}) {
@@ -231,7 +231,7 @@ protected:
     EfxLightningChain::Objects bodies;
 };
 
-TEST_F(Lightning, StrikesWhenALeapComesIntoView) {
+TEST_F(LightningChains, TargetIsHitWhenItsBoltAppears) {
     using Names = std::vector<std::string>;
     chain->Init(cell.Get(), bodies);
     EXPECT_EQ(Shown(), 0);
@@ -252,7 +252,7 @@ TEST_F(Lightning, StrikesWhenALeapComesIntoView) {
     EXPECT_EQ(cell->struck.size(), 2);
 }
 
-TEST_F(Lightning, NeverComesLate) {
+TEST_F(LightningChains, ExpiredBoltsAndPooledBodiesAreSkipped) {
     chain->Init(cell.Get(), {bodies[0]});
     Step(0.1);
     EXPECT_EQ(Shown(), 0) << "nobody to leap to";

@@ -23,14 +23,14 @@ using engine::Camera, engine::Material, engine::Ptr, engine::RenderTexture, engi
 using testing::ElementsAre;
 
 // A painter that notes what it is asked to draw.
-struct Notes : engine::DirectPainter {
+struct RecordingPainter : engine::DirectPainter {
     struct Step {
         Ptr<RenderTexture> from, onto;
         std::string shader;
         int32_t pass;
     };
-    Notes() { Set(this); }
-    ~Notes() override { Set(nullptr); }
+    RecordingPainter() { Set(this); }
+    ~RecordingPainter() override { Set(nullptr); }
     void Draw(const Camera& camera) override { onCamera(camera); }
     void Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto, const Material* material,
               int32_t pass) override {
@@ -72,12 +72,12 @@ protected:
         }
     }
 
-    Notes painter;
+    RecordingPainter painter;
     Camera* camera;
     Ptr<RenderTexture> picture = engine::New<RenderTexture>(1136, 640);
 };
 
-TEST_F(ImageEffects, AFadeColoursThePictureUntilItIsWhiteAgain) {
+TEST_F(ImageEffects, FadeTintsPictureWithBlendColor) {
     auto* fade = camera->Owner().AddComponent<FadeEffect>();
     Draw();
     EXPECT_TRUE(painter.steps.empty());
@@ -94,7 +94,7 @@ TEST_F(ImageEffects, AFadeColoursThePictureUntilItIsWhiteAgain) {
     EXPECT_EQ(painter.steps.size(), 1u);
 }
 
-TEST_F(ImageEffects, TheRadialBlurIsAppliedAsOftenAsAsked) {
+TEST_F(ImageEffects, RadialBlurDrawsOncePerIteration) {
     auto* blur = camera->Owner().AddComponent<DuskoRadialBlur>();
     Draw();
     EXPECT_TRUE(painter.steps.empty()) << "without a shader";
@@ -106,7 +106,7 @@ TEST_F(ImageEffects, TheRadialBlurIsAppliedAsOftenAsAsked) {
     EXPECT_FALSE(painter.steps[2].onto);
 }
 
-TEST_F(ImageEffects, ABlurOfAnEffectFollowsItAndEndsWithIt) {
+TEST_F(ImageEffects, RadialBlurStartsAndEndsWithEffect) {
     auto* blur = Add<DuskoRadialBlur>();
     blur->SetEnabled(false);
     engine::SceneObject* effect = runtime.Create("effect");
@@ -134,7 +134,7 @@ TEST_F(ImageEffects, ABlurOfAnEffectFollowsItAndEndsWithIt) {
     EXPECT_FALSE(blur->Enabled()) << "back in its pool it leaves no blur behind";
 
     // A skill wants the blur, too: it stays on when the effect ends, and has its usual width.
-    blur->Want(*camera, true);
+    blur->SetWantedBy(*camera, true);
     effect->SetActive(true);
     for (int i = 0; i < 5; ++i) runtime.Step(0.1);
     EXPECT_NE(blur->blurWidth, 1);
@@ -143,7 +143,7 @@ TEST_F(ImageEffects, ABlurOfAnEffectFollowsItAndEndsWithIt) {
     EXPECT_EQ(blur->blurWidth, 1);
 }
 
-TEST_F(ImageEffects, SomeLayersAreDrawnApartWhileTheEffectIsOn) {
+TEST_F(ImageEffects, DepthEffectDrawsPlayersSeparately) {
     const int32_t players = engine::LayerMask({"player"});
     for (bool simple : {true, false}) {
         SCOPED_TRACE(simple);
@@ -179,7 +179,7 @@ TEST_F(ImageEffects, SomeLayersAreDrawnApartWhileTheEffectIsOn) {
     }
 }
 
-TEST_F(ImageEffects, DistortionWorksWhileItsSwitchIsOn) {
+TEST_F(ImageEffects, DistortionRunsOnlyWithItsSwitch) {
     bool& isOn = runtime.Shared<GameSwitches>().m_bUseDistort;
     auto* heat = runtime.Create("heat")->AddComponent<engine::MeshRenderer>();
     heat->SetShape(engine::Mesh::Shape::Box);
@@ -225,7 +225,7 @@ TEST_F(ImageEffects, DistortionWorksWhileItsSwitchIsOn) {
     EXPECT_FALSE(camera->target) << "it draws to the window again";
 }
 
-TEST_F(ImageEffects, TrailsAreMixedIntoATextureOfTheirOwn) {
+TEST_F(ImageEffects, MotionBlurAccumulatesInOwnTexture) {
     auto* blur = Add<MotionBlur>();
     blur->shader = engine::New<engine::Shader>();
     blur->blurAmount = 2;
@@ -246,7 +246,7 @@ TEST_F(ImageEffects, TrailsAreMixedIntoATextureOfTheirOwn) {
     blur->SetEnabled(false);
 }
 
-TEST_F(ImageEffects, ABlurredPictureIsTakenWhenAskedFor) {
+TEST_F(ImageEffects, MobileBlurCapturesPictureOnRequest) {
     auto* blur = Add<MobileBlur>();
     blur->blurShader = engine::New<engine::Shader>();
     blur->blurIterations = 2;
@@ -271,7 +271,7 @@ TEST_F(ImageEffects, ABlurredPictureIsTakenWhenAskedFor) {
     EXPECT_EQ(runtime.Find("ShaderCamera"), nullptr);
 }
 
-TEST_F(ImageEffects, APanelShowsTheUiAsItWasWhenItOpened) {
+TEST_F(ImageEffects, PanelCapturesBlurredUiOncePerOpening) {
     auto* canvas = runtime.Create("Panel", engine::TypeOf<engine::RectTransform>())->AddComponent<engine::Canvas>();
     canvas->SetCamera(camera);
     canvas->Owner().SetActive(false);

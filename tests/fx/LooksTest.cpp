@@ -16,9 +16,9 @@ using testing::Each;
 using testing::ElementsAre;
 using testing::UnorderedElementsAre;
 
-class Looks : public testing::Test {
+class Visuals : public testing::Test {
 protected:
-    Looks() { AddGameTypes(runtime.Types()); }
+    Visuals() { AddGameTypes(runtime.Types()); }
 
     // Adds a body with one triangle to the model.
     engine::SkinnedMeshRenderer* AddBody(engine::SceneObject& model) {
@@ -36,7 +36,7 @@ protected:
     engine::Runtime runtime;
 };
 
-TEST_F(Looks, ATrailShowsTheLastFramesAndHidesWithItsBody) {
+TEST_F(Visuals, AfterImagesFadeAndHideWithBody) {
     engine::SceneObject *model = runtime.Create("model"), *part = runtime.Create("part");
     part->GetTransform().SetParent(&model->GetTransform());
     auto* body = AddBody(*part);
@@ -60,7 +60,7 @@ TEST_F(Looks, ATrailShowsTheLastFramesAndHidesWithItsBody) {
     EXPECT_EQ(model->FindBelow<engine::MeshRenderer>()->GetTransform().WorldScale().x, 2) << "it grows with its body";
 }
 
-TEST_F(Looks, AnEffectLeavesFadingLikenesses) {
+TEST_F(Visuals, GhostMeshesDisappearAfterStopTime) {
     engine::SceneObject* effect = runtime.Create("effect");
     auto* trail = effect->AddComponent<ghostMesh>();
     trail->characterMesh.resize(2);
@@ -69,7 +69,8 @@ TEST_F(Looks, AnEffectLeavesFadingLikenesses) {
     trail->alphaKey = engine::New<engine::Gradient>();
     auto likenesses = [&] {
         size_t count = 0;
-        for (engine::Renderer* renderer : engine::Renderer::Drawing()) count += renderer->Owner().Name() == "cloneMesh";
+        for (engine::Renderer* renderer : engine::Renderer::AllEnabled())
+            count += renderer->Owner().Name() == "cloneMesh";
         return count;
     };
     for (int i = 0; i < 21; ++i) runtime.Step(0.01);
@@ -78,7 +79,7 @@ TEST_F(Looks, AnEffectLeavesFadingLikenesses) {
     EXPECT_EQ(likenesses(), 0u) << "none comes after the time is over";
 }
 
-TEST_F(Looks, QueuesAreSharedUnlessARendererHasItsOwn) {
+TEST_F(Visuals, RenderQueueIsSharedUnlessOverridden) {
     engine::SceneObject *effect = runtime.Create("effect"), *other = runtime.Create("other");
     auto *body = AddBody(*effect), *twin = AddBody(*other);
     twin->SetSharedMaterials(body->SharedMaterials());
@@ -104,7 +105,7 @@ TEST_F(Looks, QueuesAreSharedUnlessARendererHasItsOwn) {
     EXPECT_EQ(twin->SharedMaterial()->Queue(), 2200);
 }
 
-TEST_F(Looks, TheFogGoesWithItsScene) {
+TEST_F(Visuals, FogKeywordFollowsRenderManager) {
     auto* fog = runtime.Create("fog")->AddComponent<RenderManager>();
     EXPECT_EQ(fog->Owner().Tag(), "fogManager");
     const engine::Material& all = engine::Shader::Everywhere();

@@ -31,9 +31,9 @@ using engine::Ref;
 using engine::SceneObject;
 using engine::Vec3;
 
-class Rides : public PackedContent {
+class CameraMoves : public PackedContent {
 protected:
-    Rides() {
+    CameraMoves() {
         AddGameTypes(runtime.Types());
         Pack({{"Lua/main.lua", R"(
                   t_consts = {[504] = {name = "MCD_Config", val1 = 1, val2 = 25, val3 = 55}})"},
@@ -80,7 +80,7 @@ protected:
     std::vector<std::string> events;
 };
 
-TEST_F(Rides, ABossComesInAndTheGameGoesOn) {
+TEST_F(CameraMoves, GameContinuesAfterBossEntrance) {
     enum class Gone { Nobody, Boss, Camera };
     for (Gone gone : {Gone::Nobody, Gone::Boss, Gone::Camera}) {
         SCOPED_TRACE(static_cast<int>(gone));
@@ -117,7 +117,7 @@ TEST_F(Rides, ABossComesInAndTheGameGoesOn) {
     EXPECT_TRUE(CoreEntry::GameStart());
 }
 
-TEST_F(Rides, TheCamerasAroundABossHandTheMainCameraOn) {
+TEST_F(CameraMoves, BossCamerasHandOverToFollowCamera) {
     runtime.Create("trigger")->AddComponent<BossCameraTrigger>();
     for (int frame = 0; frame < 2; ++frame) Step(0.1);
     ASSERT_TRUE(On<CameraCircle>() && !On<CameraFollow>());
@@ -164,7 +164,7 @@ TEST_F(Rides, TheCamerasAroundABossHandTheMainCameraOn) {
     EXPECT_FLOAT_EQ(On<CameraFollow>()->m_height, 6);
 }
 
-TEST_F(Rides, ABossWhoGoesHalfWayGivesTheCameraBack) {
+TEST_F(CameraMoves, CameraReturnsWhenBossDisappears) {
     for (bool forGood : {false, true}) {
         SCOPED_TRACE(forGood);
         auto game = CoreEntry::gGameMgr();
@@ -185,7 +185,7 @@ TEST_F(Rides, ABossWhoGoesHalfWayGivesTheCameraBack) {
     }
 }
 
-TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
+TEST_F(CameraMoves, CameraBacksAwayFromClimbingPlayer) {
     auto* height = runtime.Create("height")->AddComponent<CameraEvent>();
     Step(0.1);
     engine::Transform& eye = camera->GetTransform();
@@ -257,7 +257,7 @@ TEST_F(Rides, TheCameraMakesRoomForAPlayerWhoClimbs) {
     EXPECT_TRUE(height);
 }
 
-TEST_F(Rides, ShakesEnd) {
+TEST_F(CameraMoves, ShakenCameraReturnsToItsPlace) {
     Vec3 still = camera->GetTransform().Position();
     auto* effect = camera->AddComponent<CameraEffect>();
     effect->Scale = 2;
@@ -300,7 +300,7 @@ TEST_F(Rides, ShakesEnd) {
     EXPECT_EQ(other->GetTransform().Position(), Vec3());
 }
 
-TEST_F(Rides, ThePlayerTurnsAndZooms) {
+TEST_F(CameraMoves, TouchesTurnAndZoomCamera) {
     camera->AddComponent<MainCameraTouch>()->distance = 50;
     camera->AddComponent<FreeCameraControl>();
     Step(0.02);
@@ -376,9 +376,9 @@ TEST_F(Rides, ThePlayerTurnsAndZooms) {
     EXPECT_TRUE(WorldTouches().Update().empty()) << "it came down in the last map";
 }
 
-TEST_F(Rides, OnAPanelHeTurnsWithTheFingersThatPressIt) {
+TEST_F(CameraMoves, OnlyFingersOnPanelControlCamera) {
     auto* surface = runtime.Create("surface");
-    engine::RectTransform::Of(*surface);
+    engine::RectTransform::GetOrConvert(*surface);
     auto* control = surface->AddComponent<FreeCameraControl>();
     auto* follow = On<CameraFollow>();
     const float far = follow->m_distance;

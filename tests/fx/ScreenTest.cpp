@@ -18,9 +18,9 @@ namespace {
 
 using engine::Orientation;
 
-class Screen : public testing::Test {
+class Screens : public testing::Test {
 protected:
-    Screen() { AddGameTypes(runtime.Types()); }
+    Screens() { AddGameTypes(runtime.Types()); }
 
     CheckSwitchScreen* AddCheck() { return runtime.Create("CheckSwitchScreen")->AddComponent<CheckSwitchScreen>(); }
 
@@ -28,7 +28,7 @@ protected:
     engine::Device& device = runtime.Shared<engine::Device>();
 };
 
-TEST_F(Screen, TheHostMeasuresTheCutoutAndOneRotationIsGivenUp) {
+TEST_F(Screens, CutoutDisablesLandscapeRight) {
     auto host = engine::ScriptedHost::Start(runtime.Shared<engine::Host>(), R"({
         "activity": "Main",
         "classes": {"Main": {}, "com.tafe.zun.libhelper.ScreenAdaptation": {
@@ -54,7 +54,7 @@ TEST_F(Screen, TheHostMeasuresTheCutoutAndOneRotationIsGivenUp) {
 
     // The next scene brings another one.
     runtime.SwitchScene("next", [&] {
-        auto* second = runtime.CreateApart("CheckSwitchScreen", engine::TypeOf<engine::Transform>());
+        auto* second = runtime.CreateDetached("CheckSwitchScreen", engine::TypeOf<engine::Transform>());
         second->AddComponent<CheckSwitchScreen>();
         return std::vector{second};
     });
@@ -64,7 +64,7 @@ TEST_F(Screen, TheHostMeasuresTheCutoutAndOneRotationIsGivenUp) {
     EXPECT_EQ(runtime.FindComponents(engine::TypeOf<CheckSwitchScreen>()).size(), 1u);
 }
 
-TEST_F(Screen, WithoutAnAnswerTheGameRunsOn) {
+TEST_F(Screens, InvalidCutoutSizesAreIgnored) {
     LogLines lines;
     CheckSwitchScreen* check = AddCheck();
     EXPECT_THAT(lines.Take(), testing::ElementsAre("E CheckSwitchScreen context null "));
@@ -75,7 +75,7 @@ TEST_F(Screen, WithoutAnAnswerTheGameRunsOn) {
     EXPECT_EQ(check->cutoutHeight, 80);
 }
 
-TEST_F(Screen, WhatIsPinnedToAnEdgeKeepsClearOfTheCutout) {
+TEST_F(Screens, EdgeElementsAvoidCutout) {
     LogLines lines;
     device.screenWidth = 1136;
     device.screenHeight = 640;
@@ -87,7 +87,8 @@ TEST_F(Screen, WhatIsPinnedToAnEdgeKeepsClearOfTheCutout) {
     };
     const std::vector<Element> elements = {{0, 0, 90, 0}, {1, 1, 0, -90}, {0.5f, 0.5f, 0, 0}, {0, 1, 0, 0}};
     auto add = [&](const Element& element) {
-        auto& rectangle = engine::RectTransform::Of(*runtime.Create("e", engine::TypeOf<engine::RectTransform>()));
+        auto& rectangle =
+            engine::RectTransform::GetOrConvert(*runtime.Create("e", engine::TypeOf<engine::RectTransform>()));
         rectangle.SetParent(&canvas->GetTransform(), false);
         rectangle.SetAnchorMin({element.from, 0.5f});
         rectangle.SetAnchorMax({element.to, 0.5f});
@@ -119,7 +120,7 @@ TEST_F(Screen, WhatIsPinnedToAnEdgeKeepsClearOfTheCutout) {
     EXPECT_EQ(pinned->AnchoredPosition().x, 45);
 }
 
-TEST_F(Screen, AnElementTakesTheSizeOfTheScreenInUnitsOfTheUi) {
+TEST_F(Screens, ElementResizesToScreenInUiUnits) {
     device.screenWidth = 2400;
     device.screenHeight = 1080;
     for (float match : {0.0f, 1.0f}) {
@@ -132,7 +133,8 @@ TEST_F(Screen, AnElementTakesTheSizeOfTheScreenInUnitsOfTheUi) {
         EXPECT_EQ(size, match == 0 ? engine::Vec2(1280, 576) : engine::Vec2(1600, 720));
         canvas->Owner().SetActive(false);
         auto* fit = canvas->Owner().AddComponent<ScreenMatchSize>();
-        auto& target = engine::RectTransform::Of(*runtime.Create("t", engine::TypeOf<engine::RectTransform>()));
+        auto& target =
+            engine::RectTransform::GetOrConvert(*runtime.Create("t", engine::TypeOf<engine::RectTransform>()));
         target.SetSizeDelta(size);
         fit->mCans = canvas;
         fit->mTargetObj = &target;
@@ -141,7 +143,7 @@ TEST_F(Screen, AnElementTakesTheSizeOfTheScreenInUnitsOfTheUi) {
     }
 }
 
-TEST_F(Screen, WeakMachinesDrawFewerPixels) {
+TEST_F(Screens, WeakDevicesUseLowerResolution) {
     LogLines lines;
     device.screenWidth = 1000;
     device.screenHeight = 500;

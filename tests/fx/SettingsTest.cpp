@@ -7,7 +7,7 @@
 #include "engine/device/Device.h"
 #include "engine/io/Preferences.h"
 #include "engine/render/MeshRenderer.h"
-#include "engine/render/WorldPicture.h"
+#include "engine/render/WorldQuality.h"
 #include "fx/EffectSetting.h"
 #include "fx/GameGraphicSetting.h"
 #include "fx/MaterialSetting.h"
@@ -17,7 +17,7 @@
 namespace QEND {
 namespace {
 
-TEST(Settings, ThePictureSettingIsKeptAndTold) {
+TEST(PictureSettings, ChangesAreSavedAndAnnounced) {
     engine::Runtime runtime;
     std::vector<std::string> heard;
     auto listen = [&](GameEvent event) {
@@ -40,7 +40,7 @@ TEST(Settings, ThePictureSettingIsKeptAndTold) {
     EXPECT_THAT(heard, testing::ElementsAre("low", "setting 1", "not low", "setting 3"));
 }
 
-TEST(Settings, PartsOfTheWorldFollowThem) {
+TEST(PictureSettings, ObjectsAndMaterialsFollowSetting) {
     engine::Runtime runtime;
     engine::SceneObject *low = runtime.Create("low"), *high = runtime.Create("high"), *body = runtime.Create("body");
     auto* parts = runtime.Create("parts")->AddComponent<EffectSetting>();
@@ -56,8 +56,8 @@ TEST(Settings, PartsOfTheWorldFollowThem) {
         EXPECT_EQ(parts->Owner().ActiveSelf(), level > 1);
         EXPECT_EQ(high->ActiveSelf(), level > 2);
         EXPECT_EQ(renderer->SharedMaterial(), level > 1 ? own : cheap);
-        EXPECT_EQ(engine::Shared<engine::WorldPicture>().softShadows, level > 2);
-        EXPECT_EQ(engine::Shared<engine::WorldPicture>().share == 1, level > 1);
+        EXPECT_EQ(engine::Shared<engine::WorldQuality>().softShadows, level > 2);
+        EXPECT_EQ(engine::Shared<engine::WorldQuality>().resolutionScale == 1, level > 1);
     }
     SettingManager::Instance().SetPicSetting(1);
     parts->OnReturned();
@@ -67,7 +67,7 @@ TEST(Settings, PartsOfTheWorldFollowThem) {
 
 class Devices : public PackedContent {};
 
-TEST_F(Devices, DecideHowManyPixelsAreDrawn) {
+TEST_F(Devices, HardwareDeterminesQualityAndResolution) {
     Pack({{"Lua/main.lua", R"(
         local known = {Adreno630 = 2, Adreno5XX = 1, Mali880 = 2, ["Old phone"] = 1}
         function MatchDeviceQuality(kind, name) return known[name] or 0 end)"}});

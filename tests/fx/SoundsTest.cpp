@@ -2,7 +2,7 @@
 #include "actor/PlayerObj.h"
 #include "core/GameSwitches.h"
 #include "engine/audio/AudioSource.h"
-#include "engine/audio/PlainSounds.h"
+#include "engine/audio/OneShotSounds.h"
 #include "engine/localisation/Localisation.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectTransform.h"
@@ -32,13 +32,13 @@ protected:
         Start();
         StepInto("LoginUI");
         engine::Shared<engine::Localisation>().Source(0)->Import("Key,Chinese,French\nA,a,b\n",
-                                                                 engine::LanguageSource::Update::Merge);
+                                                                 engine::LanguageSource::ImportMode::Merge);
         log.Take();
     }
     // Returns the name of the clip that the object has played last; an empty text without one.
     static std::string Last(const engine::SceneObject& object) {
         auto* source = object.GetComponent<engine::AudioSource>();
-        return source && !source->Played().empty() ? source->Played().back()->Name() : "";
+        return source && !source->RecentClips().empty() ? source->RecentClips().back()->Name() : "";
     }
     std::vector<std::string> Problems() {
         std::vector<std::string> problems;
@@ -49,7 +49,7 @@ protected:
     }
 };
 
-TEST_F(Sounds, ArePlayedInThePlayersLanguageFromWhereTheyBelong) {
+TEST_F(Sounds, SelectedLanguageDeterminesPlayedClip) {
     auto& speech = engine::Shared<engine::Localisation>();
     struct Row {
         const char* language;
@@ -86,20 +86,20 @@ TEST_F(Sounds, ClicksDoNotCutEachOtherOff) {
         return button;
     };
     engine::Button *gong = button(1), *silent = button(0), *missing = button(5);
-    auto& heard = engine::Shared<engine::PlainSounds>();
+    auto& heard = engine::Shared<engine::OneShotSounds>();
     gong->onClick->Invoke();
     gong->onClick->Invoke();
     silent->onClick->Invoke();
-    EXPECT_EQ(heard.Playing().size(), 2u);
+    EXPECT_EQ(heard.PlayingSounds().size(), 2u);
     EXPECT_THAT(Problems(), IsEmpty());
     missing->onClick->Invoke();
     EXPECT_THAT(Problems(), ElementsAre("E 无效音效ID:5"));
     CoreEntry::Switches().cfg_bEaxToggle = false;
     gong->onClick->Invoke();
-    EXPECT_EQ(heard.Playing().size(), 2u);
+    EXPECT_EQ(heard.PlayingSounds().size(), 2u);
 }
 
-TEST_F(Sounds, OfOneKindMaySoundAtOnePlaceAtATime) {
+TEST_F(Sounds, SingleSampleModeUsesSingleSource) {
     auto& sounds = *CoreEntry::SoundEffectMgr();
     engine::AudioSource* sources[2];
     for (auto*& source : sources) source = runtime.Create("body")->AddComponent<engine::AudioSource>();
@@ -116,7 +116,7 @@ TEST_F(Sounds, OfOneKindMaySoundAtOnePlaceAtATime) {
     EXPECT_EQ(both(), std::pair(2u, 2u)) << "while it sounds there";
 }
 
-TEST_F(Sounds, StepsEndWithTheRun) {
+TEST_F(Sounds, StepSoundsStopWhenRunEnds) {
     auto* player = runtime.Create("player")->AddComponent<PlayerObj>();
     auto walk = [&] {
         player->PlaySound("Sound/ui/gong");

@@ -25,9 +25,9 @@ using engine::Vec3;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-using Bars = HudWorld;
+using HealthBars = HudWorld;
 
-TEST_F(Bars, NamesHaveTheColourOfWhatOneIsToThePlayer) {
+TEST_F(HealthBars, NameColourShowsRelationToPlayer) {
     EnterPlayer();
     PlayerData& player = PlayerData::Instance();
     TeamData::Instance().TeamID = 1;
@@ -69,12 +69,12 @@ TEST_F(Bars, NamesHaveTheColourOfWhatOneIsToThePlayer) {
                   AtlasSpriteManager::Instance().GetSprite(c.hostile ? "UIMainFZ:ImgBg_xuetiaohong"
                                                                      : "UIMainFZ:ImgBg_xuetiaolv"));
         other->Health->OnRemoveHPBar(true);
-        CoreEntry::gActorMgr()->Forget(*other);
+        CoreEntry::gActorMgr()->Unlist(*other);
     }
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(Bars, NamesTellWhatOthersHaveComeTo) {
+TEST_F(HealthBars, NamesShowNewLevelAndVipRank) {
     EnterPlayer();
     LuaMgr::Instance()->DoString(
         "Common = Common or {} function Common.GetVipScColor(level) return 'VIP' .. level end");
@@ -89,7 +89,7 @@ TEST_F(Bars, NamesTellWhatOthersHaveComeTo) {
     }
 }
 
-TEST_F(Bars, EachKindHasItsOwn) {
+TEST_F(HealthBars, DependOnCharacterKind) {
     PlayerObj* player = EnterPlayer();
     player->mBaseAttr->Name = "Anna";
     player->Health->OnCreateHPBar();
@@ -136,7 +136,7 @@ TEST_F(Bars, EachKindHasItsOwn) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(Bars, HaveTheFrameOfTheirTemplate) {
+TEST_F(HealthBars, HiddenFrameAppearsOnlyForPlayers) {
     engine::SceneObject* body = runtime.Create("bar");
     engine::SceneObject* frame = runtime.Create("frame");
     engine::SceneObject* value = runtime.Create("value");
@@ -157,7 +157,7 @@ TEST_F(Bars, HaveTheFrameOfTheirTemplate) {
     }
 }
 
-TEST_F(Bars, TheTrailingFillFollowsALoss) {
+TEST_F(HealthBars, TrailingFillFollowsDamage) {
     EnterPlayer();
     auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "", 101);
     monster->Health->OnCreateHPBar();
@@ -184,7 +184,7 @@ public:
     void OnLateFrame() override { GetTransform().Translate({0.5f, 0, 0}); }
 };
 
-TEST_F(Bars, StandWhereTheirBearerIsInThisFrame) {
+TEST_F(HealthBars, FollowCharacterWithinSameFrame) {
     runtime.Types().Add<Runner>();
     auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "", 101);
     monster->Health->OnCreateHPBar();
@@ -202,7 +202,7 @@ TEST_F(Bars, StandWhereTheirBearerIsInThisFrame) {
     }
 }
 
-TEST_F(Bars, InACrowdTheNearestNamesAreRead) {
+TEST_F(HealthBars, OverlapShowsMostImportantName) {
     engine::New<HPBarManager>();  // scripts may make another one, and drop it
     PlayerObj* player = EnterPlayer();
     player->SetPosition({3, 0, 0});
@@ -254,7 +254,7 @@ TEST_F(Bars, InACrowdTheNearestNamesAreRead) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(Bars, WhoFightsKnowsHisOwnName) {
+TEST_F(HealthBars, FightHidesPlayersOwnName) {
     PlayerObj* player = EnterPlayer();
     player->Health->OnCreateHPBar();
     auto* target = Enter<MonsterObj>(AT_MONSTER, 10, "Snowling", 101);
@@ -282,7 +282,7 @@ TEST_F(Bars, WhoFightsKnowsHisOwnName) {
     EXPECT_EQ(shown(*player), 1) << "healing is no fight";
 }
 
-TEST_F(Bars, ABossHasSections) {
+TEST_F(HealthBars, BossHealthHasSections) {
     EnterPlayer();
     auto* boss = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
     boss->Health->OnCreateHPBar();
@@ -319,7 +319,7 @@ TEST_F(Bars, ABossHasSections) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(Bars, ATouchTellsWhatABossMayLeave) {
+TEST_F(HealthBars, BossBarTouchShowsPossibleLoot) {
     EnterPlayer();
     panels->Open("UIMain");
     auto* boss = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
@@ -334,7 +334,7 @@ TEST_F(Bars, ATouchTellsWhatABossMayLeave) {
     EXPECT_TRUE(panels->IsShow("UIItemTip"));
 }
 
-TEST_F(Bars, OfTwoBossesTheOneAimedAtIsSeen) {
+TEST_F(HealthBars, TargetedBossIsInFront) {
     PlayerObj* player = EnterPlayer();
     auto* first = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
     auto* second = Enter<MonsterObj>(AT_BOSS, 10, "Young Winter", 201);
@@ -350,7 +350,7 @@ TEST_F(Bars, OfTwoBossesTheOneAimedAtIsSeen) {
     EXPECT_TRUE(inFront(second));
 }
 
-TEST_F(Bars, ABossLosesItsShield) {
+TEST_F(HealthBars, BossShieldShowsDamageAndDisappears) {
     EnterPlayer();
     auto* boss = Enter<MonsterObj>(AT_BOSS, 9, "Old Winter", 201);
     boss->mBaseAttr->SetBossShieldValue(300);
@@ -403,7 +403,7 @@ TEST_F(Bars, ABossLosesItsShield) {
     EXPECT_EQ(lost, 0);
 }
 
-TEST_F(Bars, TheNextMagicKeyKeepsItsNameWhenTheLastOneGoes) {
+TEST_F(HealthBars, NewMagicKeyKeepsItsName) {
     auto* master = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 5, "Ben");
     auto give = [&](engine::SceneObject* key) {
         if (key) key->AddComponent<FollowPlayer>()->Master = master;
@@ -420,7 +420,7 @@ TEST_F(Bars, TheNextMagicKeyKeepsItsNameWhenTheLastOneGoes) {
 
     // The name is hidden with the master, also when something of his outfit changes meanwhile.
     master->Outfit().MagicKey.worn = true;
-    master->Outfit().MagicKey.wanted = 1;
+    master->Outfit().MagicKey.wantedID = 1;
     master->Outfit().ShowAll(false);
     master->Outfit().ChangeStars(master->Outfit().Stars);
     EXPECT_FALSE(label->Running());
@@ -430,7 +430,7 @@ TEST_F(Bars, TheNextMagicKeyKeepsItsNameWhenTheLastOneGoes) {
     EXPECT_FALSE(label->Running());
 }
 
-TEST_F(Bars, ThingsHaveTheirNamesInANewLanguage) {
+TEST_F(HealthBars, ObjectNamesFollowLanguage) {
     auto* master = Enter<OtherPlayer>(AT_REMOTE_PLAYER, 5, "Ben");
     master->Outfit().MagicKey.model = runtime.Create("key");
     master->Outfit().MagicKey.model->AddComponent<FollowPlayer>()->Master = master;
@@ -454,7 +454,7 @@ TEST_F(Bars, ThingsHaveTheirNamesInANewLanguage) {
     EXPECT_THAT(names(), testing::ElementsAre("Lantern", "Winter herb"));
 }
 
-TEST_F(Bars, AFillIsThatOfItsBearer) {
+TEST_F(HealthBars, ReusedBarRestoresUsualFill) {
     auto* monster = Enter<MonsterObj>(AT_MONSTER, 3, "Snowling", 101);
     monster->Health->OnCreateHPBar();
     HPBar* bar = BarOf(*monster);
@@ -468,7 +468,7 @@ TEST_F(Bars, AFillIsThatOfItsBearer) {
     EXPECT_EQ(bar->ValueImage->GetSprite(), usual);
 }
 
-TEST_F(Bars, MarksAreThoseOfWhoIsThere) {
+TEST_F(HealthBars, HeadMarksFollowPresentNpcs) {
     auto* miller = Enter<NpcObj>(AT_NPC, 2, "Miller", 1);
     auto* baker = Enter<NpcObj>(AT_NPC, 3, "Baker", 2);
     runtime.Destroy(&baker->GetTransform().FindChild("E_top")->Owner());

@@ -93,7 +93,7 @@ protected:
     MonsterObj* monster = nullptr;
 };
 
-TEST_F(FlyTexts, AHitSaysWhatItDid) {
+TEST_F(FlyTexts, HitTextsShowDamageAndEffects) {
     const struct {
         int32_t flags;
         double damage;
@@ -123,7 +123,7 @@ TEST_F(FlyTexts, AHitSaysWhatItDid) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(FlyTexts, TheHealthMayBeToldBeforeItsHit) {
+TEST_F(FlyTexts, EarlierHealthUpdateKeepsHitAmount) {
     auto lose = [&](int32_t left) {
         monster->mBaseAttr->SetCurHP(left);
         monster->Health->OnHPChange();
@@ -140,7 +140,7 @@ TEST_F(FlyTexts, TheHealthMayBeToldBeforeItsHit) {
     EXPECT_THAT(Shown<FlyText>(), ElementsAre("100"));
 }
 
-TEST_F(FlyTexts, HisOwnHitsAreLargerThanThoseOfOthers) {
+TEST_F(FlyTexts, OwnHitsAreLargerThanOthers) {
     auto* pet = Enter<PetObj>(AT_PET, 5, "Fox");
     pet->m_MasterServerID = player->ServerID;
     std::vector<float> sizes;
@@ -156,7 +156,7 @@ TEST_F(FlyTexts, HisOwnHitsAreLargerThanThoseOfOthers) {
     EXPECT_LT(sizes[2], sizes[0] * 0.8f);
 }
 
-TEST_F(FlyTexts, ThoseOverThePlayerComeOneAfterAnother) {
+TEST_F(FlyTexts, PlayerTextsAppearInSequence) {
     Hit(*player, 0, 1);
     Hit(*player, SUPER, 2);
     Hit(*player, 0, 3);
@@ -193,7 +193,7 @@ TEST_F(FlyTexts, ThoseOverThePlayerComeOneAfterAnother) {
     EXPECT_THAT(After(0.1), ElementsAre("Haste"));
 }
 
-TEST_F(FlyTexts, TheyStayOverTheSpotWhileTheCameraMoves) {
+TEST_F(FlyTexts, HitTextStaysAtSpotWhileCameraMoves) {
     monster->GetTransform().SetPosition({-1, 0, 0});
     Hit(*monster, 0, 5);
     runtime.Step(0.01);
@@ -209,7 +209,7 @@ TEST_F(FlyTexts, TheyStayOverTheSpotWhileTheCameraMoves) {
     EXPECT_GT(text->GetTransform().Position().x, before.x);
 }
 
-TEST_F(FlyTexts, AfterTheSceneTheyAreMadeAnew) {
+TEST_F(FlyTexts, SceneChangeRemovesOldTexts) {
     Hit(*monster, 0, 5);
     Hit(*player, 0, 6);
     FlyTextManager::CloseAllFlyText();
@@ -219,7 +219,7 @@ TEST_F(FlyTexts, AfterTheSceneTheyAreMadeAnew) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
+TEST_F(FlyTexts, GainTextsAppearInTurn) {
     Gain(0, 0, 0);
     Gain(999999, 277, 0.07);
     Gain(1234567, 277, 0);
@@ -243,7 +243,7 @@ TEST_F(FlyTexts, GainsRiseAtTheirPlace) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(FlyTexts, AttributesComeAfterThePower) {
+TEST_F(FlyTexts, AttributeChangesFollowPowerChange) {
     Change({{BasicAttrEnum::Power, 900, 960},
             {BasicAttrEnum::Attack, 10.9, 12.1},
             {BasicAttrEnum::Defence, 80, 50},
@@ -278,7 +278,7 @@ TEST_F(FlyTexts, AttributesComeAfterThePower) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(FlyTexts, WhatHasComeJustBeforeAFilmIsSeenAfterIt) {
+TEST_F(FlyTexts, InterruptedGainTextReturnsAfterFilm) {
     CutSceneManager& films = CutSceneManager::Instance();
     Change({{BasicAttrEnum::Power, 900, 960}});
     films.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 5));
@@ -290,7 +290,7 @@ TEST_F(FlyTexts, WhatHasComeJustBeforeAFilmIsSeenAfterIt) {
     EXPECT_THAT(Popups(), ElementsAre("900 +60"));
 }
 
-TEST_F(FlyTexts, WhatAFilmBringsIsToldAfterIt) {
+TEST_F(FlyTexts, GainsDuringFilmAppearAfterwards) {
     CutSceneManager& films = CutSceneManager::Instance();
     films.TryPlayerCutScene(FindRow(ConfigManager::Instance().Common().Animations(), 5));
     ASSERT_NE(films.CurID(), 0);
@@ -309,7 +309,7 @@ TEST_F(FlyTexts, WhatAFilmBringsIsToldAfterIt) {
     EXPECT_THAT(Popups(), testing::UnorderedElementsAre(testing::EndsWith("+10"), "Attack +2"));
 }
 
-TEST_F(FlyTexts, ADropThatGoesWithoutAWordTakesItsNameAlong) {
+TEST_F(FlyTexts, DestroyedDropHidesItsName) {
     engine::SceneObject* drop = runtime.Create("drop");
     ModuleServer::MS().GDropTextMgr->Create(drop, "Ore", 1);
     auto* label = runtime.FindComponent<DropText>();
@@ -319,7 +319,7 @@ TEST_F(FlyTexts, ADropThatGoesWithoutAWordTakesItsNameAlong) {
     EXPECT_FALSE(label->Running());
 }
 
-TEST_F(FlyTexts, ADropHasItsNameOverItAndFliesIntoTheBag) {
+TEST_F(FlyTexts, DropsShowNamesAndFlyIntoBag) {
     auto* drop = runtime.Create("drop");
     EventToUI::SetArg(Arg1, drop);
     EventToUI::SetArg(Arg2, std::string("Ore2"));
@@ -327,7 +327,7 @@ TEST_F(FlyTexts, ADropHasItsNameOverItAndFliesIntoTheBag) {
     EventToUI::SendEvent("EU_ADD_DROPITEMTEXT");
     auto* label = runtime.FindComponent<DropText>();
     ASSERT_NE(label, nullptr);
-    EXPECT_EQ(engine::RectTransform::Of(label->GetTransform().FindChild("Bg")->Owner()).SizeDelta(),
+    EXPECT_EQ(engine::RectTransform::GetOrConvert(label->GetTransform().FindChild("Bg")->Owner()).SizeDelta(),
               (engine::Vec2{36, 25}));
     const size_t labels = label->GetTransform().Parent()->Children().size();
     EventToUI::SetArg(Arg1, drop);

@@ -88,7 +88,7 @@ protected:
     std::string heard;
 };
 
-TEST_F(Joystick, IsTakenInItsCornerWhereNoButtonIs) {
+TEST_F(Joystick, ReactsOnlyInItsFreeCorner) {
     struct Case {
         Vec2 place;
         bool taken;
@@ -124,7 +124,7 @@ TEST_F(Joystick, IsTakenInItsCornerWhereNoButtonIs) {
     EXPECT_FALSE(stick->IsTouch());
 }
 
-TEST_F(Joystick, LeadsByTheCamerasSide) {
+TEST_F(Joystick, SteersRelativeToCamera) {
     struct Case {
         float yaw;
         Vec2 push;
@@ -179,7 +179,7 @@ TEST_F(Joystick, ThumbFollowsTheFingerWithinItsReach) {
     EXPECT_EQ(middle, Vec2(700, 500));
 }
 
-TEST_F(Joystick, LetsGoWhenItIsTakenAway) {
+TEST_F(Joystick, StopsWhenHiddenOrSwitchedOff) {
     auto fighter = CoreEntry::gAutoAIMgr();
     std::function<void()> ends[] = {[] { Switch(false); }, [this] { panels->HideDialog("JoystickPanel", true); },
                                     [this] { panels->DestroyDialog("JoystickPanel"); }};
@@ -239,7 +239,7 @@ TEST_F(Joystick, PanelShowsTheStickWhereTheFingerIs) {
     EXPECT_EQ(Part("Static").LocalPosition().x, -768);
 }
 
-TEST_F(Joystick, KeysWalkByTheCamerasSide) {
+TEST_F(Joystick, KeysSteerRelativeToCamera) {
     using engine::Key;
     LuaMgr::Instance()->DoString(
         "ConfigData = {NpcConfig = {Model = {[11] = {size = 10000, type = 0, san_born = '', san_walk = 'run'}}}}");
@@ -297,7 +297,7 @@ TEST_F(Joystick, KeysWalkByTheCamerasSide) {
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->IsSuspend());
     panels->ShowDialog("JoystickPanel", true, 0);
     EXPECT_TRUE(press(true));
-    auto& button = engine::RectTransform::Of(Part("Button").Owner());
+    auto& button = engine::RectTransform::GetOrConvert(Part("Button").Owner());
     button.SetAnchoredPosition({200, 150});
     EXPECT_FALSE(press(true));
     button.SetAnchoredPosition({300, 0});

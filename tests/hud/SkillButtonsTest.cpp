@@ -9,7 +9,7 @@
 #include "data/PlayerData.h"
 #include "data/SkillData.h"
 #include "engine/input/Input.h"
-#include "engine/object/RealClock.h"
+#include "engine/object/RealSeconds.h"
 #include "hud/MonsterTips.h"
 #include "hud/SkillUIParentImpl.h"
 #include "net/msg/Player.h"
@@ -195,7 +195,7 @@ TEST_F(SkillButtons, ShowTheCooldownThatEndsLast) {
     EXPECT_EQ(Seconds(charge), "") << "it has no skill";
 }
 
-TEST_F(SkillButtons, OpenWithTheLevel) {
+TEST_F(SkillButtons, UnlockWithPlayerLevel) {
     BaseAttr& attr = *PlayerData::Instance().BaseAttr;
     LuaMgr::Instance()->DoString("t_skilllimit[1].limit_levels = '0#0#0#0#10#20#30#40'");
     EXPECT_THAT(bar->GetSkillLockLevel(), ElementsAre(10, 20, 30, 40));
@@ -241,7 +241,7 @@ TEST_F(SkillButtons, OpenWithTheLevel) {
 }
 
 // The role, its skills and its level may be told in any order; the buttons follow.
-TEST_F(SkillButtons, FollowWhoPlays) {
+TEST_F(SkillButtons, FollowCurrentRoleAndSkills) {
     BaseAttr& attr = *PlayerData::Instance().BaseAttr;
     auto level = engine::New<MsgData_sClientAttr>();
     level->AttrType = eaLevel;
@@ -261,7 +261,7 @@ TEST_F(SkillButtons, FollowWhoPlays) {
     EXPECT_THAT(Cast(), ElementsAre(1011));
 }
 
-TEST_F(SkillButtons, KeysPressThemToo) {
+TEST_F(SkillButtons, RespondToKeysWhenTouchable) {
     casts->PressButton(2);
     EXPECT_THAT(Cast(), ElementsAre(1011));
     casts->PressingButton(3);
@@ -297,7 +297,7 @@ TEST_F(SkillButtons, KeysPressThemToo) {
 
 // A held key counts as an action of the player: the game doesn't take over, as it does when he has done nothing for a
 // while.
-TEST_F(SkillButtons, WhoHoldsAKeyFightsHimself) {
+TEST_F(SkillButtons, HeldKeyCountsAsPlayerActivity) {
     CoreEntry::SetgGameMgr(CoreEntry::CoreRootObj()->AddComponent<GameLogicMgr>());
     engine::Shared<engine::Input>().ReportKey(engine::Key::H, true);
     for (int second = 0; second < 8; ++second) {
@@ -307,7 +307,7 @@ TEST_F(SkillButtons, WhoHoldsAKeyFightsHimself) {
     EXPECT_LT(RealTime() - CoreEntry::gAutoAIMgr()->LastOPTime(), 2);
 }
 
-TEST_F(SkillButtons, EachReleaseOfAKeyIsHeard) {
+TEST_F(SkillButtons, KeyReleaseAlwaysStopsCasting) {
     CoreEntry::SetgGameMgr(CoreEntry::CoreRootObj()->AddComponent<GameLogicMgr>());
     auto& input = engine::Shared<engine::Input>();
     const auto writes = std::make_shared<bool>(false);  // the game asks until its end
@@ -332,7 +332,7 @@ TEST_F(SkillButtons, EachReleaseOfAKeyIsHeard) {
     EXPECT_THAT(casts(), IsEmpty()) << "while a text field has the cursor";
 }
 
-TEST_F(SkillButtons, TheArrowComesBackAfterADungeon) {
+TEST_F(SkillButtons, MonsterArrowReturnsAfterDungeon) {
     MonsterTips* arrow = MonsterTips::myself();
     ASSERT_NE(arrow, nullptr);
     EXPECT_FALSE(arrow->RotObj->ActiveSelf());
@@ -357,7 +357,7 @@ TEST_F(SkillButtons, TheArrowComesBackAfterADungeon) {
     EXPECT_FALSE(arrow->RotObj->ActiveSelf());
 }
 
-TEST_F(SkillButtons, TheArrowLeadsFromOneZoneToTheNext) {
+TEST_F(SkillButtons, MonsterArrowLeadsThroughZones) {
     CoreEntry::SetgGameMgr(CoreEntry::CoreRootObj()->AddComponent<GameLogicMgr>());
     LuaMgr::Instance()->DoString("t_zone[1001] = {{8, 8, 12, 12}, {-12, 8, -8, 12}} require('Lua/Waves').Lead(1001)");
     const MonsterTips* arrow = MonsterTips::myself();

@@ -34,16 +34,16 @@
 namespace QEND {
 namespace {
 
-class Away : public testing::Test {
+class Reconnects : public testing::Test {
 public:
-    Away() {
+    Reconnects() {
         game.Enter("anna", 1);
-        sample::Show(Anna(), {{eaLevel, 12}, {eaMaxHp, 100000}, {eaHp, 100000}, {eaUnbindGold, 10000}});
+        sample::SetAttributes(Anna(), {{eaLevel, 12}, {eaMaxHp, 100000}, {eaHp, 100000}, {eaUnbindGold, 10000}});
         bert.LogIn("bert");
         bert.EnterGame(bert.CreateRole("bert").ID);
         MsgData_cCreateGuild guild;
         guild.Name = "Owls";
-        sample::Earn(Bert(), {{eaUnbindGold, 1000}});
+        sample::AddPrivateAttributes(Bert(), {{eaUnbindGold, 1000}});
         bert.Send(NetMsgDef::C_GUILD_CREATE, guild);
         Frames(60);
     }
@@ -52,13 +52,13 @@ public:
 
     // --- What may happen
 
-    void BertEndsIt() {
+    void BertEndsFriendship() {
         MsgData_cRemoveRelation end;
         end.RoleID = Anna().id;
         end.RelationType = RELATION_TYPE_FRIEND;
         bert.Send(NetMsgDef::C_FRIEND_REMOVE_RELATION, end);
     }
-    void BertAsks() {
+    void BertAsksForFriendship() {
         MsgData_cAddFriendRecommend ask;
         ask.AddFriendCount = 1;
         ask.AddFriendList = {engine::New<MsgData_cAddFriendVO>()};
@@ -67,14 +67,14 @@ public:
         Frames(20);
         if (IsConnected()) FriendData::Instance().SendApproveOnRequest(Bert().id, 1);
     }
-    void BertInvites() {
+    void BertInvitesAnnaToGuild() {
         MsgData_cInviteToGuild invite;
         invite.RoleId = Anna().id;
         bert.Send(NetMsgDef::C_GUILD_INVITE, invite);
         Frames(20);
         if (IsConnected()) GuildData::Instance().SendInviteResultRequest(Bert().id, 0);
     }
-    void BertThrowsHerOut() {
+    void BertExpelsAnnaFromGuild() {
         MsgData_cKickGuildMem kick;
         kick.MemGid = Anna().id;
         bert.Send(NetMsgDef::C_GUILD_KICK_MEMEBER, kick);
@@ -86,16 +86,16 @@ public:
             sample::JoinTeam(*game.world, Anna(), Bert());
     }
     void ALetterComesOrGoes() {
-        auto& letters = Anna().kept.Of<std::vector<sample::Letter>>();
+        auto& letters = Anna().featureData.GetOrAdd<std::vector<sample::Letter>>();
         if (letters.size() > 1)
             letters.front().sent = 1;  // its time is over
         else
             sample::SendLetter(*game.world, Anna(), {.title = "Ben", .text = "apples", .items = {{2, 3}}});
     }
-    void AThingComesOrGoes() {
+    void AnItemComesOrGoes() {
         if (!sample::TakeItems(Anna(), 2, 1)) sample::Give(*game.world, Anna(), 2, 2);
     }
-    void SheLearns() { sample::GainExperience(*game.world, Anna(), 500); }
+    void AnnaGainsExperience() { sample::GainExperience(*game.world, Anna(), 500); }
     void SheGoesOnWithAQuest() {
         auto& quests = TaskMgr::Instance();
         const int32_t quest = quests.GetCurTypeTaskId(OtherTaskType::Quest);
@@ -112,10 +112,10 @@ public:
         else
             sample::EnterDungeon(*game.world, Anna(), sample::DungeonKind::Route, 1);
     }
-    void SheLooksForMates() {
+    void AnnaLooksForTeam() {
         if (IsConnected()) TeamData::Instance().SendSetAutoTeamRequest();
     }
-    void HerLineIsCut() {
+    void CutAnnasConnection() {
         if (Anna().client) Anna().client->Close("a cable is out");
     }
 
@@ -128,7 +128,7 @@ public:
         engine::Record* record = value.GetKind() == engine::Value::Kind::Record ? value.RecordPtr().Get() : nullptr;
         if (!record) {
             facts[name] = value.ToText();
-        } else if (auto* place = dynamic_cast<engine::Place*>(record)) {
+        } else if (auto* place = dynamic_cast<engine::PartReference*>(record)) {
             const engine::ValueType& type = place->Type();
             std::vector<engine::Value> keys;
             if (type.keys) keys = type.keys(place->Address());
@@ -169,13 +169,13 @@ public:
     void Frames(int count) {
         while (count-- > 0) game.Step();
     }
-    bool Stands() {
+    bool IsInMap() {
         auto panels = MainPanelMgr::Instance();
         // After a second loss she is asked whether she wants to come back.
         if (panels && !IsConnected() && panels->IsShow("UICommonTk"))
             Tour::Instance().Tap(&panels->GetPanel("UICommonTk")->GetTransform().FindChild("Frame/Ok")->Owner());
-        return Anna().client && Anna().shown && panels && panels->IsShow("UIMain") && !MapMgr::Instance().Entering() &&
-               MapMgr::Instance().GetCurSceneID() == Anna().place.map;
+        return Anna().client && Anna().hasLoadedMap && panels && panels->IsShow("UIMain") &&
+               !MapMgr::Instance().IsChangingMap() && MapMgr::Instance().GetCurSceneID() == Anna().place.map;
     }
 
     SampleGame game{"t_guest = {} t_guests = {}"};
@@ -183,23 +183,27 @@ public:
     WirePlayer bert{*game.server, util};
 };
 
-TEST_F(Away, EndsAsAFreshLogin) {
+TEST_F(Reconnects, LeaveSameDataAsFreshLogin) {
     const unsigned seed = Seed();
     std::mt19937 random(seed);
-    using Event = void (Away::*)();
-    constexpr std::pair<const char*, Event> events[] = {
-        {"bert ends it", &Away::BertEndsIt},     {"bert asks", &Away::BertAsks},
-        {"bert invites", &Away::BertInvites},    {"bert throws her out", &Away::BertThrowsHerOut},
-        {"a team", &Away::ATeamComesOrGoes},     {"a letter", &Away::ALetterComesOrGoes},
-        {"a quest", &Away::SheGoesOnWithAQuest}, {"a dungeon", &Away::SheGoesIntoADungeonOrHome},
-        {"mates", &Away::SheLooksForMates},      {"a thing", &Away::AThingComesOrGoes},
-        {"experience", &Away::SheLearns}};
+    using Event = void (Reconnects::*)();
+    constexpr std::pair<const char*, Event> events[] = {{"bert ends it", &Reconnects::BertEndsFriendship},
+                                                        {"bert asks", &Reconnects::BertAsksForFriendship},
+                                                        {"bert invites", &Reconnects::BertInvitesAnnaToGuild},
+                                                        {"bert throws her out", &Reconnects::BertExpelsAnnaFromGuild},
+                                                        {"a team", &Reconnects::ATeamComesOrGoes},
+                                                        {"a letter", &Reconnects::ALetterComesOrGoes},
+                                                        {"a quest", &Reconnects::SheGoesOnWithAQuest},
+                                                        {"a dungeon", &Reconnects::SheGoesIntoADungeonOrHome},
+                                                        {"mates", &Reconnects::AnnaLooksForTeam},
+                                                        {"a thing", &Reconnects::AnItemComesOrGoes},
+                                                        {"experience", &Reconnects::AnnaGainsExperience}};
     std::string story = "seed " + std::to_string(seed) + ":";
     for (int step = 0; step < 40; ++step) {
         engine::Runtime::Scope scope(game.runtime);
         if (step % 8 == 7) {
-            game.Until("her line", [&] { return Stands(); });
-            HerLineIsCut();
+            game.Until("her line", [&] { return IsInMap(); });
+            CutAnnasConnection();
             story += " CUT";
         }
         const auto& [name, event] = events[random() % std::size(events)];
@@ -210,8 +214,8 @@ TEST_F(Away, EndsAsAFreshLogin) {
     Facts known;
     {
         engine::Runtime::Scope scope(game.runtime);
-        HerLineIsCut();
-        game.Until("her line", [&] { return Stands(); });
+        CutAnnasConnection();
+        game.Until("her line", [&] { return IsInMap(); });
         Frames(60);
         known = Known();
     }
@@ -222,7 +226,7 @@ TEST_F(Away, EndsAsAFreshLogin) {
     fresh.Tap("LoginPanel", "Frame/SignIn/Enter");
     fresh.Tap("LoginPanel", "Frame/Account/Play");
     fresh.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
-    fresh.Until("the map", [&] { return Stands(); });
+    fresh.Until("the map", [&] { return IsInMap(); });
     Frames(60);
     EXPECT_THAT(known, testing::ContainerEq(Known())) << story;
 }

@@ -9,9 +9,9 @@
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
 #include "data/ChatData.h"
+#include "data/RaiseEvent.h"
 #include "data/RideData.h"
 #include "data/TaskMgr.h"
-#include "data/Tell.h"
 #include "engine/input/Input.h"
 #include "motion/MulScenesPathFinder.h"
 #include "sample/SampleGame.h"
@@ -25,21 +25,21 @@
 namespace QEND {
 namespace {
 
-class ByHand : public testing::Test {
+class AutomaticActions : public testing::Test {
 protected:
-    ByHand() {
+    AutomaticActions() {
         game.Enter("anna", 1);
         Run("R, Activities = require 'Lua/Model/QuestRun', require 'Lua/Model/Activities'");
-        sample::Show(*game.role, {{eaLevel, 12}, {eaMaxHp, 100000}, {eaHp, 100000}});
+        sample::SetAttributes(*game.role, {{eaLevel, 12}, {eaMaxHp, 100000}, {eaHp, 100000}});
         game.Until("a quest", [] { return Quest() != 0; });
     }
     static void Run(const std::string& script) { CoreEntry::gLuaMgr()->DoString(script); }
-    static bool Runs() {
-        Run("runs = R.Text() ~= nil");
+    static bool IsAutomatic() {
+        Run("runs = R.StatusText() ~= nil");
         return CoreEntry::gLuaMgr()->Globals()->Get<bool>("runs");
     }
     static int32_t Quest() { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest); }
-    static int32_t Map() { return MapMgr::Instance().Entering() ? 0 : MapMgr::Instance().GetCurSceneID(); }
+    static int32_t Map() { return MapMgr::Instance().IsChangingMap() ? 0 : MapMgr::Instance().GetCurSceneID(); }
     void Frames(int count) {
         while (count-- > 0) game.Step();
     }
@@ -47,7 +47,7 @@ protected:
     sample::Thing& MeetAMonster() {
         constexpr int32_t meadow = 1003;
         sample::EnterMap(*game.world, *game.role, {meadow, {50, 56}, 0});
-        game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+        game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
         game.role->attributes[eaDodge] = -1000;
         return *std::ranges::find(game.role->map->things, EnEntType_Monster, &sample::Thing::kind);
     }
@@ -55,46 +55,46 @@ protected:
     SampleGame game;
 };
 
-TEST_F(ByHand, AQuestEndsWithItsRewardOrWhenHeGoesElsewhere) {
+TEST_F(AutomaticActions, QuestRunEndsWithRewardOrOtherActivity) {
     const int32_t first = Quest();
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
     game.Until(
         "the reward", [&] { return Quest() > first; }, 20000);
     Frames(60);
-    EXPECT_FALSE(Runs());
+    EXPECT_FALSE(IsAutomatic());
 
     constexpr int32_t duels = 2, ring = 1005;
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
     Frames(30);
-    EXPECT_TRUE(Runs());
+    EXPECT_TRUE(IsAutomatic());
     Run("Activities.Enter(" + std::to_string(duels) + ")");
     game.Until("the ring", [&] { return Map() == ring; });
     Frames(300);
-    EXPECT_FALSE(Runs());
+    EXPECT_FALSE(IsAutomatic());
     EXPECT_EQ(Map(), ring);
 }
 
 // Each kill brings news of the quest, also while a finger is on its line.
-TEST_F(ByHand, ATouchOfAQuestOutlivesItsNews) {
+TEST_F(AutomaticActions, QuestTouchSurvivesUpdate) {
     engine::Transform* line = nullptr;
     game.Until("its line", [&] {
         line = MainPanelMgr::Instance()->GetPanel("UIMain")->GetTransform().FindChild("Quest/Lines/1");
         return line && Tour::Instance().Press(&line->Owner()).empty();
     });
     Frames(2);
-    Tell(GE_CC_TaskUpdate);
+    RaiseEvent(GE_CC_TaskUpdate);
     Frames(2);
     Tour::Instance().Release();
     Frames(5);
-    EXPECT_TRUE(Runs());
+    EXPECT_TRUE(IsAutomatic());
 }
 
 // A way through portals ends when the player chooses an activity meanwhile, or when the server takes him elsewhere.
-TEST_F(ByHand, AWayThroughPortalsEndsElsewhere) {
+TEST_F(AutomaticActions, LeavingRouteEndsPortalTravel) {
     constexpr int32_t home = 1001, ring = 1005;
     for (bool chosen : {true, false}) {
         sample::EnterMap(*game.world, *game.role, game.world->FindMap(home)->data->start);
-        game.Until("the village", [&] { return Map() == home && game.role->shown; });
+        game.Until("the village", [&] { return Map() == home && game.role->hasLoadedMap; });
         Frames(30);
         Run("R.Walk({x = 36, z = 14}, 110100001)");
         EXPECT_TRUE(MulScenesPathFinder::Instance().IsUnderWay);
@@ -105,47 +105,47 @@ TEST_F(ByHand, AWayThroughPortalsEndsElsewhere) {
         game.Until("the ring", [&] { return Map() == ring; });
         Frames(300);
         EXPECT_EQ(Map(), ring);
-        EXPECT_FALSE(Runs());
+        EXPECT_FALSE(IsAutomatic());
     }
 }
 
 // A way to a gate leads through it, once. A way to a place beside a gate doesn't.
-TEST_F(ByHand, AGateThatIsChosenLeadsThroughItOnce) {
+TEST_F(AutomaticActions, ChosenPortalIsTakenOnce) {
     constexpr int32_t home = 1001, meadow = 1003;
     for (const auto& [place, end] : {std::pair("{x = 40, z = 4, map = 1001}", home), {"{x = 44, z = 5}", meadow}}) {
         sample::EnterMap(*game.world, *game.role, {meadow, {35, 6}, 0});
-        game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+        game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
         Run(std::string("R.Walk(") + place + ", 1003)");
-        Run(engine::Format("tells = R.Text():find(t_map[{0}].name, 1, true) ~= nil", end));
+        Run(engine::Format("tells = R.StatusText():find(t_map[{0}].name, 1, true) ~= nil", end));
         EXPECT_TRUE(CoreEntry::gLuaMgr()->Globals()->Get<bool>("tells")) << "where he goes";
-        game.Until("the end of his way", [] { return !Runs(); });
+        game.Until("the end of his way", [] { return !IsAutomatic(); });
         Frames(200);
         EXPECT_EQ(Map(), end);
-        EXPECT_FALSE(Runs());
+        EXPECT_FALSE(IsAutomatic());
     }
 }
 
-TEST_F(ByHand, AGateInWhichHeStandsLeadsBackWhenHisWayDoes) {
+TEST_F(AutomaticActions, ArrivalPortalWorksOnlyWhenChosen) {
     constexpr int32_t home = 1001, meadow = 1003, cave = 110100001;
     // The server has led him elsewhere than the gate says.
     MulScenesPathFinder::Instance().StartPathFinder(cave, {30, 0, 20});
     sample::EnterMap(*game.world, *game.role, {meadow, {40, 4}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
     Frames(60);
     EXPECT_EQ(Map(), meadow) << "he would go to and fro";
     for (const bool loads : {false, true}) {
         SCOPED_TRACE(loads ? "chosen while the map loads" : "chosen in the gate");
         sample::EnterMap(*game.world, *game.role, {meadow, {40, 4}, 0});
-        game.Until("the meadow", [&] { return loads ? Map() == 0 : Map() == meadow && game.role->shown; });
+        game.Until("the meadow", [&] { return loads ? Map() == 0 : Map() == meadow && game.role->hasLoadedMap; });
         if (!loads) Frames(60);
         EXPECT_NE(Map(), home);
         MulScenesPathFinder::Instance().StartPathFinder(home, {30, 0, 20});
         game.Until(
-            "the village", [&] { return Map() == home && game.role->shown; }, 600);
+            "the village", [&] { return Map() == home && game.role->hasLoadedMap; }, 600);
     }
 }
 
-TEST_F(ByHand, AWalkGoesOnWhateverBites) {
+TEST_F(AutomaticActions, WalkContinuesDespiteMonsterAttacks) {
     sample::Thing& slime = MeetAMonster();
     Run("R.Walk({x = 50, z = 72}, 1003)");
     bool fights = false, bitten = false;
@@ -153,10 +153,10 @@ TEST_F(ByHand, AWalkGoesOnWhateverBites) {
         fights |= CoreEntry::gAutoAIMgr()->AutoFight();
         bitten |= game.role->Get(eaHp) < game.role->Get(eaMaxHp);
         slime.place.at = game.role->place.at + engine::Vec2{0.5f, 0};
-        slime.foes = {game.role->id};  // or it leaves him alone on its way home
+        slime.attackers = {game.role->id};  // or it leaves him alone on its way home
         sample::StartCast(*game.world, slime,
                           {.skill = &game.world->data.skills.at(1101), .target = game.role->id, .aim = slime.place.at});
-        return !Runs();
+        return !IsAutomatic();
     });
     EXPECT_FALSE(fights);
     EXPECT_TRUE(bitten);
@@ -164,7 +164,7 @@ TEST_F(ByHand, AWalkGoesOnWhateverBites) {
 }
 
 // Another blow of the fight in which he only defends himself would count as his own will, and end what he has begun.
-TEST_F(ByHand, WhatHeBeginsEndsHisDefence) {
+TEST_F(AutomaticActions, NewQuestOrWalkEndsDefence) {
     const auto fighter = CoreEntry::gAutoAIMgr();
     MeetAMonster();
     for (const char* begins :
@@ -174,13 +174,13 @@ TEST_F(ByHand, WhatHeBeginsEndsHisDefence) {
         Run(begins);
         EXPECT_FALSE(fighter->AutoFight());
         Frames(30);
-        EXPECT_TRUE(Runs());
+        EXPECT_TRUE(IsAutomatic());
         Run("R.End()");
     }
 }
 
 // A blow whose key was pressed before the player sets out doesn't end his way, though it may come after that.
-TEST_F(ByHand, ABlowFromBeforeEndsNoWay) {
+TEST_F(AutomaticActions, EarlierAttackKeepsNewWalk) {
     MeetAMonster();
     for (int pause = 1; pause <= 12; ++pause) {
         SCOPED_TRACE(pause);
@@ -190,21 +190,21 @@ TEST_F(ByHand, ABlowFromBeforeEndsNoWay) {
         }
         Run("R.Walk({x = 50, z = 72}, 1003)");
         Frames(30);
-        EXPECT_TRUE(Runs());
-        Run("R.Halt()");
-        sample::Put(*game.world, *game.role, {50, 56});
+        EXPECT_TRUE(IsAutomatic());
+        Run("R.StopPlayer()");
+        sample::PlaceRole(*game.world, *game.role, {50, 56});
         Frames(30);
     }
 }
 
 // A player who is led to monsters stops before them. He is only led among them when he stands before them already.
-TEST_F(ByHand, WhoIsLedToMonstersStopsBeforeThemOnce) {
+TEST_F(AutomaticActions, WalkToMonstersFirstStopsBeforeThem) {
     constexpr int32_t meadow = 1003;
     sample::EnterMap(*game.world, *game.role, {meadow, {40, 10}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
     for (const auto& [least, most] : {std::pair(7, 9), {0, 3}}) {
         Run("R.Walk({x = 53, z = 36, monster = 103}, 1003)");  // boars
-        game.Until("the end of his way", [] { return !Runs(); });
+        game.Until("the end of his way", [] { return !IsAutomatic(); });
         Frames(30);
         const engine::Vec3 at = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
         const float away = std::hypot(at.x - 53, at.z - 36);
@@ -212,40 +212,40 @@ TEST_F(ByHand, WhoIsLedToMonstersStopsBeforeThemOnce) {
     }
 }
 
-TEST_F(ByHand, WhoGathersDefendsHimselfAndGoesOn) {
+TEST_F(AutomaticActions, AttackedGathererFightsThenContinues) {
     constexpr int32_t meadow = 1003, herbs = 3;
     const char* quests = R"({"now": [[3, 1, -20, 0]], "done": [1, 2], "day": 0, "rounds": 0})";
     sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
-    sample::quests.enter(*game.world, *game.role);
+    sample::quests.onConnected(*game.world, *game.role);
     sample::EnterMap(*game.world, *game.role, {meadow, {60, 20}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
     Run("R.Begin(" + std::to_string(herbs) + ")");
-    const auto gathers = [&] { return game.role->gathers != 0; };
+    const auto gathers = [&] { return game.role->gatheringPlantId != 0; };
     game.Until("the herbs", gathers);
     sample::ThingData slime = game.world->data.dungeons.front().waves[0][0];
-    slime.at = game.role->place;
+    slime.spawnPlace = game.role->place;
     const int64_t id = sample::Summon(*game.world, *game.role->map, slime);
     Frames(60);
     game.Until(
         "its end",
         [&] {
-            const sample::Being* being = sample::FindBeing(*game.role->map, id);
+            const sample::Entity* being = sample::FindEntity(*game.role->map, id);
             return !being || being->dead;
         },
         30 * 30);
     game.Until("the next herb", gathers);
-    EXPECT_TRUE(Runs());
+    EXPECT_TRUE(IsAutomatic());
 }
 
 // A player who falls twice in a dungeon's fight stays down. He gets up among those who have beaten him, so the second
 // fall follows at once.
-TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
+TEST_F(AutomaticActions, SecondDefeatAdvisesManualFight) {
     constexpr int32_t winter = 8, throne = 1004;
     Run("require('Lua/Settings').language.Set('English')");
     const char* quests = R"({"now": [[8, 1, -20, 0]], "done": [1, 2, 3, 4, 5, 6, 7], "day": 0, "rounds": 0})";
     sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
-    sample::quests.enter(*game.world, *game.role);
-    sample::Show(*game.role, {{eaMaxHp, 300}, {eaHp, 300}});
+    sample::quests.onConnected(*game.world, *game.role);
+    sample::SetAttributes(*game.role, {{eaMaxHp, 300}, {eaHp, 300}});
     game.Until("his quest", [] { return Quest() == winter; });
     Run("R.Begin(" + std::to_string(winter) + ")");
     game.Until("the throne", [] { return Map() == throne; });
@@ -255,7 +255,7 @@ TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
     }
     Frames(30 * 8);
     EXPECT_TRUE(game.role->dead);
-    EXPECT_FALSE(Runs());
+    EXPECT_FALSE(IsAutomatic());
     const auto advice = [] {
         Run("words = Native.QEND.MainPanelMgr.Instance:GetPanel('UICommonTk').transform:Find('Frame/Text')"
             ".gameObject:GetComponent(Native.engine.Text).text");
@@ -266,7 +266,7 @@ TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
     // If he falls by hand, too, he is told how to fight, and then what makes him stronger.
     CoreEntry::gAutoAIMgr()->Config()->SetRelive(false);
     for (const char* words : {"step out of red rings", "Growth"}) {
-        sample::Put(*game.world, *game.role, {25, 28});
+        sample::PlaceRole(*game.world, *game.role, {25, 28});
         game.Until("another fall", [&] { return game.role->dead; });
         game.Until("what he is told", [] { return MainPanelMgr::Instance()->IsShow("UICommonTk"); });
         EXPECT_THAT(advice(), testing::HasSubstr(words));
@@ -276,15 +276,15 @@ TEST_F(ByHand, WhoFallsTwiceIsToldThatItWantsHisHands) {
 
 // A player who falls twice on the way of a quest stays down, as the way would lead him to the same place again and
 // again.
-TEST_F(ByHand, WhoFallsTwiceOnHisWayStaysDown) {
+TEST_F(AutomaticActions, SecondDeathOnWayEndsQuestRun) {
     sample::Thing& slime = MeetAMonster();
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
     for (int fall : {1, 2}) {
-        sample::Put(*game.world, *game.role, {50, 56});
-        sample::Show(*game.role, {{eaMaxHp, 1}, {eaHp, 1}, {eaSpeed, 1}});
+        sample::PlaceRole(*game.world, *game.role, {50, 56});
+        sample::SetAttributes(*game.role, {{eaMaxHp, 1}, {eaHp, 1}, {eaSpeed, 1}});
         game.Until("fall " + std::to_string(fall), [&] {
             slime.place.at = game.role->place.at + engine::Vec2{0.5f, 0};
-            slime.foes = {game.role->id};  // or it leaves him alone on its way home
+            slime.attackers = {game.role->id};  // or it leaves him alone on its way home
             sample::StartCast(
                 *game.world, slime,
                 {.skill = &game.world->data.skills.at(1101), .target = game.role->id, .aim = slime.place.at});
@@ -294,10 +294,10 @@ TEST_F(ByHand, WhoFallsTwiceOnHisWayStaysDown) {
     }
     Frames(30 * 8);
     EXPECT_TRUE(game.role->dead);
-    EXPECT_FALSE(Runs());
+    EXPECT_FALSE(IsAutomatic());
 }
 
-TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
+TEST_F(AutomaticActions, AttackEndsWalkAndTalkPausesQuest) {
     constexpr int32_t herbalist = 3;
     Run("R.Begin(Native.QEND.TaskMgr.Instance:GetCurTypeTaskId(1))");
     NpcMgr::Instance().OpenNpcTk(herbalist);
@@ -306,7 +306,7 @@ TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->GetPosition(), place);
     MainPanelMgr::Instance()->ShowPanel("UIMain", true, nullptr);
     Frames(30);
-    EXPECT_TRUE(Runs());
+    EXPECT_TRUE(IsAutomatic());
     EXPECT_NE(CoreEntry::gActorMgr()->MainPlayer->GetPosition(), place);
 
     // The key of a blow ends the way only where there is somebody to strike at.
@@ -315,18 +315,18 @@ TEST_F(ByHand, ABlowEndsAWayAndATalkHoldsIt) {
             engine::Shared<engine::Input>().ReportKey(engine::Key::H, down);
             Frames(15);
         }
-        return !Runs();
+        return !IsAutomatic();
     };
     EXPECT_FALSE(strike());
     constexpr int32_t meadow = 1003;
     sample::EnterMap(*game.world, *game.role, {meadow, {45, 20}, 0});
-    game.Until("the meadow", [&] { return Map() == meadow && game.role->shown; });
+    game.Until("the meadow", [&] { return Map() == meadow && game.role->hasLoadedMap; });
     Run("R.Walk({x = 45, z = 60}, 1003)");
-    EXPECT_TRUE(Runs());
+    EXPECT_TRUE(IsAutomatic());
     game.Until("the end of his way", strike, 10);
 }
 
-TEST_F(ByHand, WhatDoesNotHurryWaitsForTheBossToFall) {
+TEST_F(AutomaticActions, GuildInvitationWaitsForBossDeath) {
     auto asks = [] { return MainPanelMgr::Instance()->IsShow("UIAsk"); };
     sample::EnterMap(*game.world, *game.role, {1004, {25, 24}, 0});
     game.Until("the boss", [] { return Map() == 1004 && CoreEntry::gActorMgr()->GetBoss(); });
@@ -336,13 +336,13 @@ TEST_F(ByHand, WhatDoesNotHurryWaitsForTheBossToFall) {
     EXPECT_TRUE(asks());
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     game.Until("his fight", [&] { return !asks(); });
-    sample::Show(*game.role, {{eaAtk, 1e6}});
+    sample::SetAttributes(*game.role, {{eaAtk, 1e6}});
     game.Until("the question", asks);
     EXPECT_TRUE(!CoreEntry::gActorMgr()->GetBoss() || CoreEntry::gActorMgr()->GetBoss()->IsDeath());
 }
 
 // A player whose target has just fallen to somebody else's blow isn't told to go closer.
-TEST_F(ByHand, WhoseTargetHasJustFallenIsNotToldToGoCloser) {
+TEST_F(AutomaticActions, DeadTargetCausesNoRangeWarning) {
     constexpr int32_t meadow = 1003, strike = 1011, nobodyNear = 4;
     sample::EnterMap(*game.world, *game.role, {meadow, {45, 20}, 0});
     const auto& monsters = CoreEntry::gActorMgr()->GetAllMonsterActors();
@@ -359,8 +359,8 @@ TEST_F(ByHand, WhoseTargetHasJustFallenIsNotToldToGoCloser) {
         return ChatData::Instance().GetAllMessages(100).size() - before;
     };
     EXPECT_EQ(lines(), 1);
-    sample::Show(*game.role, {{eaAtk, 1e6}});
-    sample::Hit(*game.world, *game.role, *sample::FindBeing(*game.role->map, slime->ServerID),
+    sample::SetAttributes(*game.role, {{eaAtk, 1e6}});
+    sample::Hit(*game.world, *game.role, *sample::FindEntity(*game.role->map, slime->ServerID),
                 game.world->data.skills.at(strike));
     game.Until("its fall", [&] { return slime->IsDeath(); });
     EXPECT_EQ(lines(), 0);
@@ -368,7 +368,7 @@ TEST_F(ByHand, WhoseTargetHasJustFallenIsNotToldToGoCloser) {
 
 // The training window keeps its place and order when the player goes through a portal: a finger may be on its way to
 // one of its buttons.
-TEST_F(ByHand, WhatHeTrainsStaysWhereItIsBehindAPortal) {
+TEST_F(AutomaticActions, GrowthListKeepsScrollAcrossPortal) {
     constexpr int32_t meadow = 1003;
     const auto panels = MainPanelMgr::Instance();
     panels->ShowDialog("UIGrowth", true, 0);
@@ -394,31 +394,31 @@ TEST_F(ByHand, WhatHeTrainsStaysWhereItIsBehindAPortal) {
 }
 
 // The film at the end of a quest would close the book that the player reads, so the quest waits.
-TEST_F(ByHand, AQuestWaitsUntilHeHasRead) {
+TEST_F(AutomaticActions, QuestFilmWaitsUntilBookCloses) {
     const char* quests = R"({"now": [[3, 2, 3, 0]], "done": [1, 2], "day": 0, "rounds": 0})";
     sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
-    sample::quests.enter(*game.world, *game.role);
+    sample::quests.onConnected(*game.world, *game.role);
     Frames(30);
     auto panels = MainPanelMgr::Instance();
     panels->ShowDialog("UIBook", false, 0);
     Run("R.Begin(3)");
     Frames(600);
-    EXPECT_TRUE(panels->IsShow("UIBook") && Runs());
+    EXPECT_TRUE(panels->IsShow("UIBook") && IsAutomatic());
     EXPECT_EQ(CutSceneManager::Instance().CurID(), 0);
     panels->HideDialog("UIBook", false);
     game.Until("the film", [] { return CutSceneManager::Instance().CurID() != 0; });
 }
 
 // A film ends the talk in which the player takes his reward, and another talk follows it.
-TEST_F(ByHand, TheStoryEndsWithThanks) {
+TEST_F(AutomaticActions, ThanksFollowFinalQuestFilm) {
     constexpr int32_t winter = 8, miller = 1;
     const auto panels = MainPanelMgr::Instance();
     for (const bool byHand : {false, true}) {
         SCOPED_TRACE(byHand ? "by hand" : "by itself");
         const char* quests = R"({"now": [[8, 2, 1, 0]], "done": [1, 2, 3, 4, 5, 6, 7], "day": 0, "rounds": 0})";
         sample::quests.read(*game.world, *game.role, engine::Json::Parse(quests));
-        sample::quests.enter(*game.world, *game.role);
-        sample::Put(*game.world, *game.role, {33, 33.5f});
+        sample::quests.onConnected(*game.world, *game.role);
+        sample::PlaceRole(*game.world, *game.role, {33, 33.5f});
         game.Until("his quest", [] { return Quest() == winter; });
         Run("ConfigData.CommonConfig.Animation[5].time = 2");  // it plays each time
         if (byHand) {
@@ -441,11 +441,11 @@ TEST_F(ByHand, TheStoryEndsWithThanks) {
 
 // While a film plays, the player is led neither by the automatic fight, which goes on where monsters are left, nor by
 // the mount on which he has just set out.
-TEST_F(ByHand, NothingLeadsHimThroughAFilm) {
+TEST_F(AutomaticActions, FilmStopsAutoFightAndMounting) {
     constexpr int32_t meadow = 1003, stairway = 1015;
     auto stand = [&](int32_t map, engine::Vec2 place) {
         sample::EnterMap(*game.world, *game.role, {map, place, 0});
-        game.Until("the map", [&] { return Map() == map && game.role->shown; });
+        game.Until("the map", [&] { return Map() == map && game.role->hasLoadedMap; });
         Frames(10);
     };
     auto place = [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition(); };

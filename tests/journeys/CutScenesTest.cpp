@@ -25,19 +25,19 @@ namespace QEND {
 namespace {
 
 // Parts of the game that a story changes while it plays.
-struct Borrowed {
+struct GameState {
     bool stick, panels, fighter, strolls;
     float time;
     size_t cameras;
     engine::Color sky;
-    bool operator==(const Borrowed&) const = default;
-    friend void PrintTo(const Borrowed& now, std::ostream* out) {
+    bool operator==(const GameState&) const = default;
+    friend void PrintTo(const GameState& now, std::ostream* out) {
         *out << "stick " << now.stick << ", panels " << now.panels << ", fighter waits " << now.fighter << ", strolls "
              << now.strolls << ", time " << now.time << ", cameras " << now.cameras << ", sky " << now.sky.r;
     }
 };
 
-Borrowed Now() {
+GameState Now() {
     const auto cameras = engine::Runtime::Current().FindComponents(engine::TypeOf<engine::Camera>());
     const auto drawing = std::ranges::count_if(cameras, [](const engine::Component* camera) {
         return camera->Running() && !static_cast<const engine::Camera*>(camera)->target.Stored();
@@ -48,7 +48,7 @@ Borrowed Now() {
             engine::SceneLight::Current().sky};
 }
 
-TEST(CutScenesOfTheWorld, LeaveTheGameAsItWas) {
+TEST(CutScenes, RestoreGameStateAfterAnyEnd) {
     SampleGame game;
     game.Enter("Anna", 2);
     CutSceneManager& scenes = CutSceneManager::Instance();
@@ -57,7 +57,7 @@ TEST(CutScenesOfTheWorld, LeaveTheGameAsItWas) {
         for (; seconds > 0; seconds -= 1.0 / 30) game.Step();
     };
     wait(2);
-    const Borrowed before = Now();
+    const GameState before = Now();
     EXPECT_TRUE(before.stick && before.panels);
     const ConfigRow& opening = FindRow(ConfigManager::Instance().Common().Animations(), 1);
     CoreEntry::gLuaMgr()->DoString("ConfigData.CommonConfig.Animation[1].time = 2");
@@ -67,7 +67,7 @@ TEST(CutScenesOfTheWorld, LeaveTheGameAsItWas) {
         NetLogicGame::Instance().SendTeleportRequest(0, map, 30, 22);
         game.Until("the map", [&] {
             const auto& maps = MapMgr::Instance();
-            return maps.GetCurSceneID() == map && !maps.Entering() && panels->IsShow("UIMain");
+            return maps.GetCurSceneID() == map && !maps.IsChangingMap() && panels->IsShow("UIMain");
         });
         wait(2);
     };
@@ -94,7 +94,7 @@ TEST(CutScenesOfTheWorld, LeaveTheGameAsItWas) {
              travel(1001);
              CoreEntry::gLuaMgr()->DoString("ConfigData.CommonConfig.Animation[1].time = 2");
          }},
-        {"the player dies", 26, [&] { player()->LieDead(); },
+        {"the player dies", 26, [&] { player()->ForceDeathState(); },
          [&] {
              panels->Close("UICommonTk");
              player()->ForceToRevive();
@@ -122,7 +122,7 @@ TEST(CutScenesOfTheWorld, LeaveTheGameAsItWas) {
 }
 
 // A touch on the button ends each cutscene at any moment, and the game is as before.
-TEST(CutScenesOfTheWorld, EndWithATouch) {
+TEST(CutScenes, SkipButtonEndsSceneAnytime) {
     SampleGame game;
     game.Enter("Anna", 2);
     auto wait = [&](double seconds) {
@@ -137,7 +137,7 @@ TEST(CutScenesOfTheWorld, EndWithATouch) {
     };
     game.Until("the village's people", [&] { return places().size() >= 2; });
     wait(2);
-    const Borrowed before = Now();
+    const GameState before = Now();
     const auto people = places();
     CoreEntry::gLuaMgr()->DoString("for _, row in pairs(ConfigData.CommonConfig.Animation) do row.time = 2 end");
     CutSceneManager& scenes = CutSceneManager::Instance();
@@ -176,12 +176,12 @@ TEST(CutScenesOfTheWorld, EndWithATouch) {
     EXPECT_EQ(Now(), before);
 }
 
-TEST(CutScenesOfTheWorld, TheOpeningIsForThoseWhoBegin) {
+TEST(CutScenes, OpeningPlaysOnlyForBeginners) {
     SampleGame game;
     game.Enter("Anna", 2);
     for (int level : {1, 3}) {
         SCOPED_TRACE(level);
-        sample::Show(*game.role, {{eaLevel, level}});
+        sample::SetAttributes(*game.role, {{eaLevel, level}});
         game.Step(0.1);
         RoleUtility::DeleteKey("CUT_SCENE_1");  // as on another computer
         Send<MsgData_cLeaveGame>();

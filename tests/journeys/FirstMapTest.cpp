@@ -29,7 +29,8 @@ protected:
     }
     void Go(const sample::Place& place) {
         sample::EnterMap(*game.world, *game.role, place);
-        game.Until("the place", [&] { return game.role->shown && game.role->map->data->start.map == place.map; });
+        game.Until("the place",
+                   [&] { return game.role->hasLoadedMap && game.role->map->data->start.map == place.map; });
     }
     void Touch(int32_t finger, TouchPhase phase, Vec2 at) {
         engine::Shared<engine::Input>().ReportTouch(finger, phase, at);
@@ -41,7 +42,7 @@ protected:
     }
     // Returns how the camera and the player's place have changed since the last call.
     std::vector<float> Change() {
-        const auto follow = CoreEntry::gCameraMgr()->Follow();
+        const auto follow = CoreEntry::gCameraMgr()->FindFollowCamera();
         const engine::Vec3 place = CoreEntry::gActorMgr()->MainPlayer->GetPosition();
         const std::array now{follow->m_rotationAngle,
                              follow->m_height,
@@ -55,7 +56,7 @@ protected:
         return change;
     }
     using Seen = std::vector<std::pair<const char*, std::vector<float>>>;
-    Seen Deeds() {
+    Seen TryControls() {
         Seen seen;
         auto note = [&](const char* what) { seen.emplace_back(what, Change()); };
         auto player = CoreEntry::gActorMgr()->MainPlayer;
@@ -112,12 +113,12 @@ protected:
     std::array<float, 6> last{};
 };
 
-TEST_F(FirstMap, IsAsAllLaterOnes) {
+TEST_F(FirstMap, ControlsRespondAsInLaterMaps) {
     const sample::Place home = game.role->place;
-    const Seen first = Deeds();
+    const Seen first = TryControls();
     Go({1003, {30, 50}, 0});
     Go(home);
-    const Seen later = Deeds();
+    const Seen later = TryControls();
     ASSERT_EQ(first.size(), later.size());
     for (size_t i = 0; i < first.size(); ++i) {
         // Keys may lead him a frame more or less: their panel may come before him or after.

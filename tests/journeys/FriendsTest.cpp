@@ -20,12 +20,12 @@
 namespace QEND {
 namespace {
 
-class Friends : public testing::Test {
+class TwoPlayers : public testing::Test {
 protected:
-    Friends() {
+    TwoPlayers() {
         Enter(bert, "Bert");
-        sample::Put(*anna.world, *bert.role, anna.role->place.at);
-        anna.Until("a friend", [&] { return HowSees(bert, [](const ActorObj&) { return true; }); });
+        sample::PlaceRole(*anna.world, *bert.role, anna.role->place.at);
+        anna.Until("a friend", [&] { return ShowsAnna(bert, [](const ActorObj&) { return true; }); });
     }
     static SampleGame& Enter(SampleGame& game, const char* name) {
         engine::Runtime::Scope scope(game.runtime);
@@ -34,7 +34,7 @@ protected:
     }
     // Returns whether `is` is true of Anna as the game `seenBy` shows her.
     template <class F>
-    bool HowSees(SampleGame& seenBy, F&& is) {
+    bool ShowsAnna(SampleGame& seenBy, F&& is) {
         engine::Runtime::Scope scope(seenBy.runtime);
         const ActorObj* seen = CoreEntry::gActorMgr()->GetPlayerActorByServerID(anna.role->id);
         return seen && is(*seen);
@@ -44,26 +44,26 @@ protected:
     SampleGame bert{OnServerOf{Enter(anna, "Anna")}};
 };
 
-TEST_F(Friends, SeeWhatBecomesOfEachOther) {
+TEST_F(TwoPlayers, SeeEachOthersTransformationAndTitle) {
     constexpr int32_t bewitched = 80;
     sample::GiveBuff(*anna.world, *anna.role, bewitched);
     const auto isFox = [](const ActorObj& actor) { return actor.curActorState() == AS_SHEEP; };
-    const auto twoFoxes = [&] { return HowSees(anna, isFox) && HowSees(bert, isFox); };
+    const auto twoFoxes = [&] { return ShowsAnna(anna, isFox) && ShowsAnna(bert, isFox); };
     anna.Until("two foxes", twoFoxes);
     for (sample::Role* role : {anna.role, bert.role}) sample::EnterMap(*anna.world, *role, {1003, {30, 20}, 0});
-    anna.Until("their way", [&] { return !HowSees(anna, isFox) && !HowSees(bert, isFox); });
+    anna.Until("their way", [&] { return !ShowsAnna(anna, isFox) && !ShowsAnna(bert, isFox); });
     anna.Until("two foxes in the next map", twoFoxes);
     sample::RewardData reward;
     reward.vip = 1;
-    EXPECT_TRUE(sample::Pay(*anna.world, *anna.role, reward));
+    EXPECT_TRUE(sample::GiveReward(*anna.world, *anna.role, reward));
     anna.Until("a VIP's title", [&] {
-        return HowSees(bert, [](const ActorObj& actor) {
+        return ShowsAnna(bert, [](const ActorObj& actor) {
             return actor.mBaseAttr->VIPLevel() == 1 && actor.mBaseAttr->HeroTitle == sample::titleOfVips;
         });
     });
 }
 
-TEST_F(Friends, SeeWhatLiesOnAShrineUntilOneTakesIt) {
+TEST_F(TwoPlayers, SeeShrineBlessingUntilTaken) {
     const engine::Vec2 shrine{20.5, 13};
     for (sample::Role* role : {anna.role, bert.role}) sample::EnterMap(*anna.world, *role, {1004, {25, 8}, 0});
     const auto shows = [](SampleGame& game) {
@@ -72,18 +72,18 @@ TEST_F(Friends, SeeWhatLiesOnAShrineUntilOneTakesIt) {
         return blessing && !blessing->m_AnimationRoot->Children().empty();
     };
     anna.Until("a blessing", [&] { return shows(anna) && shows(bert); });
-    sample::Put(*anna.world, *anna.role, shrine);
+    sample::PlaceRole(*anna.world, *anna.role, shrine);
     anna.Until(
         "its end", [&] { return !shows(anna) && !shows(bert); }, 300);
 }
 
 // An arrow doesn't break the crates beside its way. A leap that comes down among them does.
-TEST_F(Friends, BreakTheCratesThatTheyReach) {
+TEST_F(TwoPlayers, LeapBreaksCratesButArrowDoesNot) {
     constexpr int32_t arrow = 1041, leap = 1033;
     const engine::Vec2 place{22, 64};
     for (sample::Role* role : {anna.role, bert.role}) sample::EnterMap(*anna.world, *role, {1003, place, 0});
     anna.Until("a friend in the meadow", [&] {
-        return HowSees(bert, [&](const ActorObj& actor) {
+        return ShowsAnna(bert, [&](const ActorObj& actor) {
             return engine::Distance(actor.GetPosition(), {22, 0, 64}) < 2;
         });
     });
@@ -102,7 +102,7 @@ TEST_F(Friends, BreakTheCratesThatTheyReach) {
     }
 }
 
-TEST_F(Friends, AreAskedHowTheyGetUpWhenTheOtherIsGone) {
+TEST_F(TwoPlayers, ReviveQuestionAppearsAfterKillerLeaves) {
     bert.role->attributes[eaAtk] = 1e7;
     while (!anna.role->dead) sample::Hit(*anna.world, *bert.role, *anna.role, anna.world->data.skills.at(3000001));
     sample::EnterMap(*anna.world, *bert.role, {1003, {30, 20}, 0});
@@ -115,7 +115,7 @@ TEST_F(Friends, AreAskedHowTheyGetUpWhenTheOtherIsGone) {
         200);
 }
 
-TEST_F(Friends, AreNotInEachOthersFilms) {
+TEST_F(TwoPlayers, FilmsAffectOnlyTheirViewer) {
     constexpr int32_t film = 4;  // it puts the player somewhere else
     engine::Runtime::Scope scope(anna.runtime);
     const auto seesHim = [&] {
@@ -133,7 +133,7 @@ TEST_F(Friends, AreNotInEachOthersFilms) {
     const auto stands = [&](const ActorObj& actor) { return engine::Distance(actor.GetPosition(), before) < 0.1f; };
     // The place in the film may be told alone for a moment, and her own place after it.
     for (int frame = 0; frame < 15; ++frame) anna.Step();
-    for (int frame = 0; frame < 30; ++frame, anna.Step()) EXPECT_TRUE(HowSees(bert, stands)) << "in frame " << frame;
+    for (int frame = 0; frame < 30; ++frame, anna.Step()) EXPECT_TRUE(ShowsAnna(bert, stands)) << "in frame " << frame;
     CutSceneManager::Instance().SkipCutScene();
     EXPECT_TRUE(seesHim());
     EXPECT_LT(engine::Distance(place(), before), 0.1f);

@@ -21,7 +21,7 @@ std::function<void(sample::Role&)> Tells(MsgId<T> message, const T& record) {
     return [=](sample::Role& role) { role.client->Send(message, record); };
 }
 
-TEST(Jingles, TellHowItEnds) {
+TEST(Jingles, OutcomesPlayMatchingSounds) {
     constexpr int32_t potion = 110120001, saddle = 24;
     SampleGame game;
     game.Enter("anna", 1);
@@ -53,7 +53,7 @@ TEST(Jingles, TellHowItEnds) {
         engine::Runtime::Scope scope(game.runtime);
         const auto source = CoreEntry::gAudioMgr()->GetComponent<engine::AudioSource>();
         ASSERT_TRUE(source) << clip;
-        EXPECT_EQ(source->Played().back()->Name(), clip);
+        EXPECT_EQ(source->RecentClips().back()->Name(), clip);
     }
 }
 

@@ -14,7 +14,7 @@
 #include "combat/BehitParam.h"
 #include "combat/DamageParam.h"
 #include "core/EventNames.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "hud/HPBarManager.h"
 #include "net/NetReadBuffer.h"
 #include "net/msg/Player.h"
@@ -49,9 +49,9 @@ constexpr struct {
     {MODEL_CHANGE_ZHENFA, Set<&Human::ZhenfaId>, {0, 1}},
 };
 
-class Lives : public testing::Test {
+class OtherPlayers : public testing::Test {
 protected:
-    Lives() {
+    OtherPlayers() {
         game.Enter("Anna", 1);
         Frames(60);
     }
@@ -59,7 +59,7 @@ protected:
     ActorObj* Find(int64_t id) { return CoreEntry::gActorMgr()->GetActorByServerID(id); }
     template <class T>
     static void Receive(GameEvent event, const T& message) {
-        QEND::Tell(event, EventParameter::Get(engine::Ptr<MsgData>(engine::New<T>(message))));
+        QEND::RaiseEvent(event, EventParameter::Get(engine::Ptr<MsgData>(engine::New<T>(message))));
     }
     template <class R>
     void Announce(const R& record) {
@@ -69,7 +69,7 @@ protected:
         auto in = engine::New<NetReadBuffer>(out.Written());
         auto parameter = EventParameter::Get();
         parameter->objParameter = engine::ToValue(in);
-        QEND::Tell(GE_OBJ_ENTER_SCENE, parameter);
+        QEND::RaiseEvent(GE_OBJ_ENTER_SCENE, parameter);
     }
     void Leave(const Human& record) {
         engine::Runtime::Scope scope(game.runtime);
@@ -80,9 +80,9 @@ protected:
     }
     void TellHealth(Human& record, int32_t health) {
         record.CurHp = health;
-        sample::Being being;
+        sample::Entity being;
         being.id = record.Guid;
-        Receive(GE_SC_ATTRINFO, sample::AttributesOf(being, {{eaHp, health}}));
+        Receive(GE_SC_ATTRINFO, sample::AttributesMessage(being, {{eaHp, health}}));
     }
     void Frames(int count) {
         while (count-- > 0) game.Step();
@@ -111,7 +111,7 @@ protected:
     SampleGame game;
 };
 
-TEST_F(Lives, EndAsTheServerTells) {
+TEST_F(OtherPlayers, MatchServerRecordAfterRandomEvents) {
     std::cout << "seed " << seed << "\n";
     const engine::Vec3 here = [&] {
         engine::Runtime::Scope scope(game.runtime);
@@ -162,7 +162,7 @@ TEST_F(Lives, EndAsTheServerTells) {
                     hit->damgageInfo->attackActor = CoreEntry::gActorMgr()->MainPlayer;
                     hit->damgageInfo->behitActor = actor;
                     hit->damgageInfo->skillID = 1012;
-                    actor->Hits().Take(hit);
+                    actor->Hits().ApplyHit(hit);
                     TellHealth(record, std::max(1, record.CurHp - 10));
                     break;
                 }
@@ -220,7 +220,7 @@ TEST_F(Lives, EndAsTheServerTells) {
 
 // The server plays copies of players, and tells of them as of players: they ride again after a death, and show their
 // new level.
-TEST_F(Lives, OfCopiesGoOnAfterDeath) {
+TEST_F(OtherPlayers, RevivedCopiesRideAndShowNewLevel) {
     MsgData_sSceneObjectEnterVirtualPlayer copy;
     copy.ObjType = EntType_VirtualPlayer;
     copy.Guid = copy.RoleID = 7'100'000'000;
@@ -249,9 +249,9 @@ TEST_F(Lives, OfCopiesGoOnAfterDeath) {
     receive(GE_SC_REVIVE, revival);
     EXPECT_TRUE(rides());
 
-    sample::Being being;
+    sample::Entity being;
     being.id = copy.Guid;
-    receive(GE_SC_ATTRINFO, sample::AttributesOf(being, {{eaLevel, 77}}));
+    receive(GE_SC_ATTRINFO, sample::AttributesMessage(being, {{eaLevel, 77}}));
     MsgData_sPlayerShowChanged change;
     change.RoleID = copy.Guid;
     change.Type = MODEL_CHANGE_DRESS;

@@ -30,7 +30,7 @@ namespace QEND {
 namespace {
 
 // If the server doesn't answer a request, though the connection stands, the player is told, and can ask once more.
-TEST(LongRoad, ASilentServerStopsNobodyForEver) {
+TEST(GameSessions, SilentServerShowsMessageAndAllowsRetry) {
     SampleGame game;
     auto shows = [](const char* panel) { return MainPanelMgr::Instance()->IsShow(panel); };
     auto meetsSilence = [&](const std::string& where, const char* panel, const char* button) {
@@ -62,13 +62,13 @@ TEST(LongRoad, ASilentServerStopsNobodyForEver) {
     game.Until("a message that nobody takes him there", [&] { return shows("TipShowUI"); });
 }
 
-TEST(LongRoad, ARoleWhoseAnswerIsLostIsListedAllTheSame) {
+TEST(GameSessions, NewRoleAppearsDespiteLostAnswer) {
     SampleGame game;
     game.Type("LoginPanel", "Frame/SignIn/Name", "anna");
     game.Tap("LoginPanel", "Frame/SignIn/Enter");
     game.Tap("LoginPanel", "Frame/Account/Play");
     game.Type("UIRoleSelect", "Frame/Create/Name", "Anna");
-    game.server->SetDelivery({.late = 60});
+    game.server->SetDelivery({.delay = 60});
     game.serves = false;
     game.Tap("UIRoleSelect", "Frame/Create/Make");
     while (game.world->accounts.at("anna").roles.empty()) game.server->Step(0);
@@ -86,7 +86,7 @@ TEST(LongRoad, ARoleWhoseAnswerIsLostIsListedAllTheSame) {
 }
 
 // A player who goes to a map that is still being downloaded waits before it, and gets in.
-TEST(LongRoad, AMapThatIsStillOnItsWay) {
+TEST(GameSessions, TravelWaitsForMapDownload) {
     SampleGame game;
     game.world->testers = {"*"};  // he is still too young for that map
     game.missing = "package_3";
@@ -119,7 +119,7 @@ TEST(LongRoad, AMapThatIsStillOnItsWay) {
 }
 
 // A map whose file was damaged or deleted on the device is downloaded again while the player waits.
-TEST(LongRoad, AMapThatLiesDamagedOnTheDevice) {
+TEST(GameSessions, DamagedMapIsDownloadedAgain) {
     SampleGame earlier;
     earlier.world->testers = {"*"};
     const std::string map = earlier.folder / "SubPackage/World_Bundles/scenes/winterfield.content";
@@ -150,7 +150,7 @@ TEST(LongRoad, AMapThatLiesDamagedOnTheDevice) {
     EXPECT_TRUE(engine::files::IsFile(map));
 }
 
-TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
+TEST(GameSessions, EscapeClosesFrontClosableDialog) {
     SampleGame game;
     game.Type("LoginPanel", "Frame/SignIn/Name", "anna");
     game.Tap("LoginPanel", "Frame/SignIn/Enter");
@@ -176,7 +176,7 @@ TEST(LongRoad, EscapeClosesTheFrontMostDialogThatMayBeClosed) {
     EXPECT_TRUE(panels->IsShow("LoginPanel"));
 }
 
-TEST(LongRoad, ThePhonesBackKeyLeadsOutOnlyWhenNothingElseIsMeant) {
+TEST(GameSessions, BackKeyLeavesGameOnlyWithoutDialogs) {
     SampleGame game;
     game.Enter("anna", 1);
     engine::Shared<engine::Device>().platform = engine::Platform::Android;
@@ -220,7 +220,7 @@ TEST(LongRoad, ThePhonesBackKeyLeadsOutOnlyWhenNothingElseIsMeant) {
     game.Until("the login", [&] { return panels->IsShow("LoginPanel"); });
 }
 
-TEST(LongRoad, ScriptsAskTheStageForItsMonsters) {
+TEST(GameSessions, ScriptsCanQueryStageMonsters) {
     SampleGame game;
     game.world->testers = {"*"};
     game.Enter("Anna", 2);
@@ -252,7 +252,7 @@ int64_t MemoryInUse() {
 }
 
 // MAP_CHANGES=200 in the environment takes a longer walk.
-TEST(LongRoad, MapChangesLeaveNothingBehind) {
+TEST(GameSessions, MapChangesLeakNoObjectsOrMemory) {
     const char* wish = std::getenv("MAP_CHANGES");
     SampleGame game;
     game.world->testers = {"*"};
@@ -263,8 +263,9 @@ TEST(LongRoad, MapChangesLeaveNothingBehind) {
             NetLogicGame::Instance().SendTeleportRequest(0, map, 30, 10);
             game.Until("map " + std::to_string(map), [&] {
                 const auto& maps = MapMgr::Instance();
-                return maps.GetCurSceneID() == map && !maps.Entering() && MainPanelMgr::Instance()->IsShow("UIMain") &&
-                       CoreEntry::gActorMgr()->MainPlayer && CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 5;
+                return maps.GetCurSceneID() == map && !maps.IsChangingMap() &&
+                       MainPanelMgr::Instance()->IsShow("UIMain") && CoreEntry::gActorMgr()->MainPlayer &&
+                       CoreEntry::gActorMgr()->GetAllMonsterActors().size() >= 5;
             });
             game.log.Take();
         }

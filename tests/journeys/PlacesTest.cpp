@@ -28,20 +28,21 @@ class Places : public testing::Test {
 protected:
     Places() { game.Enter("Anna", 1); }
     void Go(const sample::Place& place) {
-        game.Until("the map", [&] { return game.role->shown; });
+        game.Until("the map", [&] { return game.role->hasLoadedMap; });
         sample::EnterMap(*game.world, *game.role, place);
-        game.Until("the place", [&] { return game.role->shown && game.role->map->data->start.map == place.map; });
+        game.Until("the place",
+                   [&] { return game.role->hasLoadedMap && game.role->map->data->start.map == place.map; });
     }
     std::vector<sample::Thing*> Fighters(int32_t config) {
         std::vector<sample::Thing*> found;
         for (sample::Thing& thing : game.role->map->things) {
-            if (thing.monster && thing.config == config && thing.here && !thing.dead) found.push_back(&thing);
+            if (thing.monster && thing.configId == config && thing.isPresent && !thing.dead) found.push_back(&thing);
         }
         return found;
     }
     // Lets the player kill a monster with one blow.
     void Fell(sample::Thing& thing) {
-        sample::Show(thing, {{eaHp, 1}, {eaDodge, -1000}});
+        sample::SetAttributes(thing, {{eaHp, 1}, {eaDodge, -1000}});
         game.role->place.at = thing.place.at;
         game.role->readyAt.clear();
         game.role->cast.reset();
@@ -49,7 +50,7 @@ protected:
         sample::StartCast(*game.world, *game.role, {.skill = &game.world->data.skills.at(3000001), .target = thing.id});
         // Looks for the monster by its id: when others come or go, it moves in memory.
         game.Until("the end of one", [&, id = thing.id] {
-            const sample::Being* now = sample::FindBeing(*game.role->map, id);
+            const sample::Entity* now = sample::FindEntity(*game.role->map, id);
             return !now || now->dead;
         });
     }
@@ -57,7 +58,7 @@ protected:
     SampleGame game{"for _, job in pairs(t_playerinfo) do job.attributes.MaxHP = 900000 end"};
 };
 
-TEST_F(Places, ACampChangesHands) {
+TEST_F(Places, CampChangesSidesWhenRaidersDie) {
     constexpr int32_t raider = 104;
     Go({1003, {20, 61}, 0});
     auto sidesIn = [](SampleGame& seenBy) {
@@ -93,13 +94,13 @@ TEST_F(Places, ACampChangesHands) {
     // A friend who comes when nothing is left of the raiders sees the same.
     auto rest = [&](double until) {
         for (sample::Thing& thing : game.role->map->things) {
-            if (thing.config == raider && !thing.here) thing.restsUntil = until;
+            if (thing.configId == raider && !thing.isPresent) thing.restsUntil = until;
         }
     };
     game.Until("an empty camp", [&] {
         rest(1e9);
         return std::ranges::none_of(game.role->map->things,
-                                    [](const auto& thing) { return thing.config == raider && thing.here; });
+                                    [](const auto& thing) { return thing.configId == raider && thing.isPresent; });
     });
     sample::EnterMap(*game.world, *later.role, {1003, {20, 56}, 0});
     game.Until("the same banners", [&] { return sidesIn(later) == ours; });
@@ -107,11 +108,11 @@ TEST_F(Places, ACampChangesHands) {
     game.Until("their return", [&] { return sides() == theirs; });
 }
 
-TEST_F(Places, ARingOfDuels) {
+TEST_F(Places, DuelRingRewardsVictoryAndLetsPlayerGo) {
     int entered = 0;
     game.world->onRequest = [&](int16_t cmd, const MsgData*) { entered += cmd == NetMsgDef::C_MAINPLAYERENTERSCEN; };
     Go({110100001, {30, 50}, 0});
-    sample::Show(*game.role, {{eaLevel, 3}});
+    sample::SetAttributes(*game.role, {{eaLevel, 3}});
     game.Until("the ring", [&] {
         const auto& player = CoreEntry::gActorMgr()->MainPlayer;
         if (game.role->map->data->start.map == 1005) return true;
@@ -125,7 +126,7 @@ TEST_F(Places, ARingOfDuels) {
     EXPECT_EQ(hero->mActorType, AT_PVP_PLAYER);
     EXPECT_EQ(hero->mBaseAttr->Name, "Aldric");
     // An attack without a target finds the hero.
-    sample::Show(*fighters[0], {{eaHp, 1}, {eaDodge, -1000}});
+    sample::SetAttributes(*fighters[0], {{eaHp, 1}, {eaDodge, -1000}});
     const double gold = game.role->Get(eaUnbindGold);
     CoreEntry::gActorMgr()->MainPlayer->MoveToPos({25, 0, 17}, true);
     game.Until("a step into the ring", [] { return CoreEntry::gActorMgr()->MainPlayer->GetPosition().z > 16.5f; });
@@ -155,17 +156,17 @@ TEST_F(Places, ARingOfDuels) {
 }
 
 // The countdown after a death goes on behind a window. The player gets up by himself when it is over, and not before.
-TEST_F(Places, ACountdownGoesOnBehindAWindow) {
+TEST_F(Places, ReviveCountdownContinuesBehindWindow) {
     Go({1005, {25, 10}, 0});
-    game.Until("the ring", [] { return !MapMgr::Instance().Entering(); });
+    game.Until("the ring", [] { return !MapMgr::Instance().IsChangingMap(); });
     bool asks = false;
     game.world->onRequest = [&](int16_t cmd, const MsgData*) { asks |= cmd == NetMsgDef::C_REVIVE; };
-    sample::Show(*game.role, {{eaHp, 0}});
+    sample::SetAttributes(*game.role, {{eaHp, 0}});
     game.role->dead = true;
     MsgData_sObjDeadInfo death;
     death.ID = game.role->id;
     death.ObjectType = static_cast<int8_t>(game.role->kind);
-    sample::Tell(*game.role, NetMsgDef::S_OBJDEAD, death);
+    sample::SendToViewers(*game.role, NetMsgDef::S_OBJDEAD, death);
     game.Until("the countdown", [] { return MainPanelMgr::Instance()->IsShow("TipAutoClose"); });
     const double since = UnscaledTime();
     MainPanelMgr::Instance()->ShowPanel("UIMap", false, nullptr);

@@ -24,12 +24,12 @@ class Touches : public testing::Test {
 protected:
     Touches() {
         game.Enter("Anna", 1);
-        sample::Show(*game.role, {{eaLevel, 18}});
-        sample::Earn(*game.role, {{eaUnbindGold, 90000}});
+        sample::SetAttributes(*game.role, {{eaLevel, 18}});
+        sample::AddPrivateAttributes(*game.role, {{eaUnbindGold, 90000}});
         Wait(1);
         game.world->onRequest = [this](int16_t cmd, const MsgData*) {
-            for (const char* deed : deeds) {
-                if (MsgName(cmd).starts_with(deed)) asked.emplace_back(deed);
+            for (const char* watched : watchedRequests) {
+                if (MsgName(cmd).starts_with(watched)) asked.emplace_back(watched);
             }
         };
     }
@@ -43,7 +43,7 @@ protected:
         asked.clear();
     }
     engine::Vec2 PlaceOf(const std::string& panel, const std::string& path) {
-        return engine::RectTransform::Of(
+        return engine::RectTransform::GetOrConvert(
                    MainPanelMgr::Instance()->GetPanel(panel)->GetTransform().FindChild(path)->Owner())
             .MiddleOnScreen();
     }
@@ -56,17 +56,17 @@ protected:
         Wait(0.07);
     }
 
-    const std::vector<const char*> deeds{"C_GUILD_AID_BAP",      "C_GUILD_CONTRIBUTE", "C_RIDE_LEVEL_UP",
-                                         "C_FRIEND_APPROVE",     "C_GetMailItem",      "C_SPLIT_ITEM",
-                                         "C_MAGICKEYSTARLEVELUP"};
+    const std::vector<const char*> watchedRequests{"C_GUILD_AID_BAP",      "C_GUILD_CONTRIBUTE", "C_RIDE_LEVEL_UP",
+                                                   "C_FRIEND_APPROVE",     "C_GetMailItem",      "C_SPLIT_ITEM",
+                                                   "C_MAGICKEYSTARLEVELUP"};
     SampleGame game{"t_guest = {}"};
     std::vector<std::string> asked;
 };
 
-TEST_F(Touches, ASecondOneAsksForNothingThatWasNotChosen) {
+TEST_F(Touches, SecondTouchTriggersNoOtherAction) {
     LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
     Wait(1);
-    game.server->SetDelivery({.late = 0.5});
+    game.server->SetDelivery({.delay = 0.5});
     const char* guild = "panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)";
     const struct {
         const char *open, *panel, *button;
@@ -103,8 +103,8 @@ TEST_F(Touches, ASecondOneAsksForNothingThatWasNotChosen) {
     }
 }
 
-TEST_F(Touches, ThoseThatAreMeantAllCount) {
-    game.server->SetDelivery({.late = 0.04});
+TEST_F(Touches, DeliberateTouchesAllCount) {
+    game.server->SetDelivery({.delay = 0.04});
     for (int i = 0; i < 6; ++i)
         sample::SendLetter(*game.world, *game.role, {.title = "A", .text = "B", .items = {{1, 1}}});
     Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(4, 0)");
@@ -133,9 +133,9 @@ TEST_F(Touches, ThoseThatAreMeantAllCount) {
     EXPECT_THAT(asked, SizeIs(4));
 }
 
-TEST_F(Touches, AButtonThatIsBrightAgainHearsHim) {
+TEST_F(Touches, BrightenedButtonIsClickable) {
     LuaMgr::Instance()->DoString("Native.QEND.GuildData.Instance:SendCreateGuildRequest('Owls', '')");
-    game.server->SetDelivery({.late = 0.5});
+    game.server->SetDelivery({.delay = 0.5});
     Wait(7);  // until it is known that the line is slow
     Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(3, 0)");
     const char* path = "Frame/Buttons/5";  // "New aid" and "Take it" in turns
@@ -144,12 +144,12 @@ TEST_F(Touches, AButtonThatIsBrightAgainHearsHim) {
     for (size_t touches = 1; touches <= 4; ++touches) {
         Touch(PlaceOf("UIPeople", path));
         EXPECT_THAT(asked, SizeIs(touches));
-        EXPECT_TRUE(button->Rests());
-        game.Until("it hears again", [&] { return !button->Rests(); });
+        EXPECT_TRUE(button->IsResting());
+        game.Until("it hears again", [&] { return !button->IsResting(); });
     }
 }
 
-TEST_F(Touches, AKeyPressedTwicePlaysNoRoleThatHeHasNotChosen) {
+TEST_F(Touches, SecondEnterKeyStartsNoRole) {
     const auto shows = [](const char* panel) { return [=] { return MainPanelMgr::Instance()->IsShow(panel); }; };
     const auto press = [&] {
         for (const bool down : {true, false}) {
@@ -171,7 +171,7 @@ TEST_F(Touches, AKeyPressedTwicePlaysNoRoleThatHeHasNotChosen) {
 }
 
 // A letter whose text has not come is asked for again.
-TEST_F(Touches, ALetterIsAskedForAgain) {
+TEST_F(Touches, UnansweredLetterIsRequestedAgain) {
     sample::SendLetter(*game.world, *game.role, {.title = "A", .text = "B"});
     Open("panels:ShowDialog('UIPeople'):GetEnvTable().OpenAt(4, 0)");
     int opened = 0;

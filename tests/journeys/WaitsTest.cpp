@@ -28,9 +28,9 @@
 namespace QEND {
 namespace {
 
-class Waits : public testing::Test {
+class Interruptions : public testing::Test {
 protected:
-    Waits() {
+    Interruptions() {
         game.Enter("Anna", 2);
         WaitForBoth();
     }
@@ -46,13 +46,13 @@ protected:
     }
     void Fall() {
         sample::Role& role = *game.role;
-        if (!role.shown || role.dead) return;
-        sample::Show(role, {{eaHp, 0}});
-        role.dead = role.fell = true;
+        if (!role.hasLoadedMap || role.dead) return;
+        sample::SetAttributes(role, {{eaHp, 0}});
+        role.dead = role.diedSinceLastMove = true;
         MsgData_sObjDeadInfo death;
         death.ID = role.id;
         death.ObjectType = static_cast<int8_t>(role.kind);
-        sample::Tell(role, NetMsgDef::S_OBJDEAD, death);
+        sample::SendToViewers(role, NetMsgDef::S_OBJDEAD, death);
     }
 
     void GoToTheRoles() {
@@ -71,10 +71,10 @@ protected:
         auto player = CoreEntry::gActorMgr()->MainPlayer;
         if (!panels || !CoreEntry::netMgr()->IsConnected()) return "there is no line";
         if (panels->IsShow("UIWaitDialog")) return "somebody waits";
-        if (maps.Entering() || LoadingWindowImpl::IsUnderWay()) return "a map is under way";
+        if (maps.IsChangingMap() || LoadingWindowImpl::IsLoadingMap()) return "a map is under way";
         if (!role.map)
             return panels->IsShow("UIRoleSelect") ? "" : "the server has him among the roles, the game has not";
-        if (!role.client || !role.shown) return "the server waits for him";
+        if (!role.client || !role.hasLoadedMap) return "the server waits for him";
         if (maps.GetCurSceneID() != role.place.map || !panels->IsShow("UIMain") || !player)
             return engine::Format("he stands in map {0}, the server has him in {1}", maps.GetCurSceneID(),
                                   role.place.map);
@@ -111,7 +111,7 @@ protected:
     void GoHome() {
         if (!game.role->map) game.Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play");
         WaitForBoth();
-        if (game.role->dead) sample::ReturnToLife(*game.world, *game.role);
+        if (game.role->dead) sample::ReviveRole(*game.world, *game.role);
         if (game.role->place.map != 1001) GoTo(1001);
         ASSERT_EQ(WaitForBoth(), "");
         game.log.Take();
@@ -120,7 +120,7 @@ protected:
     SampleGame game;
 };
 
-TEST_F(Waits, EndWell) {
+TEST_F(Interruptions, GameAndServerAgreeAfterwards) {
     const unsigned seed = Seed();
     std::cout << "seed " << seed << "\n";
     std::mt19937 random(seed);
@@ -148,7 +148,7 @@ TEST_F(Waits, EndWell) {
 
 // The server learns where the player has walked without a connection, and he stands where the server has put him while
 // his map was loading.
-TEST_F(Waits, BothKnowWhereHeStands) {
+TEST_F(Interruptions, GameAndServerShareLatestPosition) {
     const float from = game.role->place.at.x;
     {
         engine::Runtime::Scope scope(game.runtime);
@@ -169,14 +169,14 @@ TEST_F(Waits, BothKnowWhereHeStands) {
 }
 
 // A player whose revival was lost on its way, so that only the server has him alive, gets up.
-TEST_F(Waits, WhoseRevivalGetsLostGetsUp) {
+TEST_F(Interruptions, LostRevivalMessageStillRevivesPlayer) {
     for (int32_t map : {1001, 1005, 1043}) {  // where he is asked, where he gets up by himself, and where he is out
         GoTo(map);
         ASSERT_EQ(WaitForBoth(), "");
         Fall();
         for (int frame = 0; frame < 90; ++frame) game.Step();
         game.role->dead = false;
-        sample::Show(*game.role, {{eaHp, game.role->Get(eaMaxHp)}});
+        sample::SetAttributes(*game.role, {{eaHp, game.role->Get(eaMaxHp)}});
         Answer();
         EXPECT_EQ(WaitForBoth(), "") << map;
     }
@@ -184,7 +184,7 @@ TEST_F(Waits, WhoseRevivalGetsLostGetsUp) {
 
 // A player whose revival the server refuses for now lies there, and is asked again. The server may also tell of a death
 // without a health of 0.
-TEST_F(Waits, WhoIsRefusedLiesThereAndIsAskedAgain) {
+TEST_F(Interruptions, RefusedRevivalIsOfferedAgain) {
     engine::Runtime::Scope scope(game.runtime);
     const auto panels = MainPanelMgr::Instance();
     MsgData_sObjDeadInfo death;
@@ -198,7 +198,7 @@ TEST_F(Waits, WhoIsRefusedLiesThereAndIsAskedAgain) {
             MsgData_sMeInfo profile;
             profile.RoleID = game.role->id;
             profile.Job = game.role->job;
-            game.role->look.Tell(profile);
+            game.role->look.WriteTo(profile);
             game.role->client->Send(NetMsgDef::S_MEINFO, profile);
         }
         game.Tap("UICommonTk", "Frame/Single");
@@ -212,15 +212,15 @@ TEST_F(Waits, WhoIsRefusedLiesThereAndIsAskedAgain) {
         }
     }
     // The server has told the player's health since then, which says that he lives.
-    sample::Show(*game.role, {{eaHp, game.role->Get(eaMaxHp) - 1}});
+    sample::SetAttributes(*game.role, {{eaHp, game.role->Get(eaMaxHp) - 1}});
     EXPECT_EQ(WaitForBoth(), "");
 }
 
 // A player who fights automatically gets up by himself, though he has to ask more than once, and fights on.
-TEST_F(Waits, OneFallEndsNoAutomaticFight) {
+TEST_F(Interruptions, AutomaticFightContinuesAfterRevival) {
     const auto fighter = CoreEntry::gAutoAIMgr();
     fighter->SetAutoFight(true);
-    game.server->SetDelivery({.late = 4});
+    game.server->SetDelivery({.delay = 4});
     Fall();
     for (int frame = 0; frame < 300; ++frame) game.Step();
     game.server->SetDelivery({});
@@ -229,7 +229,7 @@ TEST_F(Waits, OneFallEndsNoAutomaticFight) {
     EXPECT_TRUE(fighter->AutoFight());
 }
 
-TEST_F(Waits, WordsThatAreLostStandThereAgain) {
+TEST_F(Interruptions, LostChatTextReturnsToField) {
     engine::Runtime::Scope scope(game.runtime);
     const auto& chat = MainPanelMgr::Instance()->ShowDialog("UIChat", true, 0)->GetTransform();
     auto& words = *chat.FindChild("Frame/Words")->Owner().GetComponent<engine::InputField>();

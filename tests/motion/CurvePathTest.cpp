@@ -2,7 +2,7 @@
 #include "motion/CurvePath.h"
 
 #include "MovingFighters.h"
-#include "actor/ActorThrows.h"
+#include "actor/ActorForcedMotion.h"
 #include "combat/CurveMoveParam.h"
 
 namespace QEND {
@@ -31,7 +31,7 @@ void ExpectNear(const Vec3& is, const Vec3& shall) {
     EXPECT_LT(engine::Distance(is, shall), 0.001f) << is.x << ' ' << is.z;
 }
 
-TEST(CurvePath, LeadsWhereItIsToldTo) {
+TEST(CurvePath, RunsFromStartToTarget) {
     const Vec3 from{10, 1, 10};
     CurvePath right(Ahead({0, 4}), from, {}, from + Vec3{2, 0, 0});
     ExpectNear(right.At(0), from);
@@ -41,13 +41,13 @@ TEST(CurvePath, LeadsWhereItIsToldTo) {
     ExpectNear(CurvePath(Ahead({0, 4}), from, engine::FromEuler({0, 90, 0}), from).At(1), from + Vec3{4, 0, 0});
 }
 
-TEST(CurvePath, KeepsItsFirstPart) {
+TEST(CurvePath, StretchesOnlyAfterSplitKey) {
     CurvePath path(Ahead({0, 0.5f, 1, 2, 3, 4}, 2), {}, {}, {0, 0, 5});
     constexpr float places[] = {0, 0.5f, 1, 4 / 3.f * 2 + 1, 4 / 3.f * 3 + 1, 4 / 3.f * 4 + 1};
     for (int i = 0; i < 6; ++i) ExpectNear(path.At(float(i)), {0, 0, places[i]});
 }
 
-TEST(CurvePath, NeedsAllItsKeys) {
+TEST(CurvePath, IncompleteCurvesThrow) {
     CurveData data = Ahead({0, 1, 2});
     data.curve[0]->curve->AddKey({.time = 9});
     EXPECT_THROW(CurvePath(data, {}, {}, {}), std::runtime_error);
@@ -55,10 +55,10 @@ TEST(CurvePath, NeedsAllItsKeys) {
 }
 
 // A blow throws a character back after a dash. The late end of the dash, which goes by its number, doesn't stop that.
-TEST_F(MovingFighters, ABlowAfterADashThrowsBack) {
+TEST_F(MovingFighters, LateDashEndKeepsKnockback) {
     ActorObj* actor = Enter(1);
     actor->Owner().AddComponent<AnimationCurveData>()->AddCurveData(engine::New<CurveData>(Ahead({0, 4})));
-    ActorThrows& throws = actor->Throws();
+    ActorForcedMotion& throws = actor->ForcedMotion();
     throws.BeginStay();
     const Vec3 end{0, 0, 4};
     const int32_t dash = throws.StartMove("dash", end, nullptr);

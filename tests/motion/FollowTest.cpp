@@ -1,8 +1,8 @@
 // Characters go where the server says, and companions where their master is.
 #include "MovingFighters.h"
 #include "WalkGrid.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHolds.h"
-#include "actor/ActorThrows.h"
 #include "actor/OtherPlayer.h"
 #include "combat/SkillMgr.h"
 #include "core/EventNames.h"
@@ -23,9 +23,9 @@ namespace {
 
 using engine::Vec3;
 
-class Follow : public MovingFighters {
+class CharacterMovement : public MovingFighters {
 protected:
-    Follow() { MoveDispatcher::Instance().Init(); }
+    CharacterMovement() { MoveDispatcher::Instance().Init(); }
 
     ActorObj* Walker(int64_t id, Vec3 at = {}) {
         ActorObj* actor = Enter(id, AT_REMOTE_PLAYER, at);
@@ -35,7 +35,7 @@ protected:
         return actor;
     }
     template <class T>
-    void Say(GameEvent event, engine::Ptr<T> message) {
+    void Receive(GameEvent event, engine::Ptr<T> message) {
         CoreEntry::gEventMgr()->TriggerEvent(event, EventParameter::Get(message));
     }
     void MoveTo(int64_t id, float fromX, float fromZ, float x, float z) {
@@ -43,17 +43,17 @@ protected:
         move->RoleID = id;
         move->SrcX = int32_t(fromX * 1000), move->SrcY = int32_t(fromZ * 1000);
         move->DestX = int32_t(x * 1000), move->DestY = int32_t(z * 1000);
-        Say(GE_OTHER_MOVE_TO, move);
+        Receive(GE_OTHER_MOVE_TO, move);
     }
     void StopAt(int64_t id, float x, float z, int32_t dir) {
         auto stop = engine::New<MsgData_sOtherMoveStop>();
         stop->RoleID = id;
         stop->StopX = int32_t(x * 1000), stop->StopY = int32_t(z * 1000), stop->Dir = dir;
-        Say(GE_OTHER_MOVE_STOP, stop);
+        Receive(GE_OTHER_MOVE_STOP, stop);
     }
 };
 
-TEST_F(Follow, TheServerFromOneMessageToTheNext) {
+TEST_F(CharacterMovement, WalkStaysSteadyBetweenMessages) {
     ActorObj* actor = Walker(7);
     // A walk of ten units, told a piece ahead five times a second. The messages of one second come late, all at once.
     float slowest = 9, fastest = 0, last = 0;
@@ -81,7 +81,7 @@ TEST_F(Follow, TheServerFromOneMessageToTheNext) {
     EXPECT_TRUE(actor->IsStanding());
 }
 
-TEST_F(Follow, WhoHasFallenBehindMakesUpForIt) {
+TEST_F(CharacterMovement, DelayedCharacterCatchesUp) {
     ActorObj* actor = Walker(7);
     StopAt(7, 5, 0, 0);
     Play(0.5, 0.02);
@@ -94,7 +94,7 @@ TEST_F(Follow, WhoHasFallenBehindMakesUpForIt) {
     EXPECT_LT(engine::Distance(actor->GetPosition(), {15, 0, 0}), 0.01f);
 }
 
-TEST_F(Follow, OnesOwnMessagesAlone) {
+TEST_F(CharacterMovement, MessagesMoveSingleBodyPerId) {
     ActorObj* first = Walker(7);
     ActorObj* second = Walker(7);
     MoveTo(7, 0, 0, 3, 0);
@@ -110,7 +110,7 @@ TEST_F(Follow, OnesOwnMessagesAlone) {
     EXPECT_NEAR(first->GetPosition().x, 3, 0.01f);
 }
 
-TEST_F(Follow, ACompanionStaysNearItsMaster) {
+TEST_F(CharacterMovement, CompanionStaysNearMaster) {
     ActorObj* master = Enter(1, AT_LOCAL_PLAYER);
     auto* companion = runtime.Create("companion")->AddComponent<FollowPlayer>();
     companion->Master = master;
@@ -132,7 +132,7 @@ TEST_F(Follow, ACompanionStaysNearItsMaster) {
     EXPECT_NEAR(distance(), 1, 0.01f) << "too far to run";
 }
 
-TEST_F(Follow, ACompanionHasItsOwnGroundAndRidesALiftWithItsMaster) {
+TEST_F(CharacterMovement, CompanionStandsOnGroundAndLifts) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(64, 64, 1, std::string(64 * 64, '\0'))));
     auto lay = [&](Vec3 middle, Vec3 size) {
         auto* ground = runtime.Create("ground");
@@ -160,18 +160,18 @@ TEST_F(Follow, ACompanionHasItsOwnGroundAndRidesALiftWithItsMaster) {
     EXPECT_NEAR(at().y, 5, 0.01f);
 }
 
-TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
+TEST_F(CharacterMovement, ServerPlacementOverridesEarlierMovement) {
     const std::pair<const char*, std::function<void(ActorObj&)>> table[] = {
-        {"a blow", [](ActorObj& a) { a.Throws().HitBack(nullptr, 10, 7, 1, 1); }},
+        {"a blow", [](ActorObj& a) { a.ForcedMotion().KnockBack(nullptr, 10, 7, 1, 1); }},
         {"a blow that killed him",
          [](ActorObj& a) {
-             a.Throws().HitBack(nullptr, 10, 7, 1, 1);
+             a.ForcedMotion().KnockBack(nullptr, 10, 7, 1, 1);
              a.FallDead();
          }},
         {"a blow at the dead",
          [](ActorObj& a) {
              a.FallDead();
-             a.Throws().HitBack(nullptr, 10, 7, 1, 1);
+             a.ForcedMotion().KnockBack(nullptr, 10, 7, 1, 1);
          }},
         {"his flight as he died", [](ActorObj& a) { a.RequestChangeState(StateParameter(AS_DEATH, 2)); }},
         {"a throw into the air", [](ActorObj& a) { a.GetComponent<GravityMotionBase>()->StartHitToSky(6, 75); }},
@@ -193,12 +193,12 @@ TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
             auto revival = engine::New<MsgData_sRevive>();
             revival->RoleID = id;
             revival->PosX = revival->PosY = 20;
-            Say(GE_SC_REVIVE, revival);
+            Receive(GE_SC_REVIVE, revival);
         } else {
             auto place = engine::New<MsgData_sChangePos>();
             place->RoleID = id;
             place->PosX = place->PosY = 20;
-            Say(GE_CHANGE_POS, place);
+            Receive(GE_CHANGE_POS, place);
         }
         Play(4);
         EXPECT_LT(engine::Distance(actor->GetPosition(), {20, 0, 20}), 0.1f) << what;
@@ -206,7 +206,7 @@ TEST_F(Follow, NothingTakesOneBackFromWhereTheServerPutsHim) {
     }
 }
 
-TEST_F(Follow, TheLateEndOfACastEndsNothingElse) {
+TEST_F(CharacterMovement, LateCastEndKeepsStun) {
     runtime.Create("skills")->AddComponent<SkillMgr>();
     Play(0.1);  // from then on it hears events
     auto* actor = Enter<OtherPlayer>(30, AT_REMOTE_PLAYER, {1, 0, 1});
@@ -218,13 +218,13 @@ TEST_F(Follow, TheLateEndOfACastEndsNothingElse) {
     auto end = engine::New<MsgData_sCastEnd>();
     end->CasterID = 30;
     end->SkillID = 1;
-    Say(GE_SC_OTHER_CASTSKILL_END, end);
+    Receive(GE_SC_OTHER_CASTSKILL_END, end);
     Play(0.1);
     EXPECT_EQ(actor->curActorState(), AS_DIZZY);
 }
 
 // The rest of his way is still known while he is stunned: when his clothes change, the new body takes it over.
-TEST_F(Follow, WhoIsHeldHasTheRestOfHisWayBeforeHim) {
+TEST_F(CharacterMovement, StunnedCharacterRemembersPath) {
     ActorObj* actor = Walker(7);
     MoveTo(7, 0, 0, 5, 0);
     Play(0.2);
@@ -236,20 +236,20 @@ TEST_F(Follow, WhoIsHeldHasTheRestOfHisWayBeforeHim) {
     EXPECT_TRUE(actor->GetRestPathPos().empty());
 }
 
-TEST_F(Follow, TheLastWordOnWhereHeLooks) {
+TEST_F(CharacterMovement, LatestDirectionMessageDecidesFacing) {
     ActorObj* actor = Walker(7);
     StopAt(7, 2, 0, 0);
     Play(0.1);
     auto turn = engine::New<MsgData_sOtherChangeDir>();
     turn->GUID = 7;
     turn->Dir = 1.5708;
-    Say(GE_OTHER_CHANGE_DIR, turn);
+    Receive(GE_OTHER_CHANGE_DIR, turn);
     Play(1);
     EXPECT_NEAR(actor->GetPosition().x, 2, 0.01f);
     EXPECT_NEAR(actor->GetTransform().Angles().y, 90, 0.1f) << "it was told while he still went there";
 }
 
-TEST_F(Follow, ABlowOnTheWayIsNotItsEnd) {
+TEST_F(CharacterMovement, HitMonsterResumesWalk) {
     ActorObj* monster = Walker(9);
     monster->mActorType = AT_MONSTER;
     auto* agent = monster->GetComponent<ServerMoveAgent>();
@@ -264,7 +264,7 @@ TEST_F(Follow, ABlowOnTheWayIsNotItsEnd) {
     EXPECT_TRUE(monster->IsStanding());
 
     // Thrown somewhere, it ends there; who is put somewhere stays.
-    agent->Expect({12, 0});
+    agent->SetExpectedPosition({12, 0});
     Play(3);
     EXPECT_NEAR(monster->GetPosition().x, 12, 0.01f);
     agent->OnMonsterMoveTo({20, 0});

@@ -6,7 +6,7 @@
 namespace QEND {
 namespace {
 
-class Heights : public WalkGrid {
+class GroundHeights : public WalkGrid {
 protected:
     void Put(engine::Vec3 middle, engine::Vec3 size, engine::Vec3 angles = {}) {
         auto* box = runtime.Create("box");
@@ -17,7 +17,7 @@ protected:
     }
 };
 
-TEST_F(Heights, AreThoseOfTheGroundAndNotOfTheRoofBeside) {
+TEST_F(GroundHeights, IgnoreRoofsOfAdjacentCells) {
     Draw({"....", "..#.", "....", "...."});
     EXPECT_EQ(ground.GetHeight(1, 1), 0) << "the scene is not there yet";
     Put({2, 0.5f, 2}, {8, 1, 8});
@@ -29,7 +29,7 @@ TEST_F(Heights, AreThoseOfTheGroundAndNotOfTheRoofBeside) {
     EXPECT_NEAR(ground.GetHeight(0.2f, 2.5f), 3, 0.001f) << "a lift has come";
 }
 
-TEST_F(Heights, OfALiftAreThoseOfWhoStandsOnIt) {
+TEST_F(GroundHeights, LiftIsGroundOnlyFromAbove) {
     Draw({"........", "........"});
     Put({2, -0.5f, 1}, {20, 1, 20});
     Put({3, 2.9f, 1}, {2, 0.2f, 4});
@@ -38,7 +38,7 @@ TEST_F(Heights, OfALiftAreThoseOfWhoStandsOnIt) {
     EXPECT_NEAR(ground.GetHeight(3, 1), 3, 0.001f) << "who comes there stands on top";
 }
 
-TEST_F(Heights, FollowASlope) {
+TEST_F(GroundHeights, FollowASlope) {
     Draw({"........", "........", "........", "........"});
     Put({4, 0, 2}, {20, 0.01f, 20}, {0, 0, 20});
     const float rise = std::tan(engine::ToRadians(20));

@@ -3,9 +3,9 @@
 
 #include "MovingFighters.h"
 #include "Seed.h"
+#include "actor/ActorForcedMotion.h"
 #include "actor/ActorHits.h"
 #include "actor/ActorHolds.h"
-#include "actor/ActorThrows.h"
 #include "motion/ActorState.h"
 #include "motion/ControlStates.h"
 #include "motion/GravityMotionBase.h"
@@ -30,7 +30,7 @@ Happens Limit(LimitParam::Kind kind, float seconds) {
     return [=](ActorObj& actor) { actor.Holds().EnterLimit(For<LimitParam>(seconds * 1000, kind)); };
 }
 
-TEST_F(Holds, TheLongestCounts) {
+TEST_F(Holds, LongestHoldDecidesRelease) {
     const struct {
         const char* what;
         Happens first, second;
@@ -60,7 +60,7 @@ TEST_F(Holds, TheLongestCounts) {
     }
 }
 
-TEST_F(Holds, WhatForbidsLiesBesideWhatHolds) {
+TEST_F(Holds, SilenceAndFloatingEndSeparately) {
     ActorObj* actor = Enter(1);
     for (bool first : {true, false}) {
         if (first) Limit(LimitParam::Silenced, 3)(*actor);
@@ -81,7 +81,7 @@ TEST_F(Holds, WhatForbidsLiesBesideWhatHolds) {
     }
 }
 
-TEST_F(Holds, WhoIsPutElsewhereInTheAirStaysThere) {
+TEST_F(Holds, FloatingCharacterLandsWherePlaced) {
     ActorObj* actor = Enter(1);
     Limit(LimitParam::Floating, 2)(*actor);
     Play(1);
@@ -92,7 +92,7 @@ TEST_F(Holds, WhoIsPutElsewhereInTheAirStaysThere) {
     EXPECT_NEAR(actor->GetPosition().y, 0, 0.01f);
 }
 
-TEST_F(Holds, WhoIsLiftedIsNoLongerThrown) {
+TEST_F(Holds, FloatingOverridesThrows) {
     ActorObj* actor = Enter(1);
     auto* flight = actor->GetComponent<GravityMotionBase>();
     for (bool thrownFirst : {true, false}) {
@@ -118,7 +118,7 @@ engine::SceneObject* AddGround(const engine::Vec3& place, float thickness) {
     return ground;
 }
 
-TEST_F(Holds, WhoFloatsOverALiftComesDownOnIt) {
+TEST_F(Holds, FloatingCharacterLandsOnMovingLift) {
     engine::SceneObject* lift = AddGround({5, 0.5f, 5}, 1);
     ActorObj* actor = Enter(1, AT_MONSTER, {5, 1, 5});
     Limit(LimitParam::Floating, 2)(*actor);
@@ -132,7 +132,7 @@ TEST_F(Holds, WhoFloatsOverALiftComesDownOnIt) {
     EXPECT_NEAR(actor->GetPosition().y, 2, 0.01f);
 }
 
-TEST_F(Holds, WhomABlowMovesBelowABridgeStaysBelowIt) {
+TEST_F(Holds, ThrownCharacterStaysBelowBridge) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(20, 20, 1, std::string(400, '\0'))));
     AddGround({5, 5, 5}, 1);  // the bridge
     ActorObj* actor = Enter(1);
@@ -144,7 +144,7 @@ TEST_F(Holds, WhomABlowMovesBelowABridgeStaysBelowIt) {
              a.SetPosition({5, a.GetPosition().y, 5});
          }},
         {"thrown up", [](ActorObj& a) { a.GetComponent<GravityMotionBase>()->StartHitToSky(5, 80); }},
-        {"pushed back", [](ActorObj& a) { a.Throws().HitBack(nullptr, 5, 6, 5, 1); }},
+        {"pushed back", [](ActorObj& a) { a.ForcedMotion().KnockBack(nullptr, 5, 6, 5, 1); }},
         {"killed in the air",
          [](ActorObj& a) {
              a.SetPosition({5, 1.5f, 5});
@@ -159,15 +159,15 @@ TEST_F(Holds, WhomABlowMovesBelowABridgeStaysBelowIt) {
     }
 }
 
-TEST_F(Holds, WhoIsCarriedIntoAHillComesOutOnIt) {
+TEST_F(Holds, CharacterInsideHillLandsOnTop) {
     AddGround({300, 3, 0}, 0.1f);
     ActorObj* actor = Enter(1, AT_MONSTER, {300, 1.5f, 0});
-    actor->Throws().Land();
+    actor->ForcedMotion().PutOnGround();
     EXPECT_NEAR(actor->GetPosition().y, 3.05f, 0.01f);
 }
 
 // After random holds, hits, deaths and revivals in any order, a character is free again. SEED=number tries others.
-TEST_F(Holds, LeaveNothingBehind) {
+TEST_F(Holds, RandomSequencesLeaveCharacterFree) {
     const unsigned seed = Seed();
     std::cout << "seed " << seed << "\n";
     std::mt19937 random(seed);
@@ -189,7 +189,7 @@ TEST_F(Holds, LeaveNothingBehind) {
         {"limit", [&](float time) { Limit(static_cast<LimitParam::Kind>(1 + random() % 9), time)(*actor); }},
         {"charm",
          [&](float time) {
-             actor->Hits().By = other;
+             actor->Hits().LastAttacker = other;
              actor->Holds().Charm(For<CharmParam>(time));
          }},
         {"disarm", [&](float time) { actor->Holds().Disarm(For<DisarmParam>(time)); }},
@@ -203,7 +203,7 @@ TEST_F(Holds, LeaveNothingBehind) {
          }},
         {"revival",
          [&](float) {
-             if (actor->IsDeath()) actor->EnterState(StateParameter::Revive());
+             if (actor->IsDeath()) actor->EnterState(StateParameter::ForRevival());
          }},
     };
     for (int life = 0; life < 60 && !HasFailure(); ++life) {
@@ -220,7 +220,7 @@ TEST_F(Holds, LeaveNothingBehind) {
                 }
             }
         }
-        if (actor->IsDeath()) actor->EnterState(StateParameter::Revive());
+        if (actor->IsDeath()) actor->EnterState(StateParameter::ForRevival());
         Play(6);
         actor->Stand();
         EXPECT_TRUE(actor->IsStanding()) << story;

@@ -26,7 +26,7 @@ public:
     bool stuck = false;
 };
 
-class Travel : public PackedContent {
+class CrossMapPathfinding : public PackedContent {
 protected:
     // Map 1 has portals to 2 and 3, these to 4, and there is a way back from 2. Portal 13 leads from 1 to 3.
     void SetUp() override {
@@ -65,7 +65,7 @@ protected:
     MulScenesPathFinder& finder = MulScenesPathFinder::Instance();
 };
 
-TEST_F(Travel, TakesTheFewestPortals) {
+TEST_F(CrossMapPathfinding, TakesTheFewestPortals) {
     auto portals = [](int32_t from, int32_t to) {
         std::vector<int32_t> ids;
         auto way = MulScenesPathFinder::AnalysePath(from, to);
@@ -77,7 +77,7 @@ TEST_F(Travel, TakesTheFewestPortals) {
     EXPECT_THAT(portals(3, 1), IsEmpty());
 }
 
-TEST_F(Travel, GoesOnInEachNewMap) {
+TEST_F(CrossMapPathfinding, ContinuesInEachNewMap) {
     finder.StartPathFinder(4, {7, 0, 7});
     EXPECT_THAT(player->way, ElementsAre(12));
     Enter(2);
@@ -100,7 +100,7 @@ TEST_F(Travel, GoesOnInEachNewMap) {
     EXPECT_THAT(player->way, ElementsAre(3)) << "no way leads there";
 }
 
-TEST_F(Travel, SentOnHisWayBetweenTwoMapsHeSetsOutInTheNext) {
+TEST_F(CrossMapPathfinding, StartDuringMapChangeWaitsForNextMap) {
     MapMgr::Instance().Init();
     auto entry = engine::New<MsgData_sEnterScene>();
     entry->MapID = 2;
@@ -108,14 +108,14 @@ TEST_F(Travel, SentOnHisWayBetweenTwoMapsHeSetsOutInTheNext) {
     CoreEntry::gEventMgr()->TriggerEvent(GE_SC_ENTER_SCENE, parameter);
     finder.StartPathFinder(4, {7, 0, 7});
     EXPECT_THAT(player->way, IsEmpty()) << "this is the map that he leaves";
-    MapMgr::Instance().Arrive();
+    MapMgr::Instance().NoteMapLoaded();
     Enter(2);
     EXPECT_THAT(player->way, ElementsAre(24));
     Enter(4);
     EXPECT_THAT(player->way, ElementsAre(7));
 }
 
-TEST_F(Travel, EndsWhenThePlayerWantsSomethingElse) {
+TEST_F(CrossMapPathfinding, EndsOnJoystickLogoutOrBlockedPortal) {
     for (GameEvent event : {GE_JOYSTICK_DOWN, GE_CLEANUP_USER_DATA}) {
         Enter(1);
         finder.StartPathFinder(4, {7, 0, 7});

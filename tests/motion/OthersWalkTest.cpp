@@ -21,29 +21,29 @@ struct Line {
 };
 std::ostream& operator<<(std::ostream& out, const Line& line) { return out << line.name; }
 
-class OthersLive : public testing::Test, protected SampleGame {
+class OtherCharacters : public testing::Test, protected SampleGame {
 protected:
     void SetUp() override {
         Enter("Anna", 1);
-        Until("the meadow", [this] { return role->shown && CoreEntry::gActorMgr()->MainPlayer; });
+        Until("the meadow", [this] { return role->hasLoadedMap && CoreEntry::gActorMgr()->MainPlayer; });
     }
     void Frame(double seconds = 0.05) { Step(seconds); }
 };
 
-class OthersWalk : public OthersLive, public testing::WithParamInterface<Line> {};
+class DelayedMovement : public OtherCharacters, public testing::WithParamInterface<Line> {};
 
-TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
+TEST_P(DelayedMovement, OthersReachServerPositionsSmoothly) {
     for (int i = 0; i < 100; ++i) Frame();
     server->SetDelivery(sample::Delivery::Parse(GetParam().order));
 
     constexpr double step = 0.05;
     constexpr int seconds = 40;
     std::map<int64_t, Vec2> places;
-    std::map<const sample::Being*, double> still;
+    std::map<const sample::Entity*, double> still;
     float fastest = 0, farthest = 0;
     int walks = 0, jumps = 0, stands = 0;
-    auto look = [&](const sample::Being& being) {
-        ActorObj* actor = being.here ? CoreEntry::gActorMgr()->GetActorByServerID(being.id) : nullptr;
+    auto look = [&](const sample::Entity& being) {
+        ActorObj* actor = being.isPresent ? CoreEntry::gActorMgr()->GetActorByServerID(being.id) : nullptr;
         const auto usual = static_cast<float>(being.Get(eaSpeed));
         const bool fights = being.cast || world->now < being.foughtAt + 3;  // blows move it, too
         if (!actor || usual == 0 || being.dead || fights || actor->IsMainPlayer()) {
@@ -80,9 +80,9 @@ TEST_P(OthersWalk, SmoothlyToWhereTheServerHasThem) {
     EXPECT_LT(farthest, 0.3f);
 }
 
-TEST_F(OthersLive, WhoRunsMovesHisLegs) {
+TEST_F(OtherCharacters, RunningCharactersAreAnimated) {
     sample::EnterMap(*world, *role, {1003, {40, 9}, 0});  // where the guests fight
-    Until("the meadow", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    Until("the meadow", [this] { return role->hasLoadedMap && !MapMgr::Instance().IsChangingMap(); });
     server->SetDelivery(sample::Delivery::Parse("burst,late,shuffle"));
     std::map<int64_t, Vec2> places;
     int runs = 0, slides = 0;
@@ -100,7 +100,7 @@ TEST_F(OthersLive, WhoRunsMovesHisLegs) {
     EXPECT_EQ(slides, 0);
 }
 
-TEST_F(OthersLive, TheyFallAndGetUpAgain) {
+TEST_F(OtherCharacters, PoisonedGuestDiesAndRevives) {
     auto guest =
         std::ranges::find_if(world->guests, [&](const sample::Guest& guest) { return guest.map == role->map; });
     ASSERT_NE(guest, world->guests.end());
@@ -122,27 +122,29 @@ TEST_F(OthersLive, TheyFallAndGetUpAgain) {
     EXPECT_FALSE(actor->IsPlayingAction("die001"));
 }
 
-INSTANTIATE_TEST_SUITE_P(, OthersWalk, testing::Values(Line{"Bursts", "burst"}, Line{"Late", "late,shuffle"}),
+INSTANTIATE_TEST_SUITE_P(, DelayedMovement, testing::Values(Line{"Bursts", "burst"}, Line{"Late", "late,shuffle"}),
                          [](const auto& info) { return info.param.name; });
 
-TEST_F(OthersLive, WhoLeapsIsSeenWhereSheLands) {
+TEST_F(OtherCharacters, GameAndServerAgreeAfterLeap) {
     constexpr int32_t leap = 1012;
     sample::EnterMap(*world, *role, {1003, {40, 9}, 0});
-    Until("the meadow", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+    Until("the meadow", [this] { return role->hasLoadedMap && !MapMgr::Instance().IsChangingMap(); });
     auto& things = role->map->things;
-    auto prey = std::ranges::find_if(things, [](const sample::Thing& thing) { return thing.monster && thing.here; });
+    auto prey =
+        std::ranges::find_if(things, [](const sample::Thing& thing) { return thing.monster && thing.isPresent; });
     ASSERT_TRUE(prey != things.end());
     const Vec2 place = prey->place.at;
     sample::StopAt(*prey, place);
-    for (sample::Thing& thing : things) sample::Show(thing, {{eaMaxHp, 1e8}, {eaHp, 1e8}, {eaSpeed, 0}, {eaAtk, 0}});
+    for (sample::Thing& thing : things)
+        sample::SetAttributes(thing, {{eaMaxHp, 1e8}, {eaHp, 1e8}, {eaSpeed, 0}, {eaAtk, 0}});
     enum { Whole, NewClothes, PutElsewhere };
     for (int broken : {Whole, NewClothes, PutElsewhere}) {
-        sample::Put(*world, *role, place + Vec2{5, 0});
+        sample::PlaceRole(*world, *role, place + Vec2{5, 0});
         for (int i = 0; i < 140; ++i) Frame();
         auto player = [] { return CoreEntry::gActorMgr()->MainPlayer; };
         player()->SelectTarget(CoreEntry::gActorMgr()->GetActorByServerID(prey->id));
         ModuleServer::MS().GSkillCastMgr->CastSkill(leap);
-        if (broken == PutElsewhere) sample::Put(*world, *role, place + Vec2{0, 6});
+        if (broken == PutElsewhere) sample::PlaceRole(*world, *role, place + Vec2{0, 6});
         for (int i = 0; i < 6; ++i) Frame();
         if (broken == NewClothes) sample::ChangeLook(*role, role->look.dress, MODEL_CHANGE_DRESS, 2002);
         for (int i = 0; i < 60; ++i) Frame();

@@ -19,7 +19,7 @@ namespace {
 using engine::Vec2;
 using engine::Vec3;
 
-class MapGrounds : public GameContent {
+class SampleMaps : public GameContent {
 protected:
     void SetUp() override {
         CopyPackedSample(folder / "packed");
@@ -49,7 +49,7 @@ protected:
     WayPointPathFinder finder;
 };
 
-TEST_F(MapGrounds, EverybodyCanStandAndWalk) {
+TEST_F(SampleMaps, AllPlacesAreFreeAndReachable) {
     const auto world = sample::WorldData::Read("sample/content");
     for (const sample::MapData& map : world.maps) {
         const int32_t id = map.start.map;
@@ -61,9 +61,10 @@ TEST_F(MapGrounds, EverybodyCanStandAndWalk) {
             for (int angle = 0; angle < 360; angle += 10) {
                 float turn = engine::ToRadians(static_cast<float>(angle));
                 for (float part : {0.5f, 1.0f})
-                    ExpectFree(thing.at.at + Vec2{std::cos(turn), std::sin(turn)} * (thing.spread * part), what);
+                    ExpectFree(thing.spawnPlace.at + Vec2{std::cos(turn), std::sin(turn)} * (thing.spread * part),
+                               what);
             }
-            ExpectWay(map.start.at, thing.at.at);
+            ExpectWay(map.start.at, thing.spawnPlace.at);
         }
         // Guests and carts walk in straight lines, so nothing may stand in their way.
         const Grid& grid = *ground.SceneGrid();
@@ -72,7 +73,7 @@ TEST_F(MapGrounds, EverybodyCanStandAndWalk) {
                 << who << ", " << from.x << " " << from.y << " to " << to.x << " " << to.y;
         };
         for (const sample::ThingData& thing : map.things) {
-            Vec2 at = thing.at.at;
+            Vec2 at = thing.spawnPlace.at;
             for (const Vec2& next : thing.path) expectStraight(std::exchange(at, next), next, thing.name);
         }
         for (const sample::GuestData& guest : world.guests) {
@@ -102,7 +103,7 @@ TEST_F(MapGrounds, EverybodyCanStandAndWalk) {
 }
 
 // A portal on the way from where a player arrives would take him back, again and again.
-TEST_F(MapGrounds, NoWayFromAnArrivalLeadsThroughAPortal) {
+TEST_F(SampleMaps, ArrivalPathsAvoidPortals) {
     constexpr float reach = 2;
     const auto world = sample::WorldData::Read("sample/content");
     for (const sample::MapData& map : world.maps) {
@@ -114,11 +115,11 @@ TEST_F(MapGrounds, NoWayFromAnArrivalLeadsThroughAPortal) {
             }
         }
         for (const sample::ThingData& thing : map.things) {
-            if (thing.to) portals.push_back(thing.at.at);
+            if (thing.to) portals.push_back(thing.spawnPlace.at);
         }
         for (const Vec2& from : arrivals) {
             for (const sample::ThingData& thing : map.things) {
-                const Vec2 to = thing.at.at;
+                const Vec2 to = thing.spawnPlace.at;
                 Vec2 at = from;
                 for (const Vec3& point : finder.FindPath({from.x, 0, from.y}, {to.x, 0, to.y})) {
                     const Vec2 next{point.x, point.z}, way = next - at;
@@ -139,18 +140,18 @@ TEST_F(MapGrounds, NoWayFromAnArrivalLeadsThroughAPortal) {
 
 // A player who backs away from a monster towards the entrance must not get into a portal: it would take him out of the
 // fight.
-TEST_F(MapGrounds, WhoBacksAwayFromAMonsterToTheEntranceFindsNoPortalBehindHim) {
+TEST_F(SampleMaps, RetreatFromMonstersAvoidsPortals) {
     constexpr float reach = 2;
     const auto world = sample::WorldData::Read("sample/content");
     for (const sample::MapData& map : world.maps) {
         for (const sample::ThingData& thing : map.things) {
             if (!sample::IsFighter(thing.kind)) continue;
-            const Vec2 from = thing.at.at, back = engine::Unit(map.start.at - from);
+            const Vec2 from = thing.spawnPlace.at, back = engine::Unit(map.start.at - from);
             const float hunts = world.monsters.at(thing.config).leash;
             for (const sample::ThingData& portal : map.things) {
-                const float behind = engine::Dot(portal.at.at - from, back);
+                const float behind = engine::Dot(portal.spawnPlace.at - from, back);
                 EXPECT_TRUE(!portal.to || behind > hunts ||
-                            engine::Distance(from + back * behind, portal.at.at) > reach)
+                            engine::Distance(from + back * behind, portal.spawnPlace.at) > reach)
                     << "map " << map.start.map << ", monster " << thing.config;
             }
         }
@@ -159,7 +160,7 @@ TEST_F(MapGrounds, WhoBacksAwayFromAMonsterToTheEntranceFindsNoPortalBehindHim) 
 
 // The monsters of dungeons stand in rooms that the server knows, and nothing blocks these: there, monsters walk
 // straight.
-TEST_F(MapGrounds, DungeonsAreInhabitedWithinTheirWalls) {
+TEST_F(SampleMaps, DungeonMonstersStandInFreeRooms) {
     const auto world = sample::WorldData::Read("sample/content");
     for (const sample::DungeonData& dungeon : world.dungeons) {
         const int32_t id = dungeon.start.map;
@@ -167,13 +168,14 @@ TEST_F(MapGrounds, DungeonsAreInhabitedWithinTheirWalls) {
         Load(id);
         for (const auto& wave : dungeon.waves) {
             for (const sample::ThingData& thing : wave) {
-                ExpectFree(thing.at.at, "map " + std::to_string(id) + " monster " + std::to_string(thing.config));
+                ExpectFree(thing.spawnPlace.at,
+                           "map " + std::to_string(id) + " monster " + std::to_string(thing.config));
                 EXPECT_TRUE(std::ranges::any_of(rooms,
-                                                [at = thing.at.at](const sample::Room& room) {
+                                                [at = thing.spawnPlace.at](const sample::Room& room) {
                                                     return at.x >= room.from.x && at.x <= room.to.x &&
                                                            at.y >= room.from.y && at.y <= room.to.y;
                                                 }))
-                    << id << " at " << thing.at.at.x << " " << thing.at.at.y;
+                    << id << " at " << thing.spawnPlace.at.x << " " << thing.spawnPlace.at.y;
             }
         }
         for (const sample::Room& room : rooms) {
@@ -186,7 +188,7 @@ TEST_F(MapGrounds, DungeonsAreInhabitedWithinTheirWalls) {
     }
 }
 
-TEST_F(MapGrounds, NoWayLeadsOverACorner) {
+TEST_F(SampleMaps, PathsAvoidBlockedCorners) {
     const unsigned seed = Seed();
     std::mt19937 random(seed);
     SCOPED_TRACE(seed);
@@ -201,13 +203,13 @@ TEST_F(MapGrounds, NoWayLeadsOverACorner) {
         for (int i = 0; i < 60; ++i) {
             const Vec2 from = place(), to = place();
             // Leaves out places in a nook between corners: whoever was put there may squeeze out.
-            if (grid.FindWay(grid.GetNodeByPosition(from), grid.GetNodeByPosition(to)).empty()) continue;
+            if (grid.FindPath(grid.GetNodeByPosition(from), grid.GetNodeByPosition(to)).empty()) continue;
             if (!finder.FindPath({from.x, 0, from.y}, {to.x, 0, to.y}).empty()) ExpectWay(from, to);
         }
     }
 }
 
-TEST_F(MapGrounds, WaysLeadAroundTheHouse) {
+TEST_F(SampleMaps, PathsLeadAroundHouse) {
     Load(1001);
     const Vec2 house{21, 39}, sides[] = {{0, 6}, {6, 0}, {0, -6}, {-6, 0}};
     EXPECT_TRUE(ground.IsBlocked({house.x, 0, house.y}));
@@ -216,7 +218,7 @@ TEST_F(MapGrounds, WaysLeadAroundTheHouse) {
     }
 }
 
-TEST_F(MapGrounds, ThePlayerWalksAroundTheHouse) {
+TEST_F(SampleMaps, PlayerWalksAroundHouse) {
     PlayerData& data = PlayerData::Instance();
     MainRole::Instance().serverID = data.RoleID = 7;
     data.SetJob(2);

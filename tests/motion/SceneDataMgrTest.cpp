@@ -11,7 +11,7 @@ namespace {
 
 using engine::Vec3;
 
-TEST_F(WalkGrid, FreeAndBlockedPlaces) {
+TEST_F(WalkGrid, WallsAndOutsideAreBlocked) {
     auto tool = CoreEntry::gBaseTool();
     EXPECT_FALSE(ground.IsBlocked({100, 0, 100})) << "no grid, no walls";
     EXPECT_EQ(tool->GetLineReachablePos({1, 2, 3}, {9, 2, 3}), (Vec3{1, 2, 3}));
@@ -80,7 +80,7 @@ TEST_F(WalkGrid, ShortStepsReachTheNextCell) {
     }
 }
 
-TEST_F(WalkGrid, BarriersBetweenNodes) {
+TEST_F(WalkGrid, FindsBarriersInBothDirections) {
     Draw({".....",  //
           "...#.",  //
           ".#...",  //

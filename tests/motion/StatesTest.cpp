@@ -22,7 +22,7 @@ using testing::IsEmpty;
 
 using States = MovingFighters;
 
-TEST_F(States, WhoMayFollowWhom) {
+TEST_F(States, AllowOnlyValidTransitions) {
     constexpr struct {
         ACTOR_STATE now, next;
         bool follows;
@@ -40,15 +40,15 @@ TEST_F(States, WhoMayFollowWhom) {
         EXPECT_EQ(actor->curActorState(), now);
         EXPECT_EQ(actor->CanChangeState(StateParameter(next)), follows) << now << " to " << next;
     }
-    actor->LieDead();
-    EXPECT_TRUE(actor->RequestChangeState(StateParameter::Revive()));
+    actor->ForceDeathState();
+    EXPECT_TRUE(actor->RequestChangeState(StateParameter::ForRevival()));
 
     ActorObj* player = Enter(2, AT_LOCAL_PLAYER);
     player->Run();
     EXPECT_FALSE(player->ChangeState(AS_BEHIT)) << "nothing stops his legs";
 }
 
-TEST_F(States, NothingHoldsACharacterForEver) {
+TEST_F(States, EndByThemselvesOnTime) {
     const struct {
         const char* what;
         std::function<void(ActorObj&)> happens;
@@ -91,11 +91,11 @@ TEST_F(States, NothingHoldsACharacterForEver) {
     EXPECT_TRUE(actor->IsStanding());
 }
 
-TEST_F(States, AControlThatComesAgainLastsAgain) {
+TEST_F(States, RepeatedControlRestartsTimer) {
     ActorObj* actor = Enter(1);
     actor->Holds().EnterFear(For<FearParam>(3000));
     Play(2);
-    actor->Holds().Restart(AS_FEAR);
+    actor->Holds().RestartHoldTime(AS_FEAR);
     Play(2.5);
     EXPECT_EQ(actor->curActorState(), AS_FEAR);
     EXPECT_FALSE(actor->ChangeState(AS_BEHIT));
@@ -112,7 +112,7 @@ TEST_F(States, AControlThatComesAgainLastsAgain) {
     EXPECT_TRUE(actor->IsStanding());
 }
 
-TEST_F(States, ABodyThatWasStunnedStartsAnew) {
+TEST_F(States, ReusedBodyForgetsStun) {
     ActorObj* actor = Enter(1);
     for (int life = 0; life < 2; ++life) {
         actor->Holds().EnterStun(For<DizzyParam>(9));
@@ -126,7 +126,7 @@ TEST_F(States, ABodyThatWasStunnedStartsAnew) {
     }
 }
 
-TEST_F(States, WhoStandsMovesALittleNowAndThen) {
+TEST_F(States, StandingCharacterPlaysIdleAnimation) {
     ActorObj* actor = Enter(1);
     Play(9.9);
     EXPECT_EQ(actor->GetCurPlayAction(), "stand");
@@ -136,7 +136,7 @@ TEST_F(States, WhoStandsMovesALittleNowAndThen) {
     EXPECT_EQ(actor->GetCurPlayAction(), "stand");
 }
 
-TEST_F(States, WhoIsHeldDoesNotHangInTheAir) {
+TEST_F(States, RootedPlayerStopsFlyingAnimation) {
     ActorObj* actor = Enter(1, AT_LOCAL_PLAYER);
     for (const char* name : {"fly_run", "fly_stand"}) {
         auto clip = engine::New<engine::AnimationClip>();
@@ -155,7 +155,7 @@ TEST_F(States, WhoIsHeldDoesNotHangInTheAir) {
     EXPECT_EQ(actor->GetCurPlayAction(), "stand");
 }
 
-TEST_F(States, ALimitLastsThroughOtherStates) {
+TEST_F(States, LimitsOutlastStateChanges) {
     ActorObj* actor = Enter(1);
     actor->Holds().EnterLimit(For<LimitParam>(2000, LimitParam::Rooted));
     EXPECT_TRUE(actor->ChangeState(AS_STORY_STAND));
@@ -181,7 +181,7 @@ TEST_F(States, ALimitLastsThroughOtherStates) {
     }
 }
 
-TEST_F(States, OnesDeath) {
+TEST_F(States, DeathAndRevivalOfEachKind) {
     Hear({GE_MONSTER_DEATH, GE_SUMMON_DEATH, GE_TASK_KILL_MONSTER, GE_PLAYER_DEATH});
     ActorObj* monster = Enter(1);
     auto* obstacle = monster->Owner().AddComponent<engine::NavigationObstacle>();
@@ -195,7 +195,7 @@ TEST_F(States, OnesDeath) {
     EXPECT_NEAR(monster->GetPosition().y, -2, 0.01f) << "it has sunk";
     EXPECT_TRUE(death->IsDeathEnd());
     EXPECT_FALSE(obstacle->Enabled());
-    monster->EnterState(StateParameter::Revive());
+    monster->EnterState(StateParameter::ForRevival());
     EXPECT_NEAR(monster->GetPosition().y, 0, 0.01f) << "it rises where it lay";
     EXPECT_TRUE(obstacle->Enabled());
 
@@ -211,7 +211,7 @@ TEST_F(States, OnesDeath) {
     player->FallDead();
     EXPECT_TRUE(player->GetActorState(AS_DEATH)->IsDeathEnd());
     Play(1);
-    player->EnterState(StateParameter::Revive());
+    player->EnterState(StateParameter::ForRevival());
     EXPECT_TRUE(player->Holds().IsProtected);
     Play(3);
     EXPECT_THAT(heard, IsEmpty()) << "he lives: nobody asks how he wants to come back";
@@ -220,7 +220,7 @@ TEST_F(States, OnesDeath) {
     EXPECT_THAT(heard, ElementsAre(GE_PLAYER_DEATH));
 }
 
-TEST_F(States, SomeSkillsSendTheirVictimFlying) {
+TEST_F(States, KnockbackSkillThrowsKilledMonster) {
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(20, 20, 1, std::string(400, '\0'))));
     auto* hill = runtime.Create("hill");
     hill->SetLayer(engine::LayerNumber("ground"));
@@ -236,7 +236,7 @@ TEST_F(States, SomeSkillsSendTheirVictimFlying) {
     EXPECT_EQ(monster->GetPosition().y, 0.5f) << "he lies on the ground there";
 }
 
-TEST_F(States, IntoTheAirAndDownAgain) {
+TEST_F(States, ThrownCharacterLandsAndGetsUp) {
     ActorObj* actor = Enter(1, AT_MONSTER, {3, 0, 3});
     auto* flight = actor->GetComponent<GravityMotionBase>();
     actor->ChangeState(AS_BEHIT);
@@ -261,11 +261,11 @@ TEST_F(States, IntoTheAirAndDownAgain) {
     EXPECT_TRUE(actor->IsStanding());
 }
 
-TEST(Flight, IsThrownByNumbers) {
+TEST(Flight, VelocityFollowsSpeedAndAngle) {
     GravityMotionBase::Velocity velocity(3, 75);
     EXPECT_NEAR(velocity.vSubY, 2.898f, 0.001f);
     EXPECT_NEAR(velocity.vSubZ, 0.776f, 0.001f);
-    Vec3 top = velocity.Way({0, 0, 2}, GravityMotionBase::G_ACCE, velocity.vSubY / GravityMotionBase::G_ACCE);
+    Vec3 top = velocity.OffsetAfter({0, 0, 2}, GravityMotionBase::G_ACCE, velocity.vSubY / GravityMotionBase::G_ACCE);
     EXPECT_NEAR(top.y, 0.525f, 0.001f);
     EXPECT_NEAR(top.z, 0.281f, 0.001f);
     EXPECT_EQ(GravityMotionBase::Velocity(1, 630).angle, 270);

@@ -14,9 +14,9 @@ namespace {
 
 using engine::Vec3;
 
-class Touch : public MovingFighters {
+class TouchInput : public MovingFighters {
 protected:
-    Touch() {
+    TouchInput() {
         SceneDataMgr::Instance().SetGrid(Grid(GridFile(50, 50, 1, std::string(50 * 50, '\0'))));
         CoreEntry::gActorMgr()->MainPlayer = player;
         CoreEntry::gJoystickMgr()->SetIsShow(true);
@@ -34,7 +34,7 @@ protected:
     EventTouchMono& touch = *CoreEntry::CoreRootObj()->AddComponent<EventTouchMono>();
 };
 
-TEST_F(Touch, WalksThere) {
+TEST_F(TouchInput, GroundTapWalksPlayerThere) {
     engine::SceneObject& ground = Thing("", "ground", {});
     touch.Tap(ground, {20, 0, 10});
     EXPECT_TRUE(player->IsRunning());
@@ -54,7 +54,7 @@ TEST_F(Touch, WalksThere) {
     EXPECT_TRUE(player->IsStanding()) << "nobody walks on walls, or off the map";
 }
 
-TEST_F(Touch, FightsWhomHeHasPicked) {
+TEST_F(TouchInput, SecondTapAttacksMonstersNotPlayers) {
     ActorObj* monster = Enter(2, AT_MONSTER, {20, 0, 10});
     monster->Owner().SetTag("monster");
     touch.Tap(monster->Owner(), monster->GetPosition());

@@ -42,9 +42,9 @@ public:
     bool slides = false;
 };
 
-class Walk : public OnlineSession {
+class PlayerMovement : public OnlineSession {
 protected:
-    Walk() {
+    PlayerMovement() {
         auto* clips = body->AddComponent<engine::ClipPlayer>();
         for (const char* name : {"stand", "run"}) {
             auto clip = engine::New<engine::AnimationClip>();
@@ -114,7 +114,7 @@ protected:
     std::vector<std::string> requests;
 };
 
-TEST_F(Walk, ToAPlaceWhereHeStands) {
+TEST_F(PlayerMovement, ReachesTargetAndTellsServer) {
     EnterMap();
     EXPECT_TRUE(player->IsStanding());
     int told = 0;
@@ -145,12 +145,12 @@ TEST_F(Walk, ToAPlaceWhereHeStands) {
     }
     EXPECT_THAT(requests, IsEmpty()) << "the server knows that he stands here";
     player->MoveToPos(plain->way[0], true);
-    body->GetComponent<MoveController>()->TellPlace();  // as after a lost connection
+    body->GetComponent<MoveController>()->SendPosition();  // as after a lost connection
     Frame();
     EXPECT_THAT(Requests(1), ElementsAre("stop 5200 5000 0"));
 }
 
-TEST_F(Walk, WhereTheStickPoints) {
+TEST_F(PlayerMovement, FollowsStickAndTellsServer) {
     Connect();
     auto push = [&](Vec3 way, int frames) {
         for (int i = 0; i < frames; ++i) {
@@ -198,7 +198,7 @@ TEST_F(Walk, WhereTheStickPoints) {
     plain->way = {{50, 2, 20}};
     player->MoveToPos(plain->way[0], true);
     for (int i = 0; i < 3; ++i) Frame();
-    body->GetComponent<MoveController>()->TellRide();
+    body->GetComponent<MoveController>()->SendLiftRide();
     EXPECT_TRUE(Until([&] { return !requests.empty() && requests.back().starts_with("turn"); }));
     EXPECT_EQ(std::ranges::count_if(requests,
                                     [](const std::string& line) {
@@ -208,7 +208,7 @@ TEST_F(Walk, WhereTheStickPoints) {
               1);
 }
 
-TEST_F(Walk, WhoHoldsTheStickComesAsFarOnEachMachine) {
+TEST_F(PlayerMovement, SpeedIsIndependentOfFrameRate) {
     Connect();
     for (double step : {0.01, 0.04, 0.15, 0.3}) {
         player->SetPosition({0, 0, 0});
@@ -223,7 +223,7 @@ TEST_F(Walk, WhoHoldsTheStickComesAsFarOnEachMachine) {
     }
 }
 
-TEST_F(Walk, TheServerPutsHimElsewhere) {
+TEST_F(PlayerMovement, ServerPlacementMovesPlayer) {
     Connect();
     CoreEntry::gActorMgr()->AddActorObj(player);
     MoveDispatcher::Instance().Init();
@@ -246,7 +246,7 @@ TEST_F(Walk, TheServerPutsHimElsewhere) {
                 ElementsAre("stop 0 0 1570", "stop 7000 8000 1570", "stop 7000 8000 1905", "stop 9000 8000 1905"));
 }
 
-TEST_F(Walk, TheServerHearsWhereALeapTakesHim) {
+TEST_F(PlayerMovement, LeapTellsServerNewPosition) {
     Connect();
     auto leap = engine::New<PositionCellDesc>();
     leap->SyncOwnerPosition = true;
@@ -258,7 +258,7 @@ TEST_F(Walk, TheServerHearsWhereALeapTakesHim) {
     EXPECT_THAT(Requests(1), ElementsAre("stop 0 3000 0"));
 }
 
-TEST_F(Walk, WhatHoldsHimBack) {
+TEST_F(PlayerMovement, NeedsPathAndUnlockedInput) {
     EXPECT_FALSE(player->MoveToPos({9, 0, 9}, true)) << "no way";
     EXPECT_TRUE(player->IsStanding()) << "he does not run on the spot";
     EXPECT_FALSE(player->CanArrived({50, 0, 0}));
@@ -284,7 +284,7 @@ TEST_F(Walk, WhatHoldsHimBack) {
     EXPECT_TRUE(Walks());
 }
 
-TEST_F(Walk, WhatDroveHimIsOver) {
+TEST_F(PlayerMovement, ForcedMovementEndsWithFearOrDeath) {
     plain->way = {{30, 0, 0}};
     auto fear = engine::New<FearParam>();
     fear->keepTime = 1500;
@@ -304,7 +304,7 @@ TEST_F(Walk, WhatDroveHimIsOver) {
     EXPECT_FALSE(Walks());
 }
 
-TEST_F(Walk, WhoIsThrownOffHisWayFindsAnother) {
+TEST_F(PlayerMovement, DisplacedPlayerFindsNewPath) {
     plain->way = {{30, 0, 0}};
     player->MoveToPos(plain->way[0], true);
     Frame();
@@ -315,7 +315,7 @@ TEST_F(Walk, WhoIsThrownOffHisWayFindsAnother) {
     EXPECT_EQ(player->GetPosition().x, 0);
     EXPECT_GT(player->GetPosition().z, 5);
     plain->way = {{9, 0, 0}, {30, 0, 0}};
-    SceneDataMgr::Instance().Bar(*body, {});
+    SceneDataMgr::Instance().BlockArea(*body, {});
     Frame();
     EXPECT_EQ(player->GetRestPathPos(), plain->way) << "around a door that has closed";
     // No way leads on from there.
@@ -326,7 +326,7 @@ TEST_F(Walk, WhoIsThrownOffHisWayFindsAnother) {
     EXPECT_EQ(player->curActorState(), AS_STAND);
 }
 
-TEST_F(Walk, WhoIsRootedDoesNotRunToHisTargetEither) {
+TEST_F(PlayerMovement, RootedPlayerStopsRunningToTarget) {
     auto* target = runtime.Create("target")->AddComponent<ActorObj>();
     target->SetPosition({30, 0, 0});
     player->m_SelectTargetObject = target;
@@ -350,7 +350,7 @@ TEST_F(Walk, WhoIsRootedDoesNotRunToHisTargetEither) {
     EXPECT_TRUE(Walks()) << "he has not forgotten";
 }
 
-TEST_F(Walk, ABodyThatComesBackHasForgottenItsWay) {
+TEST_F(PlayerMovement, ReusedBodyForgetsPath) {
     Connect();
     plain->way = {{5, 0, 0}, {5, 0, 5}};
     player->MoveToPos({5, 0, 5}, true);

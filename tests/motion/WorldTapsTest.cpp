@@ -7,7 +7,7 @@
 #include "combat/SkillMgr.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
-#include "engine/object/RealClock.h"
+#include "engine/object/RealSeconds.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Ui.h"
@@ -37,9 +37,9 @@ protected:
     WorldTaps() : SampleGame("t_guest = {}") {}
     void SetUp() override {
         Enter("Anna", 1);
-        Until("the village", [this] { return role->shown; });
+        Until("the village", [this] { return role->hasLoadedMap; });
         sample::EnterMap(*world, *role, {1003, {40, 9}, 0});
-        Until("the meadow", [this] { return role->shown && !MapMgr::Instance().Entering(); });
+        Until("the meadow", [this] { return role->hasLoadedMap && !MapMgr::Instance().IsChangingMap(); });
         player = CoreEntry::gActorMgr()->MainPlayer;
     }
 
@@ -47,8 +47,8 @@ protected:
     // that one.
     sample::Thing& Find(EnEntType kind, int32_t config = 0) {
         for (sample::Thing& thing : role->map->things) {
-            if (thing.kind == kind && !thing.owner && thing.here && !thing.dead &&
-                (config == 0 || thing.config == config))
+            if (thing.kind == kind && !thing.owner && thing.isPresent && !thing.dead &&
+                (config == 0 || thing.configId == config))
                 return thing;
         }
         throw std::runtime_error("there is nobody of that kind");
@@ -73,7 +73,7 @@ protected:
         for (float side : {0.0f, 2.0f, -2.0f, 4.0f, -4.0f}) {
             const Vec2 at = place + Vec2{side, -distance};
             if (SceneDataMgr::Instance().IsBlocked({at.x, 0, at.y})) continue;
-            sample::Put(*world, *role, at);
+            sample::PlaceRole(*world, *role, at);
             Wait(2);
             if (OnScreen({place.x, 1, place.y})) return;
         }
@@ -103,7 +103,7 @@ protected:
             }
             const Vec3 next = actor.GetPosition() + Vec3{side, 0, -6};
             if (SceneDataMgr::Instance().IsBlocked(next)) continue;
-            sample::Put(*world, *role, {next.x, next.z});
+            sample::PlaceRole(*world, *role, {next.x, next.z});
             Wait(1);
         }
         FAIL() << "somebody always stands before it";
@@ -127,7 +127,7 @@ protected:
     engine::Ref<PlayerObj> player;
 };
 
-TEST_F(WorldTaps, LeadWhereTheyPoint) {
+TEST_F(WorldTaps, LeadToGroundNpcsPlantsAndEnemies) {
     // A touch on the ground.
     const Vec2 from = role->place.at, ground = from + Vec2{2, 4};
     Wait(2);
@@ -181,10 +181,10 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     const int64_t id = enemy.id;
     auto stand = [](sample::Thing& thing) {
         sample::StopAt(thing, thing.place.at);
-        sample::Show(thing, {{eaSpeed, 0}});
+        sample::SetAttributes(thing, {{eaSpeed, 0}});
     };
     stand(enemy);
-    sample::Show(enemy, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+    sample::SetAttributes(enemy, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
     for (sample::Thing& other : role->map->things) {
         // Nobody stands before it, not even her own pet.
         if (other.owner == role->id)
@@ -199,10 +199,10 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
     stick->SetIsShow(false);  // only the ground asks for it
     Touch(*monster);
     EXPECT_EQ(player->m_SelectTargetObject, monster);
-    CoreEntry::gAutoAIMgr()->Hold(AutoAIMgr::Film, true);
+    CoreEntry::gAutoAIMgr()->SetPaused(AutoAIMgr::Film, true);
     Touch(*monster);
     EXPECT_FALSE(CoreEntry::gAutoAIMgr()->AutoFight());
-    CoreEntry::gAutoAIMgr()->Hold(AutoAIMgr::Film, false);
+    CoreEntry::gAutoAIMgr()->SetPaused(AutoAIMgr::Film, false);
     stick->SetIsShow(true);
     Touch(*monster);
     EXPECT_TRUE(CoreEntry::gAutoAIMgr()->AutoFight());
@@ -221,12 +221,12 @@ TEST_F(WorldTaps, LeadWhereTheyPoint) {
 }
 
 // A player who touches an NPC beside him stays there and talks, though he was about to run to an enemy farther away.
-TEST_F(WorldTaps, KeepHimWhereHeTalks) {
+TEST_F(WorldTaps, TalkingCancelsRunToEnemy) {
     const Vec2 npc = Find(EnEntType_NPC).place.at;
     StandBefore(npc, 3);
     sample::Thing& enemy = Find(EnEntType_Monster);
     sample::StopAt(enemy, npc + Vec2{0, -15});
-    sample::Show(enemy, {{eaSpeed, 0}, {eaMaxHp, 1e6}, {eaHp, 1e6}});
+    sample::SetAttributes(enemy, {{eaSpeed, 0}, {eaMaxHp, 1e6}, {eaHp, 1e6}});
     ActorObj* monster = nullptr;
     Until("the enemy", [&] { return (monster = CoreEntry::gActorMgr()->GetActorByServerID(enemy.id)) != nullptr; });
     player->SelectTarget(monster);
@@ -243,9 +243,9 @@ TEST_F(WorldTaps, KeepHimWhereHeTalks) {
 }
 
 // A player whom a script leads goes his own way again with the first thing that he does, or that happens to him.
-TEST_F(WorldTaps, AndAllElseEndAScriptsLead) {
+TEST_F(WorldTaps, AnyActionEndsScriptedWalk) {
     const Vec3 start = player->GetPosition(), ground = start + Vec3{2, 0, 4}, ahead = engine::axis::Forward;
-    const std::pair<const char*, std::function<void()>> deeds[] = {
+    const std::pair<const char*, std::function<void()>> interruptions[] = {
         {"a touch", [&] { Touch(ground); }},
         {"the stick", [&] { player->PlayerMoveToDir(ahead); }},
         {"a blow", [&] { player->ChangeState(AS_ATTACK); }},
@@ -254,7 +254,7 @@ TEST_F(WorldTaps, AndAllElseEndAScriptsLead) {
     };
     Wait(2);
     player->MoveToPos(start + ahead * 9, true);  // that way is over as well
-    for (const auto& [name, happens] : deeds) {
+    for (const auto& [name, happens] : interruptions) {
         SCOPED_TRACE(name);
         player->NavigateTo(start + Vec3{8, 0, 0});
         player->ReqirueCanNotBeControlledByInput();
@@ -269,14 +269,14 @@ TEST_F(WorldTaps, AndAllElseEndAScriptsLead) {
         EXPECT_LT(player->GetPosition().x, start.x + 6);
         EXPECT_FALSE(player->NavGate());
         EXPECT_LT(DistanceTo(role->place.at), 0.3f) << "the server has him there, too";
-        sample::Put(*world, *role, {start.x, start.z});
+        sample::PlaceRole(*world, *role, {start.x, start.z});
         Wait(1);
     }
 }
 
 // When a monster bites the player, the game strikes back for him if he has just touched a window, but not if he has
 // touched the world.
-TEST_F(WorldTaps, InAWindowLeaveTheFightToTheGame) {
+TEST_F(WorldTaps, WindowTouchesKeepAutomaticDefence) {
     const auto fighter = CoreEntry::gAutoAIMgr();
     Until("somebody who bites", [] { return !CoreEntry::gActorMgr()->GetAllMonsterActors().empty(); });
     const engine::Ref<ActorObj> wolf = CoreEntry::gActorMgr()->GetAllMonsterActors().front();

@@ -33,7 +33,7 @@ TEST(NetWriteBuffer, ValuesAreLittleEndian) {
     EXPECT_EQ(reader.Pos(), reader.MaxPos());
 }
 
-TEST(NetWriteBuffer, Texts) {
+TEST(NetWriteBuffer, TextsFillTheirWidthOrHaveLength) {
     struct {
         const char* text;
         int width;
@@ -64,7 +64,7 @@ TEST(NetWriteBuffer, NothingIsWrittenBeyondTheEnd) {
     EXPECT_EQ(buffer.Length(), 5119);
 }
 
-TEST(NetReadBuffer, Texts) {
+TEST(NetReadBuffer, TextsEndAtWidthOrLength) {
     struct {
         Bytes bytes;
         int width;
@@ -100,7 +100,7 @@ TEST(NetReadBuffer, NothingIsReadBeyondTheEnd) {
     EXPECT_THROW(buffer.ReadUInt8(), MsgError);
 }
 
-TEST(NetBuffers, EachGameSharesOneOfEach) {
+TEST(NetBuffers, SharedBuffersAreEmptyForEachUse) {
     engine::Runtime game;
     NetWriteBuffer& writer = NetWriteBuffer::CacheBuff();
     writer.WriteInt32(1);

@@ -91,7 +91,7 @@ A.msg:22: error: E has B or 1 already
 
 // Each message has the same layout on the wire as in tests/net/wire.txt. Client, sample server and tests read the same
 // descriptions, and wouldn't notice a wrong order; servers elsewhere would.
-TEST(MessageCompiler, WhatGoesOverTheLineIsHeld) {
+TEST(MessageCompiler, WireLayoutsStayUnchanged) {
     const std::string held = "tests/net/wire.txt", arguments = "--wire src/net/msg/*.msg";
     // Returns the lines by the words before their colon, such as "server 6001 S_LOGIN MsgData_sLogin".
     auto read = [](std::string text) {

@@ -44,7 +44,7 @@ protected:
     const PacketUtil util{Key()};
 };
 
-TEST_F(Packets, ScrambleMirrorsAndMasks) {
+TEST_F(Packets, EncryptionMirrorsAndMasksBytes) {
     const auto key = Key();
     Bytes one{0x11}, two{0x11, 0x22}, three{1, 2, 3};
     util.Encrypt(one);
@@ -62,7 +62,7 @@ TEST_F(Packets, ScrambleMirrorsAndMasks) {
     }
 }
 
-TEST_F(Packets, CheckSumNamesKeyBytes) {
+TEST_F(Packets, CheckSumCombinesKeyBytes) {
     const auto key = Key();
     EXPECT_EQ(util.CheckSum(254, Bytes{200, 5}), key[(2 + 254 + 200) % 30] ^ key[(2 + 254 + 5) % 30]);
     EXPECT_EQ(util.CheckSum(7, {}), 0);
@@ -79,7 +79,7 @@ TEST(PacketKey, IsSixtyHexadecimalDigits) {
         EXPECT_FALSE(PacketUtil::FromSetting(bad)) << bad;
 }
 
-TEST_F(Packets, FromTheClient) {
+TEST_F(Packets, ClientPacketsCanBeReadBack) {
     const auto key = Key();
     SendBuffer packet;
     packet.Init(util, 2136, 1, {});
@@ -123,7 +123,7 @@ TEST_F(Packets, FromTheClient) {
     EXPECT_EQ(PacketHeader::NextIndex(9999), 1);
 }
 
-TEST_F(Packets, FromTheServerInPieces) {
+TEST_F(Packets, ServerPacketsCanArriveInPieces) {
     const size_t sizes[] = {0, 5, 128, 129, 200000, 262144};
     Bytes sent;
     for (size_t size : sizes) WriteServerPacket(util, static_cast<int16_t>(7000 + size % 1000), 3, Text(size), sent);
@@ -147,7 +147,7 @@ TEST_F(Packets, FromTheServerInPieces) {
     EXPECT_THROW(WriteServerPacket(util, 1, 1, Text(262145), sent), MsgError);
 }
 
-TEST_F(Packets, RefusesWhatCannotBe) {
+TEST_F(Packets, InvalidSizesAndKeysAreRefused) {
     auto packet = [](int32_t bodySize, int32_t type, int32_t length, Bytes body) {
         PacketHeader header{.BodySize = bodySize, .Compress = type << 24 | length};
         Bytes stream(16);
@@ -200,7 +200,7 @@ TEST_F(Packets, RefusesWhatCannotBe) {
     EXPECT_THROW(ClientMessage().Read(util, stream), MsgError);
 }
 
-TEST_F(Packets, DamagedOnesAreSafe) {
+TEST_F(Packets, DamagedBytesAreReadSafely) {
     std::mt19937 random(3);
     Bytes fromServer;
     WriteServerPacket(util, 7002, 1, Text(100), fromServer);
@@ -232,7 +232,7 @@ TEST_F(Packets, DamagedOnesAreSafe) {
 }
 
 // The example packets in docs/server.md are right: developers of servers check their own code against them.
-TEST_F(Packets, ExamplesOfTheManual) {
+TEST_F(Packets, ExamplesInManualAreCorrect) {
     const std::string manual = engine::files::ReadText("docs/server.md");
     const auto key = PacketUtil::FromSetting(manual.substr(manual.find("PacketKey=") + 10, 60));
     ASSERT_TRUE(key);
@@ -267,7 +267,7 @@ TEST_F(Packets, ExamplesOfTheManual) {
     EXPECT_TRUE(stands(1001, login));
 }
 
-TEST(Frame, GivesItsMessagesInOrder) {
+TEST(Frame, MessagesAreReadInOrder) {
     MsgData_sFrameMsg frame;
     NetWriteBuffer buffer;
     for (int16_t cmd : {7002, 8007, 7136}) {

@@ -56,7 +56,7 @@ protected:
     Layouts layouts;
 };
 
-TEST_F(Records, TheNamesOfOthersArriveWithoutMarkup) {
+TEST_F(Records, ReceivedNamesLoseMarkup) {
     MsgData_sCreateRole told, heard;
     told.Name = "<size=77>Eve";
     Unpack(heard, Packed(told));
@@ -67,7 +67,7 @@ TEST_F(Records, TheNamesOfOthersArriveWithoutMarkup) {
     EXPECT_EQ(wanted.RoleName, "<size=77>Eve") << "the server has to refuse it";
 }
 
-TEST_F(Records, TheTableIsSortedAndKnowsBothSides) {
+TEST_F(Records, MessageTableIsSortedAndKnowsSenders) {
     std::vector<int16_t> unread;
     int16_t last = 0;
     for (const MsgInfo& info : AllMsgInfos()) {
@@ -187,7 +187,7 @@ TEST_F(Records, AllPackAsDescribedAndUnpackAgain) {
 }
 
 // Random bytes from a peer are refused, or read in such a way that packing gives the same bytes again.
-TEST_F(Records, RandomBodiesAreSafe) {
+TEST_F(Records, RandomBodiesAreRefusedOrReadExactly) {
     std::mt19937 random(20);
     int accepted = 0;
     for (const auto& [name, layout] : layouts.All()) {
@@ -208,7 +208,7 @@ TEST_F(Records, RandomBodiesAreSafe) {
     EXPECT_GT(accepted, 10000);
 }
 
-TEST(MsgData, CountsFromThePeerReserveNothing) {
+TEST(MsgData, ReceivedCountsReserveNoMemory) {
     MsgData_sSceneObjectDISAPPEA objects;
     EXPECT_THROW(Unpack(objects, Bytes{0xFF, 0xFF, 0xFF, 0xFF, 1, 2, 3, 4, 5, 6, 7, 8}), MsgError);
     EXPECT_EQ(objects.ObjectID.capacity(), 0u);
@@ -226,7 +226,7 @@ TEST(MsgData, CountsFromThePeerReserveNothing) {
     EXPECT_TRUE(targets.Targets.empty());
 }
 
-TEST(MsgData, CountsGovernWhatIsPacked) {
+TEST(MsgData, CountsLimitPackedElements) {
     MsgData_cPickUpItem drops;
     drops.IDs = {1, 2, 3, 4, 5};
     drops.DataSize = 3;
@@ -251,7 +251,7 @@ TEST(MsgData, CountsGovernWhatIsPacked) {
     EXPECT_EQ(body[521 + 12], 7);
 }
 
-TEST(MsgData, TextsKeepTheirWidth) {
+TEST(MsgData, TextsAreCutToTheirWidth) {
     MsgData_cFindFriend find;
     find.RoleName = "abc";
     Bytes body = Packed(find);

@@ -11,7 +11,7 @@
 namespace QEND {
 namespace {
 
-TEST(ScriptsAndMessages, RecordsAndBuffersAreAtHand) {
+TEST(ScriptsAndMessages, ScriptsPackAndReadMessages) {
     engine::Runtime game;
     AddNetTypes(game.Types());
     engine::ScriptEnvironment scripts;
@@ -52,7 +52,7 @@ TEST(ScriptsAndMessages, RecordsAndBuffersAreAtHand) {
     EXPECT_THROW(scripts.Run("while true do reader:ReadInt64() end"), engine::ScriptError);
 }
 
-TEST(ScriptsAndMessages, BytesAndLongNumbers) {
+TEST(ScriptsAndMessages, BytesAndLongNumbersAreKeptExactly) {
     engine::Runtime game;
     AddNetTypes(game.Types());
     ClientSetting::Instance().ReloadClientBackstage("PacketKey=" + std::string(60, '3'));

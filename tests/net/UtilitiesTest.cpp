@@ -12,7 +12,7 @@ namespace {
 
 using Bytes = std::vector<uint8_t>;
 
-TEST(CRC, Kermit) {
+TEST(CRC, MatchesKermitCheckValue) {
     EXPECT_EQ(CRC::CRC16Calc(engine::BytesOf("123456789")), 0x2189);
     EXPECT_EQ(CRC::CRC16Calc({}), 0);
     EXPECT_EQ(CRC::CRCBitReflect(1, 16), 0x8000u);
@@ -43,7 +43,7 @@ TEST(NetEncrypt, KeyComesFromBothSalts) {
     EXPECT_EQ(client.getKey(), 0x010000FF);
 }
 
-TEST(LatencyEstimate, FirstRoundTripKeepsItsShare) {
+TEST(LatencyEstimate, RoundTripIsAveragedWithFirst) {
     LatencyEstimate estimate;
     estimate.ServerTimeRequest(5.0);
     estimate.ServerTimeResponse(5.1, 1000);
@@ -59,7 +59,7 @@ TEST(LatencyEstimate, FirstRoundTripKeepsItsShare) {
     EXPECT_EQ(estimate.ServerTime() + estimate.RTT(), 0u);
 }
 
-TEST(GetNetType, TakesThePlatformsAnswer) {
+TEST(GetNetType, PlatformAnswerSelectsAddress) {
     using Family = engine::AddressFamily;
     struct {
         const char* answer;
@@ -86,7 +86,7 @@ TEST(GetNetType, TakesThePlatformsAnswer) {
     EXPECT_EQ(address, "");
 }
 
-TEST(NetCommon, DigestsAndFlatStructs) {
+TEST(NetCommon, ConvertsDigestsTextsAndStructs) {
     EXPECT_EQ(NetCommon::GetMd5Hash("abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(NetCommon::GBK2UTF8("\xC4\xE3"), "你");
 

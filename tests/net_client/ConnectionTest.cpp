@@ -26,7 +26,7 @@ struct Raw final : MsgData {
     std::vector<uint8_t> bytes;
 };
 
-class Connection : public OnlineGame {
+class Connections : public OnlineGame {
 protected:
     sample::Client& Peer() { return *server->Clients().at(0); }
     // Waits until the client has handled everything that the server has sent so far.
@@ -39,7 +39,7 @@ protected:
     }
 };
 
-TEST_F(Connection, DeliversTwoPacketsAPass) {
+TEST_F(Connections, TwoPacketsAreDeliveredPerPass) {
     Connect();
     std::vector<int> received;
     net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD,
@@ -81,7 +81,7 @@ TEST_F(Connection, DeliversTwoPacketsAPass) {
     EXPECT_LT(frames, 500u) << "two in a hundred frames otherwise";
 }
 
-TEST_F(Connection, FindsTheHandlerOfAMessage) {
+TEST_F(Connections, MessagesReachTheirHandlerDespiteErrors) {
     Connect();
     std::vector<std::string> heard;
     auto typed = [&](const char* name) {
@@ -115,7 +115,7 @@ TEST_F(Connection, FindsTheHandlerOfAMessage) {
     EXPECT_TRUE(net.IsConnected());
 }
 
-TEST_F(Connection, WhatWasSaidLastStillLeaves) {
+TEST_F(Connections, LastMessageIsSentBeforeDisconnect) {
     int heard = 0;
     world.onRequest = [&](int16_t cmd, const MsgData*) { heard += cmd == NetMsgDef::C_LOGOUT; };
     MsgData_cLogin login;
@@ -132,7 +132,7 @@ TEST_F(Connection, WhatWasSaidLastStillLeaves) {
     }
 }
 
-TEST_F(Connection, AHandlerMayEndIt) {
+TEST_F(Connections, HandlerCanCloseConnection) {
     int calls = 0;
     void (NetMgr::*end)() = nullptr;
     net.bindMsgExHandler(NetMsgDef::S_SKILL_ADD, [&](NetReadBuffer* reader) {
@@ -153,7 +153,7 @@ TEST_F(Connection, AHandlerMayEndIt) {
     }
 }
 
-TEST_F(Connection, ScriptsReadAndWriteTheirOwnMessages) {
+TEST_F(Connections, ScriptsReadAndWriteTheirOwnMessages) {
     AddNetTypes(runtime.Types());
     engine::ScriptEnvironment& scripts = *CoreEntry::gLuaMgr()->GetLuaEnv();
     scripts.Run(R"(
@@ -184,7 +184,7 @@ TEST_F(Connection, ScriptsReadAndWriteTheirOwnMessages) {
     EXPECT_EQ(server->Clients().size(), 1u);
 }
 
-TEST_F(Connection, OnTheLoginPageMessagesWaitForIt) {
+TEST_F(Connections, LoginMessagesWaitForConnection) {
     net.connect(NetMgr::login, "localhost", server->Port());
     for (const char* name : {"anna", "bert"}) {
         MsgData_cLogin login;
@@ -196,7 +196,7 @@ TEST_F(Connection, OnTheLoginPageMessagesWaitForIt) {
     EXPECT_TRUE(net.HearBeatDelay().empty());
 }
 
-TEST_F(Connection, WhatWaitsForAnotherServerIsDropped) {
+TEST_F(Connections, MessagesForPreviousServerAreDropped) {
     net.connect(NetMgr::login, "127.0.0.1", 1);
     MsgData_cLogin login;
     login.Account = "anna";
@@ -220,7 +220,7 @@ TEST_F(Connection, WhatWaitsForAnotherServerIsDropped) {
 }
 
 // A server that sends some bytes to a client and closes the connection.
-class Dying : public Listener {
+class ClosingServer : public Listener {
 public:
     void Say(const std::vector<uint8_t>& words) const {
         int client = Accept();
@@ -229,13 +229,13 @@ public:
     }
 };
 
-TEST_F(Connection, WhatCameWholeIsHeardBeforeTheEnd) {
+TEST_F(Connections, CompletePacketsAreHandledBeforeDisconnect) {
     std::vector<uint8_t> words;
     const std::vector<uint8_t> body(4);
     for (int16_t i = 1; i <= 100; ++i) WriteServerPacket(util, NetMsgDef::S_SKILL_ADD, i, body, words);
     for (bool damaged : {false, true}) {
         if (damaged) words.insert(words.end(), 40, 0xFF);
-        Dying last;
+        ClosingServer last;
         session->connectGame("127.0.0.1", last.port);
         ASSERT_TRUE(Until([&] { return net.IsConnected(); }));
         int heard = 0, heardAtTheEnd = -1;
@@ -248,7 +248,7 @@ TEST_F(Connection, WhatCameWholeIsHeardBeforeTheEnd) {
     }
 }
 
-TEST_F(Connection, MovesToTheCrossServerWithItsHandlers) {
+TEST_F(Connections, HandlersSurviveMoveToCrossServer) {
     EnterMap();
     int connects = 0;
     CoreEntry::gEventMgr()->AddListener(GE_CC_CrossConnect, [&](GameEvent, EventParameter*) { ++connects; });
@@ -269,7 +269,7 @@ TEST_F(Connection, MovesToTheCrossServerWithItsHandlers) {
     EXPECT_THAT(session->Take(), ElementsAre("connected"));  // and no attempt to go on in the old map
 }
 
-TEST_F(Connection, AnActionThatAddsItselfRunsOnceAFrame) {
+TEST_F(Connections, SelfRepeatingActionRunsOncePerFrame) {
     Connect();
     int runs = 0;
     std::function<void()> act = [&] {
@@ -282,7 +282,7 @@ TEST_F(Connection, AnActionThatAddsItselfRunsOnceAFrame) {
     EXPECT_EQ(runs, 2);
 }
 
-TEST_F(Connection, KeepsAHeartbeat) {
+TEST_F(Connections, HeartbeatsRepeatAndAreResentWithoutAnswer) {
     Connect();
     auto answers = [&](size_t count) { return Until([&] { return net.HearBeatDelay().size() == count; }); };
     ASSERT_TRUE(answers(1));
@@ -302,14 +302,14 @@ TEST_F(Connection, KeepsAHeartbeat) {
     EXPECT_THAT(net.HearBeatDelay(), Each(AllOf(Ge(0), Le(10000))));
 }
 
-TEST_F(Connection, TellsWhenAllThatWasAskedIsAnswered) {
+TEST_F(Connections, WhenAnsweredWaitsForAnswerOrTimeout) {
     Connect();
     ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
     int told = 0;
     bool answered = false;
     auto wait = [&] { net.WhenAnswered(engine::Callback<void()>([&] { ++told; })); };
     net.bindMsgHandler(NetMsgDef::S_LOGIN, [&](engine::Ptr<MsgData>) { answered = true; });
-    server->SetDelivery({.late = 2});
+    server->SetDelivery({.delay = 2});
     const int64_t before = net.Sent();
     MsgData_cLogin login;
     login.Account = "anna";
@@ -342,7 +342,7 @@ TEST_F(Connection, TellsWhenAllThatWasAskedIsAnswered) {
     EXPECT_EQ(told, 4);
 }
 
-TEST_F(Connection, WaitsOnceForAServerThatNeverAnswers) {
+TEST_F(Connections, SilentServerDelaysWhenAnsweredOnlyOnce) {
     const Listener mute(2);
     for (bool isKnown : {false, true}) {
         session->Take();
@@ -358,7 +358,7 @@ TEST_F(Connection, WaitsOnceForAServerThatNeverAnswers) {
     }
 }
 
-TEST_F(Connection, TriesTwiceForFiveSeconds) {
+TEST_F(Connections, ConnectingFailsAfterTwoAttempts) {
     const Listener silent(0);
     engine::TcpSocket waiting(engine::AddressFamily::IPv4);
     waiting.Connect("127.0.0.1", silent.port);
@@ -371,7 +371,7 @@ TEST_F(Connection, TriesTwiceForFiveSeconds) {
     EXPECT_THAT(session->Take(), ElementsAre("not connected"));
 }
 
-TEST_F(Connection, FailsWithAClearWord) {
+TEST_F(Connections, ConnectionErrorsAreLoggedWithoutKey) {
     session->connectGame("no such host", 1234);
     ASSERT_TRUE(Until([&] { return Noted("not connected"); }));
     EXPECT_THAT(log.Take(), Contains(HasSubstr("Connect error:cannot find no such host")));

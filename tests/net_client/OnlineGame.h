@@ -6,7 +6,7 @@
 #include "Threads.h"
 #include "config/ClientSetting.h"
 #include "core/EventMgr.h"
-#include "engine/object/RealClock.h"
+#include "engine/object/RealSeconds.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"
 #include "net/NetReconnect.h"
@@ -22,9 +22,9 @@ class SessionOfTest : public QEND::NetGame {
 public:
     explicit SessionOfTest(QEND::NetMgr& net) : net_(net) { Stand(QEND::CurrentMap::AtLogin); }
 
-    static void Stand(QEND::CurrentMap::Place place) {
+    static void Stand(QEND::CurrentMap::GamePhase place) {
         struct Map : QEND::CurrentMap {
-            static void Set(Place place) { Instance().*& Map::m_place = place; }
+            static void Set(GamePhase place) { Instance().*& Map::m_phase = place; }
         };
         Map::Set(place);
     }
@@ -50,7 +50,7 @@ public:
         net_.bindConnect({this, &SessionOfTest::OnConnected});
         net_.Reconnect()->BindConnect();
     }
-    void Identify(QEND::MsgData_cReconnect& request) const override {
+    void FillIdentity(QEND::MsgData_cReconnect& request) const override {
         request.RoleID = role;
         request.Account = account;
         request.Cookie = cookie;
@@ -169,7 +169,7 @@ protected:
         net.bindMsgExHandler(NetMsgDef::S_OBJENTERSCENE, [this](NetReadBuffer*) { ++objects; });
         Send(NetMsgDef::C_MAINPLAYERENTERSCEN, MsgData_cMainPlayerEnterScene());
         Await<MsgData_sMainPlayerEnterScene>(NetMsgDef::S_MAINPLAYERENTERSCENE);
-        EXPECT_EQ(std::exchange(objects, 0), server->Clients()[0]->role->seen.size());
+        EXPECT_EQ(std::exchange(objects, 0), server->Clients()[0]->role->knownIds.size());
         session->Take();
     }
 

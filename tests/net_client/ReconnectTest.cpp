@@ -12,9 +12,9 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using Notes = std::vector<std::string>;
 
-class Reconnecting : public OnlineGame {
+class Reconnects : public OnlineGame {
 protected:
-    Reconnecting() {
+    Reconnects() {
         for (GameEvent event : {GE_OBJ_CLEAR, GE_CLEANUP_USER_DATA})
             CoreEntry::gEventMgr()->AddListener(event, [this](GameEvent raised, EventParameter*) {
                 session->Note(raised == GE_OBJ_CLEAR ? "clear objects" : "clean up");
@@ -33,12 +33,12 @@ protected:
 
 const Notes resumed{"connected", "clear objects", "hide UIWaitDialog"};
 
-TEST_F(Reconnecting, TheServerClosesTheConnection) {
+TEST_F(Reconnects, GameResumesAfterServerClosesConnection) {
     EnterMap();
     server->Clients()[0]->Close("of a test");
     ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
     EXPECT_EQ(session->Take(), Attempts(1, resumed));
-    EXPECT_EQ(objects, server->Clients()[0]->role->seen.size());
+    EXPECT_EQ(objects, server->Clients()[0]->role->knownIds.size());
     EXPECT_EQ(server->Clients()[0]->role->id, session->role);
 
     // WhenAnswered doesn't wait for a heartbeat that was lost with the old connection.
@@ -55,7 +55,7 @@ TEST_F(Reconnecting, TheServerClosesTheConnection) {
     EXPECT_EQ(session->Take(), Attempts(1, resumed));
 }
 
-TEST_F(Reconnecting, TheServerIsAwayForFiveSeconds) {
+TEST_F(Reconnects, GameResumesWhenServerReturns) {
     EnterMap();
     const int port = StopServer();
     ASSERT_TRUE(UntilNoted("connect"));
@@ -68,7 +68,7 @@ TEST_F(Reconnecting, TheServerIsAwayForFiveSeconds) {
 }
 
 // The server neither answers nor closes the connection.
-TEST_F(Reconnecting, TheServerFallsSilent) {
+TEST_F(Reconnects, SilentServerTriggersReconnect) {
     EnterMap();
     ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
     const auto silent = std::move(server);
@@ -80,14 +80,14 @@ TEST_F(Reconnecting, TheServerFallsSilent) {
 
 // The server falls silent right after a reconnect. The client still notices it: the connection before has shown that
 // this server answers heartbeats.
-TEST_F(Reconnecting, TheServerFallsSilentOnceTheGameGoesOn) {
+TEST_F(Reconnects, SilenceAfterReconnectTriggersAnotherReconnect) {
     EnterMap();
     ASSERT_TRUE(Until([&] { return !net.HearBeatDelay().empty(); }));
     server->Clients()[0]->Close("of a test");
     world.onRequest = [&](int16_t cmd, const MsgData*) {
         if (cmd != NetMsgDef::C_HEART_BEAT) return;
         server->Clients()[0]->Flush();
-        server->SetDelivery({.late = 1000});
+        server->SetDelivery({.delay = 1000});
     };
     ASSERT_TRUE(UntilNoted("hide UIWaitDialog"));
     session->Take();
@@ -98,7 +98,7 @@ TEST_F(Reconnecting, TheServerFallsSilentOnceTheGameGoesOn) {
     EXPECT_TRUE(Noted("connect"));
 }
 
-TEST_F(Reconnecting, TheServerStaysAway) {
+TEST_F(Reconnects, PlayerIsAskedAfterThreeFailedAttempts) {
     EnterMap();
     StopServer();
     ASSERT_TRUE(UntilNoted("connect"));
@@ -128,7 +128,7 @@ TEST_F(Reconnecting, TheServerStaysAway) {
     EXPECT_FALSE(net.Reconnect()->IsStartReconnect());
 }
 
-TEST_F(Reconnecting, AServerThatDoesNotKnowTheRole) {
+TEST_F(Reconnects, UnknownRoleLeadsToLogin) {
     EnterMap();
     const int port = StopServer();
     for (auto& map : world.maps) map.roles.clear();
@@ -139,7 +139,7 @@ TEST_F(Reconnecting, AServerThatDoesNotKnowTheRole) {
     EXPECT_EQ(session->notes.back(), "to login");
 }
 
-TEST_F(Reconnecting, AServerThatDoesNotAnswer) {
+TEST_F(Reconnects, UnansweredResumeRequestIsReported) {
     EnterMap();
     net.bindMsgExHandler(NetMsgDef::S_RECONNECT, [](NetReadBuffer*) {});
     server->Clients()[0]->Close("of a test");
@@ -150,7 +150,7 @@ TEST_F(Reconnecting, AServerThatDoesNotAnswer) {
     EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog", "tell CS.NetClientThread.334.0 CS.NetReconnect.344.1"}));
 }
 
-TEST_F(Reconnecting, AServerThatThrowsHimOutAgain) {
+TEST_F(Reconnects, RepeatedDisconnectsEndAfterThreeAttempts) {
     EnterMap();
     const std::string question = "ask CS.NetReconnect.138.0 CS.NetReconnect.138.1";
     ASSERT_TRUE(Until([&] {
@@ -171,7 +171,7 @@ TEST_F(Reconnecting, AServerThatThrowsHimOutAgain) {
 }
 
 // After a long absence of the player the game connects anew by itself. These connections don't count as failed ones.
-TEST_F(Reconnecting, ConnectingAnewIsNoFailedAttempt) {
+TEST_F(Reconnects, ConnectAnewDoesNotCountAsFailedAttempt) {
     EnterMap();
     for (int look = 0; look < 5; ++look) {
         net.Reconnect()->ConnectAnew();
@@ -180,7 +180,7 @@ TEST_F(Reconnecting, ConnectingAnewIsNoFailedAttempt) {
     }
 }
 
-TEST_F(Reconnecting, LostAgainBeforeTheServerHasAnswered) {
+TEST_F(Reconnects, SecondLossReconnectsAfterDialogCloses) {
     EnterMap();
     net.bindMsgExHandler(NetMsgDef::S_RECONNECT, [](NetReadBuffer*) {});
     server->Clients()[0]->Close("of a test");
@@ -198,7 +198,7 @@ TEST_F(Reconnecting, LostAgainBeforeTheServerHasAnswered) {
 
 // An answer may have been lost with the connection, so the bag may have changed. No request about it is sent before the
 // server has sent the bags again.
-TEST_F(Reconnecting, NothingInHisBagIsTouchedBeforeTheServerHasToldIt) {
+TEST_F(Reconnects, BagRequestsWaitForFreshBagData) {
     CoreEntry::gLuaMgr()->DoString("t_item = {[1] = {repeats = 20}} t_equip = {}");
     EnterMap();
     auto& bags = BagData::Instance();
@@ -229,7 +229,7 @@ TEST_F(Reconnecting, NothingInHisBagIsTouchedBeforeTheServerHasToldIt) {
     EXPECT_FALSE(bags.IsAsked(0, 0) || bags.IsAsked(0, 2)) << "now he may";
 }
 
-TEST_F(Reconnecting, TheMapThatWasLoadedMeanwhile) {
+TEST_F(Reconnects, MapLoadedWhileOfflineIsReportedOnce) {
     EnterMap();
     server->Clients()[0]->Close("of a test");
     ASSERT_TRUE(Until([&] { return !net.IsConnected(); }));
@@ -245,7 +245,7 @@ TEST_F(Reconnecting, TheMapThatWasLoadedMeanwhile) {
     EXPECT_EQ(reports, 0) << "the server knows";
 }
 
-TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
+TEST_F(Reconnects, DialogsWaitForLoadingAndCloseWhenOutdated) {
     EnterMap();
     session->loading = true;
     net.bindMsgExHandler(NetMsgDef::S_RECONNECT, [](NetReadBuffer*) {});
@@ -273,7 +273,7 @@ TEST_F(Reconnecting, DialogsStayAsLongAsTheyHold) {
     EXPECT_EQ(session->Take(), (Notes{"hide UIWaitDialog"}));
 }
 
-TEST_F(Reconnecting, NobodyIsLedOutOfTheLogin) {
+TEST_F(Reconnects, EnteringLoginClosesConnectionAndDialogs) {
     EnterMap();
     session->shown = {"UIWaitDialog"};
     CoreEntry::gEventMgr()->TriggerEvent(GE_BEGIN_LOADSCENE_LOGIN);
@@ -281,7 +281,7 @@ TEST_F(Reconnecting, NobodyIsLedOutOfTheLogin) {
     EXPECT_TRUE(session->shown.empty());
 }
 
-TEST_F(Reconnecting, NothingArrivesOnTheWayToTheLogin) {
+TEST_F(Reconnects, ConnectionClosesBeforeRoleDataIsCleared) {
     EnterMap();
     bool connected = true;
     CoreEntry::gEventMgr()->AddListener(GE_CLEANUP_USER_DATA,
@@ -290,7 +290,7 @@ TEST_F(Reconnecting, NothingArrivesOnTheWayToTheLogin) {
     EXPECT_FALSE(connected) << "the data of the next role begin there";
 }
 
-TEST_F(Reconnecting, WhereThePlayerIsDecides) {
+TEST_F(Reconnects, ReconnectDependsOnMapAndOpenDialog) {
     EnterMap();
     StopServer();
     session->Stand(CurrentMap::AtLogin);

@@ -28,9 +28,9 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-class Phone : public testing::Test {
+class PhoneServices : public testing::Test {
 protected:
-    Phone() { AddGameTypes(runtime.Types()); }
+    PhoneServices() { AddGameTypes(runtime.Types()); }
     void Start(const char* host) { script = engine::ScriptedHost::Start(engine::Shared<engine::Host>(), host); }
     std::vector<std::string> Calls() {
         std::vector<std::string> calls;
@@ -49,7 +49,7 @@ constexpr const char* pushHost = R"({"activity": "Main", "classes": {"Main": {},
              "registerPush": {"send": [["[PushManager]", "OnCallBack", "{\"method\": \"OnStartFinish\", \"success\": true, \"msg\": \"ok\"}"]]},
              "unregisterPush": {}}}})";
 
-TEST_F(Phone, PushesOnlyWithItsSettings) {
+TEST_F(PhoneServices, PushServiceStartsOnlyWithSettings) {
     Start(pushHost);
     xgPush::PushDeviceTokenInfo();
     EXPECT_TRUE(Calls().empty());
@@ -60,7 +60,7 @@ TEST_F(Phone, PushesOnlyWithItsSettings) {
                                      "registerPush", "getToken"));
 }
 
-TEST_F(Phone, HearsOfWhatItAskedFor) {
+TEST_F(PhoneServices, PushAnswerReachesItsRequester) {
     Start(pushHost);
     PushManager& push = PushManager::Instance();
     push.OnCallBack(R"({"method": "OnStopFinish", "success": true, "msg": "early"})");
@@ -75,15 +75,15 @@ TEST_F(Phone, HearsOfWhatItAskedFor) {
     EXPECT_EQ(&PushManager::Instance(), &push);
 }
 
-struct Mood {
-    engine::ScriptedHost::Manner manner;
+struct HostBehavior {
+    engine::ScriptedHost::ReplyMode manner;
     int tokens;  // how often getToken was called after one frame; the next one: after 10 seconds more
     int tokensLater;
 };
 
-class PhoneInAnyMood : public Phone, public testing::WithParamInterface<Mood> {};
+class UnreliableHosts : public PhoneServices, public testing::WithParamInterface<HostBehavior> {};
 
-TEST_P(PhoneInAnyMood, NeverStopsTheGame) {
+TEST_P(UnreliableHosts, PushFailuresDoNotStopGame) {
     ClientSetting::Instance().ReloadBackParam("PushAccessId=2100000000\nPushAccessKey=AB12CD34EF56");
     Start(pushHost);
     script->manner = GetParam().manner;
@@ -92,24 +92,24 @@ TEST_P(PhoneInAnyMood, NeverStopsTheGame) {
     EXPECT_EQ(std::ranges::count(Calls(), "getToken"), GetParam().tokens);
     runtime.Step(10);
     EXPECT_EQ(std::ranges::count(Calls(), "getToken"), GetParam().tokensLater);
-    if (script->manner == engine::ScriptedHost::Manner::Late) return;  // only its messages come late
+    if (script->manner == engine::ScriptedHost::ReplyMode::Late) return;  // only its messages come late
     EXPECT_THROW(PushManager::Instance().GetAccessId(), engine::HostError);
     for (const std::string& line : log.Take()) EXPECT_NE(line[0], 'X') << line;
 }
 
-INSTANTIATE_TEST_SUITE_P(, PhoneInAnyMood,
-                         testing::Values(Mood{engine::ScriptedHost::Manner::Late, 0, 1},
-                                         Mood{engine::ScriptedHost::Manner::Silent, 0, 0},
-                                         Mood{engine::ScriptedHost::Manner::Odd, 0, 0}));
+INSTANTIATE_TEST_SUITE_P(, UnreliableHosts,
+                         testing::Values(HostBehavior{engine::ScriptedHost::ReplyMode::Late, 0, 1},
+                                         HostBehavior{engine::ScriptedHost::ReplyMode::Silent, 0, 0},
+                                         HostBehavior{engine::ScriptedHost::ReplyMode::Garbled, 0, 0}));
 
-TEST_F(Phone, WithoutAHostEachCallFails) {
+TEST_F(PhoneServices, CallsFailWithoutHost) {
     PushManager& push = PushManager::Instance();
     EXPECT_THROW(push.GetToken(), engine::HostError);
     EXPECT_THROW(DeviceUtil::GetBatteryLevel(), engine::HostError);
     push.OnCallBack(R"({"method": "OnStartFinish", "success": true})");
 }
 
-TEST_F(Phone, TellsOfItself) {
+TEST_F(PhoneServices, BatteryBrandAndNetworkAreReported) {
     Start(R"({"activity": "Main", "classes": {"Main": {}, "com.dorbin.marnloft.MiddleCS": {
         "GetAndroidBatteryLevel": {"result": 80}, "GetBrand": {"result": "Owl"}}}})");
     EXPECT_EQ(DeviceUtil::GetBatteryLevel(), 80);
@@ -119,7 +119,7 @@ TEST_F(Phone, TellsOfItself) {
 }
 
 // ThirdPartyEntry looks for its image in its first frame, so that its children can be added before that.
-TEST_F(Phone, TheEntryOfAChannelShowsItsPicture) {
+TEST_F(PhoneServices, ThirdPartyEntryShowsBackgroundTexture) {
     ClientSetting::Instance().ReloadBackParam("IS_USERBGCONFIG=1");
     engine::SceneObject* entry = runtime.Create("entry");
     entry->AddComponent<ThirdPartyEntry>();
@@ -132,7 +132,7 @@ TEST_F(Phone, TheEntryOfAChannelShowsItsPicture) {
     EXPECT_EQ(image->GetTexture(), picture);
 }
 
-TEST_F(Phone, ReportsTheInstallationInTheAgreedForm) {
+TEST_F(PhoneServices, InstallationReportIsSignedAndEncrypted) {
     EXPECT_EQ(GuangDianTongCall::UrlEncode("a b/c é"), "a+b%2Fc+%C3%A9");
     ClientSetting::Instance().ReloadBackParam(
         "AdReportServer=http://ads.example\nAdReportApp=1100000000\nAdReportAdvertiser=12345\n"
@@ -152,7 +152,7 @@ TEST_F(Phone, ReportsTheInstallationInTheAgreedForm) {
     for (const std::string& line : log.Take()) EXPECT_EQ(line.find("00ff"), line.npos) << line;
 }
 
-TEST_F(Phone, ReportsOnceAndOnlyWithItsSettings) {
+TEST_F(PhoneServices, InstallationIsReportedOnceAndOnlyWithSettings) {
     engine::TempFolder folder;
     engine::Shared<engine::Folders>().packaged = folder.Path();
     GuangDianTongCall().WWWRequestAtFirst();  // no server is set

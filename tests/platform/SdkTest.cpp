@@ -41,9 +41,9 @@ constexpr const char* goods = R"(
                      {name = "Complete Chapter_1", token = "c1"}, {name = "Reach Achievement_6", token = "e6"}}
 )";
 
-class Sdk : public testing::Test {
+class ChannelSdks : public testing::Test {
 protected:
-    Sdk() { AddGameTypes(runtime.Types()); }
+    ChannelSdks() { AddGameTypes(runtime.Types()); }
 
     void Start(SDK_TYPE channel, const std::string& host = R"({"activity": "Main", "classes": {"Main": {
             "doInit": {"send": [["{0}", "{1}", "0"]]}, "login": {}, "logout": {}, "exit": {}, "pay": {},
@@ -65,7 +65,7 @@ protected:
     static SDKMgr& hub() { return SDKMgr::Instance(); }
     void Step(double seconds = 0.02) { runtime.Step(seconds); }
     void Answer(const char* method, const char* text) {
-        engine::Shared<engine::Host>().Send("ThirdPartyObj", method, text);
+        engine::Shared<engine::Host>().SendToGame("ThirdPartyObj", method, text);
         Step();
     }
     std::vector<std::string> Events() { return std::exchange(events, {}); }
@@ -87,7 +87,7 @@ protected:
     std::vector<std::string> events;
 };
 
-TEST_F(Sdk, AnswersOfTheHost) {
+TEST_F(ChannelSdks, HostAnswersUpdateLoginAndRaiseEvents) {
     Start(SDK_TYPE::VORKEL);
     EXPECT_THAT(Calls(), ElementsAre("doInit ThirdPartyObj InitCallback LoginCallback LoginOutCallback PayCallBack "
                                      "ExitCallback"));
@@ -125,7 +125,7 @@ TEST_F(Sdk, AnswersOfTheHost) {
     EXPECT_THAT(testing::PrintToString(log.Take()), Not(HasSubstr("t2"))) << "a token is a secret";
 }
 
-TEST_F(Sdk, TheHostIsAskedOnlyForWhatMakesSense) {
+TEST_F(ChannelSdks, LoginAndLogoutAreSentOnlyWhenNeeded) {
     Start(SDK_TYPE::VORKEL);
     Calls();
     hub().Logout();
@@ -137,7 +137,7 @@ TEST_F(Sdk, TheHostIsAskedOnlyForWhatMakesSense) {
     EXPECT_THAT(Calls(), ElementsAre("login", "logout", "exit"));
 }
 
-TEST_F(Sdk, AHostThatFailsIsHeardOf) {
+TEST_F(ChannelSdks, HostFailuresRaiseFailureEvents) {
     Start(SDK_TYPE::VORKEL, R"({"activity": "Main", "classes": {"Main": {"login": {"error": "offline"}}}})");
     EXPECT_THAT(Events(), ElementsAre("0 0")) << "no doInit";
     hub().Login();
@@ -159,7 +159,7 @@ TEST_F(Sdk, AHostThatFailsIsHeardOf) {
     EXPECT_THAT(Events(), IsEmpty()) << "he is there already";
 }
 
-TEST_F(Sdk, WhatTheGoodsTableHolds) {
+TEST_F(ChannelSdks, DamagedGoodsRowsFailPayment) {
     CoreEntry::gLuaMgr()->DoString(R"(t_diamondtnlw = {
         {iosshopid = 60, buy_id = 7, buy_android = "650"}, {iosshopid = "a", buy_android = "dear"}, 3})");
     Start(SDK_TYPE::KESTRUP);
@@ -177,14 +177,14 @@ TEST_F(Sdk, WhatTheGoodsTableHolds) {
     }
 }
 
-TEST_F(Sdk, AnUnknownChannelIsAFailedOne) {
+TEST_F(ChannelSdks, UnknownChannelFailsToInitialize) {
     Start(static_cast<SDK_TYPE>(77));
     EXPECT_THAT(Events(), ElementsAre("0 0"));
     hub().Login();
     EXPECT_FALSE(hub().IsLogin());
 }
 
-TEST_F(Sdk, Payments) {
+TEST_F(ChannelSdks, PaymentsSendFieldsOfTheirChannel) {
     struct Row {
         SDK_TYPE channel;
         const char* json;
@@ -230,7 +230,7 @@ TEST_F(Sdk, Payments) {
     EXPECT_EQ(Calls().size(), 1u);
 }
 
-TEST_F(Sdk, ALoginInTwoSteps) {
+TEST_F(ChannelSdks, TwoStepLoginCompletes) {
     Start(SDK_TYPE::POM);
     Events();
     Answer("LoginCallback", "2,a,b");
@@ -254,7 +254,7 @@ TEST_F(Sdk, ALoginInTwoSteps) {
     EXPECT_THAT(Calls(), ElementsAre(HasSubstr(R"({"submitType":"1","serverName":)")));
 }
 
-TEST_F(Sdk, WithoutAChannel) {
+TEST_F(ChannelSdks, ChannelNoneForwardsOnlyLogin) {
     Start(SDK_TYPE::NONE);
     EXPECT_THAT(Events(), ElementsAre("0"));
     EXPECT_FALSE(hub().GetSdk());
@@ -264,7 +264,7 @@ TEST_F(Sdk, WithoutAChannel) {
     EXPECT_THAT(Calls(), ElementsAre("login"));
 }
 
-TEST_F(Sdk, TheTestChannelLogsInWhoeverWasNamed) {
+TEST_F(ChannelSdks, TestChannelLogsInWithGivenName) {
     Start(SDK_TYPE::TEST);
     Events();
     hub().SetNoneSdkUid("0");
@@ -281,7 +281,7 @@ TEST_F(Sdk, TheTestChannelLogsInWhoeverWasNamed) {
 }
 
 // The role's data come from the list of roles, as the role isn't in the world yet.
-TEST_F(Sdk, ARoleLogsInAsTheListHasIt) {
+TEST_F(ChannelSdks, RoleLoginUsesDataFromRoleList) {
     Start(SDK_TYPE::KESTRUP);
     auto role = engine::New<MsgData_sLoginRole>();
     role->ID = 7;
@@ -296,7 +296,7 @@ TEST_F(Sdk, ARoleLogsInAsTheListHasIt) {
     EXPECT_THAT(Calls(), ElementsAre(HasSubstr(R"("roleId":"7","roleName":"Mira","roleLevel":"12")")));
 }
 
-TEST_F(Sdk, WhatAPlayerReachesIsTrackedOnce) {
+TEST_F(ChannelSdks, MilestonesAreTrackedOncePerRole) {
     Start(SDK_TYPE::KESTRUP);
     Calls();
     auto raise = [](GameEvent event, int64_t before, int64_t now) {
@@ -348,7 +348,7 @@ TEST_F(Sdk, WhatAPlayerReachesIsTrackedOnce) {
 
 // The server recognises a player by his proof. It is kept in two files, and survives the loss of either: without it his
 // roles would be lost.
-TEST(StandIn, LostPreferencesCostNobodyHisRoles) {
+TEST(StandInHosts, LoginTokenSurvivesLossOfEitherFile) {
     engine::TempFolder folder;
     std::set<std::string> proofs;
     for (const char* lost : {"nothing", "preferences.json", "account.json"}) {

@@ -11,7 +11,7 @@ using testing::IsEmpty;
 
 class BundlePaths : public PackedContent {};
 
-TEST_F(BundlePaths, NamesOfBundles) {
+TEST_F(BundlePaths, PathsMapToBundleNames) {
     FileHelper::AddBigBundleName("UI/Materials");
     const std::pair<const char*, const char*> names[] = {
         {"Data/ClientSetting", "data.content"},
@@ -26,7 +26,7 @@ TEST_F(BundlePaths, NamesOfBundles) {
     for (const auto& [path, bundle] : names) EXPECT_EQ(FileHelper::CheckBundleName(path), bundle);
 }
 
-TEST_F(BundlePaths, Catalogue) {
+TEST_F(BundlePaths, ManifestsListBundlesAndDependencies) {
     Pack({{"Lua/main.lua", ""}, {"UI/Prefabs/Bag/UIBag.template", "{}", {"Effect/glow.template"}}});
     Write(FileOf("effect/glow.content"), {{"Effect/glow.template", "{}"}});
     using Module = LoadModule;
@@ -44,13 +44,13 @@ TEST_F(BundlePaths, Catalogue) {
 
     // Bundles with pictures of the player's language may be missing: that is no error.
     auto& texts = engine::Shared<engine::Localisation>();
-    texts.Source(0)->Import("Key,German\nhello,Hallo\n", engine::LanguageSource::Update::Replace);
+    texts.Source(0)->Import("Key,German\nhello,Hallo\n", engine::LanguageSource::ImportMode::Replace);
     texts.SetCurrentLanguage("German");
     EXPECT_FALSE(loads->ManifestHasBundleInfo("UI/Atlas/German/Title.content"));
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(BundlePaths, UpdatesComeFirst) {
+TEST_F(BundlePaths, UpdatedFilesTakePrecedence) {
     const std::string bundle = "UI_Bundles/ui/prefabs/bag.content";
     Pack({{"UI/Prefabs/Bag/UIBag.template", "{}"}});
     auto found = [&] { return FileHelper::SearchFilePath("UI_Bundles", "ui/prefabs/bag.content"); };

@@ -15,7 +15,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-class Loads : public PackedContent {
+class BundleLoading : public PackedContent {
 protected:
     // Returns a callback that notes each answer: the name of an asset or bundle, true, false, or none.
     LoadedCallback Note(std::vector<std::string>& answers) {
@@ -39,7 +39,7 @@ protected:
     void Break(const std::string& bundle) { engine::files::Write(FileOf(bundle), std::string_view("no bundle")); }
 };
 
-TEST_F(Loads, AtOnce) {
+TEST_F(BundleLoading, AssetsLoadSynchronously) {
     Pack({{"Animation/wolf.template", "{\"name\": \"wolf\"}", {"Effect/fur.template"}},
           {"Effect/fur.template", "{\"name\": \"fur\"}"},
           {"Lua/a/one.lua", "1"},
@@ -68,7 +68,7 @@ TEST_F(Loads, AtOnce) {
     EXPECT_THAT(Problems(), ElementsAre(HasSubstr("name:three.lua, asset is null")));
 }
 
-TEST_F(Loads, MissesDoNotCloseABundleEarly) {
+TEST_F(BundleLoading, FailedLoadKeepsBundleOpen) {
     Pack({{"UI/Prefabs/Bag/A.template", "{}"}, {"UI/Prefabs/Bag/B.template", "{}"}});
     EXPECT_TRUE(loads->LoadPrefab("UI/Prefabs/Bag/A"));
     EXPECT_TRUE(loads->LoadPrefab("UI/Prefabs/Bag/a"));
@@ -76,7 +76,7 @@ TEST_F(Loads, MissesDoNotCloseABundleEarly) {
     EXPECT_TRUE(loads->LoadPrefab("UI/Prefabs/Bag/B"));
 }
 
-TEST_F(Loads, TogetherInTheBackground) {
+TEST_F(BundleLoading, ParallelLoadsAnswerEveryCaller) {
     Pack({{"a/wolf.template", "{}", {"a/fur.template"}}, {"a/fur.template", "{}"}, {"a/bear.template", "{}"}});
     std::vector<std::string> answers;
     for (const char* path : {"a/wolf", "a/bear", "a/wolf"}) loads->LoadPrefabAsync(path, Note(answers));
@@ -90,7 +90,7 @@ TEST_F(Loads, TogetherInTheBackground) {
 }
 
 // An asset that is being loaded arrives, although its bundle is read anew and closed meanwhile.
-TEST_F(Loads, AnAssetOnItsWayComes) {
+TEST_F(BundleLoading, ClosedBundleStillDeliversLoadingAsset) {
     Pack({{"Animation/wolf.template", "{}"}});
     auto read = [&] {
         return engine::New<LoadedBundle>("wolf", engine::Bundle::Open(FileOf("animation/wolf.content")), 1);
@@ -100,13 +100,13 @@ TEST_F(Loads, AnAssetOnItsWayComes) {
     loads->StartTask(bundle->LoadAssetAsync("wolf", engine::TypeOf<engine::Template>(), [&](const engine::Value& data) {
         wolf = engine::FromValue<engine::Ptr<engine::Template>>(data);
     }));
-    bundle->Renew(*read());
+    bundle->UpdateFrom(*read());
     bundle->Unload();
     StepUntil([&] { return wolf.has_value(); });
     EXPECT_TRUE(*wolf);
 }
 
-TEST_F(Loads, EveryRequestEndsAndTheNextTriesAgain) {
+TEST_F(BundleLoading, FailedRequestsEndAndCanBeRetried) {
     Pack({{"a/wolf.template", "{}", {"a/fur.template"}},
           {"a/fur.template", "{}"},
           {"a/broken.template", "{\"components\": 5}"}});
@@ -129,7 +129,7 @@ TEST_F(Loads, EveryRequestEndsAndTheNextTriesAgain) {
     EXPECT_TRUE(loads->LoadPrefab("a/wolf"));
 }
 
-TEST_F(Loads, WithoutWhatItNeedsAndInCircles) {
+TEST_F(BundleLoading, MissingOrCircularDependenciesDoNotBlock) {
     Pack({{"a/wolf.template", "{}", {"a/fur.template", "a/den.template"}},
           {"a/fur.template", "{}"},
           {"a/den.template", "{}", {"a/wood.template"}},
@@ -148,7 +148,7 @@ TEST_F(Loads, WithoutWhatItNeedsAndInCircles) {
 
 // Three bundles need each other in a circle, and one of them can't be read. Every request ends, also when one of them
 // is loaded at once in between.
-TEST_F(Loads, EveryRequestInACircleEnds) {
+TEST_F(BundleLoading, RequestsInDependencyCircleAlwaysEnd) {
     const std::string names[] = {"wolf", "den", "wood"};
     Pack({{"a/wolf.template", "{}", {"a/den.template"}},
           {"a/den.template", "{}", {"a/wood.template"}},
@@ -174,7 +174,7 @@ TEST_F(Loads, EveryRequestInACircleEnds) {
     }
 }
 
-TEST_F(Loads, IdleBundlesGoAfterHalfAMinute) {
+TEST_F(BundleLoading, IdleBundlesCloseAfterHalfMinute) {
     Pack({{"a/wolf.template", "{}", {"a/fur.template"}}, {"a/fur.template", "{}"}});
     std::vector<std::string> answers;
     loads->LoadAssetBundle("a/wolf", Note(answers), false);
@@ -193,7 +193,7 @@ TEST_F(Loads, IdleBundlesGoAfterHalfAMinute) {
 
 // --- Scenes
 
-TEST_F(Loads, ASceneWaitsToBeLetIn) {
+TEST_F(BundleLoading, LoadedSceneWaitsForActivation) {
     Pack({{"Scenes/Forest.scene", "{\"objects\": [{\"name\": \"moss\"}]}"}});
     std::vector<std::string> answers;
     engine::Ptr<engine::SceneLoad> operation;
@@ -220,7 +220,7 @@ TEST_F(Loads, ASceneWaitsToBeLetIn) {
     EXPECT_THAT(answers, ElementsAre("true", "scenes/forest.content"));
 }
 
-TEST_F(Loads, APreparedSceneStaysUntilTheNextClear) {
+TEST_F(BundleLoading, APreparedSceneStaysUntilTheNextClear) {
     Pack({{"Scenes/Forest.scene", "{\"objects\": []}"}});
     std::vector<std::string> answers;
     for (int i = 0; i < 2; ++i) loads->LoadScene("Forest", Note(answers), false, false);
@@ -232,7 +232,7 @@ TEST_F(Loads, APreparedSceneStaysUntilTheNextClear) {
     EXPECT_EQ(bundles.Count(), 0u);
 }
 
-TEST_F(Loads, ASceneThatCannotBeHadIsReported) {
+TEST_F(BundleLoading, UnloadableSceneIsReported) {
     Pack(
         {{"Scenes/Forest.scene", "{\"objects\": [{\"name\": \"moss\"}]}"}, {"Scenes/Wrong.scene", "{\"objects\": 5}"}});
     std::string whole = engine::files::ReadText(FileOf("scenes/forest.content"));
@@ -253,7 +253,7 @@ TEST_F(Loads, ASceneThatCannotBeHadIsReported) {
     EXPECT_EQ(bundles.Count(), 0u);
 }
 
-TEST_F(Loads, MemoryStaysLevel) {
+TEST_F(BundleLoading, MemoryStaysLevel) {
     std::vector<Text> texts = {{"Effect/shared.template", "{}"}};
     Text scene{"Scenes/Forest.scene", "{\"objects\": [{\"name\": \"moss\"}]}"};
     for (int i = 0; i < 50; ++i) {

@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(LocalBundles, AModelThatIsAskedForAgainStays) {
+TEST_F(LocalBundles, LoadedModelStaysUntilReleased) {
     const std::string file = folder / "Model/wolf.data";
     Write(file, {{"Model/wolf.template", "{}"}});
     EXPECT_EQ(Model("wolf"), "wolf 7");
@@ -70,7 +70,7 @@ TEST_F(LocalBundles, OnlyTheGamesOwnFilesAreCopied) {
     }
 }
 
-TEST_F(LocalBundles, OfOtherKinds) {
+TEST_F(LocalBundles, MissingAnimationOrSoundReturnsNull) {
     Write(folder / "Animation/walk.data", {{"Animation/walk.template", "{}"}});
     std::vector<std::string> heard;
     Run(BundleManager::LoadAnimation("walk", [&](const std::string& path, engine::Ptr<engine::AnimationClip> clip) {

@@ -58,7 +58,7 @@ protected:
         for (const auto& [bundle, content] : bundles) Write(FileOf(bundle), content);
         for (const auto& [name, content] : manifests) {
             std::string file = std::string(name) + "/" + std::string(name);
-            Write(folder / file, {{"manifest.manifest", engine::Manifest(content).Write()}});
+            Write(folder / file, {{"manifest.manifest", engine::Manifest(content).ToText()}});
         }
         Start();
     }

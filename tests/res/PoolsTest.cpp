@@ -41,7 +41,7 @@ protected:
 
 // --- Effects
 
-TEST_F(Pools, EffectsComeAndGo) {
+TEST_F(Pools, ReturnedEffectsAreReused) {
     PackTemplates({"Effect/a", "Effect/b"});
     GameObjPoolMgr& pool = *CoreEntry::gGameObjPoolMgr();
     Ref<SceneObject> a = pool.Instantiate("Effect/a"), b = pool.Instantiate("Effect/b");
@@ -75,7 +75,7 @@ TEST_F(Pools, EffectsComeAndGo) {
     EXPECT_THAT(Problems(), ElementsAre(HasSubstr("Spawn fail")));
 }
 
-TEST_F(Pools, DelayedPartsComeInTimeAtEachUse) {
+TEST_F(Pools, DelayedPartsRestartWithEachUse) {
     runtime.Types().Add<Delay>();
     Pack({{"Lua/main.lua", ""},
           {"Effect/a.template",
@@ -106,7 +106,7 @@ TEST_F(Pools, DelayedPartsComeInTimeAtEachUse) {
 
 // Each use of a pooled object begins in the same state, whatever the object does to itself when it is made, and its
 // users do to it later.
-TEST_F(Pools, EachUseBeginsAsTheFirst) {
+TEST_F(Pools, ReusedObjectsStartInOriginalState) {
     AddGameTypes(runtime.Types());
     Pack({{"Lua/main.lua", ""},
           {"Lua/hide.lua", R"(
@@ -159,7 +159,7 @@ TEST_F(Pools, EachUseBeginsAsTheFirst) {
 
 // Effects that grow from nothing are visible at each use, whether they grow by a curve, only after they were made, or
 // each time.
-TEST_F(Pools, WhatGrowsOnceIsSeenAtEachUse) {
+TEST_F(Pools, GrowingEffectsAreVisibleAtEachUse) {
     AddGameTypes(runtime.Types());
     auto part = [](const std::string& component) {
         return R"({"children": [{"scale": [2, 2, 2], "components": [)" + component + "]}]}";
@@ -194,7 +194,7 @@ TEST_F(Pools, WhatGrowsOnceIsSeenAtEachUse) {
     }
 }
 
-TEST_F(Pools, EffectsAsTheyShouldLook) {
+TEST_F(Pools, EffectsResetQueueAndUseTestVariants) {
     PackTemplates({"Effect/a", "Effect/a_test", "Effect/b"});
     GameObjPoolMgr& pool = *CoreEntry::gGameObjPoolMgr();
     SceneObject* plain = pool.InstantiateEffect("Effect/a");
@@ -210,7 +210,7 @@ TEST_F(Pools, EffectsAsTheyShouldLook) {
     EXPECT_EQ(pool.InstantiateEffect("Effect/b")->Tag(), "Effect/b");
 }
 
-TEST_F(Pools, EffectsThatComeBackByThemselves) {
+TEST_F(Pools, TimedEffectsReturnToPool) {
     PackTemplates({"Effect/a"});
     GameObjPoolMgr& pool = *CoreEntry::gGameObjPoolMgr();
     runtime.Step(100'000);
@@ -227,7 +227,7 @@ TEST_F(Pools, EffectsThatComeBackByThemselves) {
     EXPECT_TRUE(third->ActiveInHierarchy()) << "somebody else has it now";
 }
 
-TEST_F(Pools, FreshCopiesInstead) {
+TEST_F(Pools, NoUsePoolRecreatesChildren) {
     SceneObject* object = runtime.Create("sparks");
     SceneObject* child = runtime.Create("spark");
     child->GetTransform().SetParent(&object->GetTransform());
@@ -244,7 +244,7 @@ TEST_F(Pools, FreshCopiesInstead) {
 
 // The shader of a wolf's fur arrives late. Wolves that are made before have no shader, those that are made afterwards
 // have it.
-TEST_F(Pools, ALateShaderIsOnlyOnLaterCopies) {
+TEST_F(Pools, LateShaderAppearsOnlyOnNewCopies) {
     AddGameTypes(runtime.Types());
     Pack({{"Lua/main.lua", "ConfigData = {NpcConfig = {Model = {[7] = {skl = 'Animation/wolf'}}}}"},
           {"Animation/wolf.template",
@@ -287,7 +287,7 @@ TEST_F(Pools, ALateShaderIsOnlyOnLaterCopies) {
 
 // --- Models
 
-TEST_F(Pools, OneTemplate) {
+TEST_F(Pools, PoolGrowsAndKeepsLimitedInstances) {
     Ref<SceneObject> source = runtime.Create("wolf");
     EXPECT_THROW(GameObjectPool(source, nullptr, 0, 0), std::out_of_range);
     EXPECT_THROW(GameObjectPool(source, nullptr, 0, 1, -1), std::out_of_range);
@@ -337,7 +337,7 @@ protected:
     Ref<ObjectPoolManager> pools;
 };
 
-TEST_F(Models, OutAndBack) {
+TEST_F(Models, ReturnedModelsAreKeptTenSeconds) {
     EXPECT_EQ(pools->ObtainObject(7), nullptr);
     pools->PushToPool(7, 10);
     pools->PushToPool(9, 10);
@@ -364,7 +364,7 @@ TEST_F(Models, OutAndBack) {
     EXPECT_EQ(pools->ObtainObject(7)->Name(), "Portal(Clone)");
 }
 
-TEST_F(Models, WhoWaitsForOneIsTold) {
+TEST_F(Models, WaitingCallersAreAlwaysAnswered) {
     int calls = 0;
     for (int i = 0; i < 2; ++i) pools->PushToPoolAsync(7, Count(calls), "", 20, false);
     pools->PushToPoolAsync(8, Count(calls), "", 20, false);
@@ -398,7 +398,7 @@ TEST_F(Models, WhoWaitsForOneIsTold) {
     EXPECT_TRUE(pools->ObtainObject(8));
 }
 
-TEST_F(Models, WhatAMapHolds) {
+TEST_F(Models, MapPreloadsMonstersNpcsAndPortals) {
     MapMgr::Instance().EnterMapId = 2;
     pools->initObjectPool();
     EXPECT_TRUE(pools->ObtainObject(7)) << "a monster";
@@ -407,7 +407,7 @@ TEST_F(Models, WhatAMapHolds) {
     EXPECT_EQ(pools->ObtainObject(9), nullptr);
 }
 
-TEST_F(Models, WhatIsMadeReadyIsThereInTheMap) {
+TEST_F(Models, PreloadedModelsSurviveSceneChange) {
     MapMgr::Instance().EnterMapId = 2;
     pools->initObjectPool();
     Ref<SceneObject> idle;
@@ -439,7 +439,7 @@ TEST_F(Models, WhatIsMadeReadyIsThereInTheMap) {
     EXPECT_FALSE(root);
 }
 
-TEST_F(Models, AWrongValueCostsOnlyItself) {
+TEST_F(Models, WrongTableValueIsSkippedAndLogged) {
     CoreEntry::gLuaMgr()->DoString(
         "t_monster[1001].skill_id = 1001; t_monster[1001].condition_skills = {}; t_map[1].monsterType = 'many'");
     MapMgr::Instance().EnterMapId = 2;
@@ -457,7 +457,7 @@ TEST_F(Models, AWrongValueCostsOnlyItself) {
     EXPECT_THAT(Problems(), testing::Contains(HasSubstr("t_map[1]: monsterType")));
 }
 
-TEST_F(Models, MonstersOfADungeon) {
+TEST_F(Models, DungeonMonstersComeFromTheirTables) {
     auto monsters = [](ESceneMonsterType type) { return MonsterPoolMgr::MonstersOf(type); };
     DungeonMgr::Instance().curFbId = 5;
     EXPECT_THAT(monsters(MONSTER_TYPE_DUNGEON_QUEST), ElementsAre(1001, 1002));

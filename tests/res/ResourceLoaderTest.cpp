@@ -19,7 +19,7 @@ protected:
     ResourceLoader& loader = *CoreEntry::gResLoader();
 };
 
-TEST_F(Resources, TemplatesAreRemembered) {
+TEST_F(Resources, TemplatesAreCachedUntilReleased) {
     Pack({{"UI/Prefabs/Glow/Glow.template", "{\"name\": \"glow\", \"active\": false}"},
           {"UI/Prefabs/Glow/Other.template", "{}"}});
     auto glow = loader.LoadResource("UI/Prefabs/Glow/Glow");
@@ -43,7 +43,7 @@ TEST_F(Resources, TemplatesAreRemembered) {
     EXPECT_EQ(loader.ClonePre("UI/Prefabs/Glow/None"), nullptr);
 }
 
-TEST_F(Resources, OtherKinds) {
+TEST_F(Resources, ShadersStayLoadedAndWrongTypesFail) {
     Pack({{"Shaders.shader", "{}"}, {"Effect/Glow.template", "{}"}});
     Write(FileOf("shaders.content"), {{"Game-EffectAdd.shader", "{\"name\": \"Game/Effect Add\"}"}});
     EXPECT_TRUE(loader.LoadShader("Game/Effect Add"));
@@ -55,7 +55,7 @@ TEST_F(Resources, OtherKinds) {
     EXPECT_THAT(Problems(), ElementsAre("E 没有这种类型"));
 }
 
-TEST_F(Resources, TextsBeforeAndAfterTheStart) {
+TEST_F(Resources, TextsLoadBeforeAndAfterStart) {
     Write(folder / "open", {{"Lua/main.lua", "early"}});
     auto open = engine::Bundle::Open(folder / "open");
     EXPECT_EQ(loader.LoadTextAsset("Lua/main.lua")->Text(), "early");
@@ -64,7 +64,7 @@ TEST_F(Resources, TextsBeforeAndAfterTheStart) {
     EXPECT_EQ(loader.LoadTextAsset("Lua/main.lua")->Text(), "late");
 }
 
-TEST_F(Resources, ForScripts) {
+TEST_F(Resources, ScriptsCanLoadAssets) {
     Pack({{"Lua/main.lua", R"(
               local loader = Native.QEND.CoreEntry.gResLoader
               name = loader:Load("Effect/Glow").name
@@ -80,7 +80,7 @@ TEST_F(Resources, ForScripts) {
     EXPECT_TRUE(globals->Get<bool>("missing"));
 }
 
-TEST_F(Resources, SettingsAreAlwaysThePresentOnes) {
+TEST_F(Resources, SettingsFollowReloads) {
     ClientSetting& settings = ResSetting::Instance();
     EXPECT_EQ(settings.GetIntValue("resversion"), -1);
     ClientSetting::Instance().ReloadClientBackstage("resversion=7");

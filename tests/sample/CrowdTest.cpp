@@ -8,7 +8,7 @@
 #include "actor/ActorMgr.h"
 #include "combat/AutoAIMgr.h"
 #include "core/EventNames.h"
-#include "data/Hear.h"
+#include "data/RegisterHandler.h"
 #include "engine/text/Numbers.h"
 #include "sample/SampleGame.h"
 #include "server/Maps.h"
@@ -17,7 +17,7 @@ using namespace QEND;
 
 namespace {
 
-int Wish(const char* name, int usual) {
+int NumberFromEnvironment(const char* name, int usual) {
     const char* value = std::getenv(name);
     return value ? engine::ParseOr(value, usual) : usual;
 }
@@ -47,9 +47,9 @@ protected:
             {crowd.empty() ? std::make_unique<SampleGame>() : std::make_unique<SampleGame>(OnServerOf{Host()})});
         SampleGame& game = *crowd.back().game;
         game.Enter(name, job);
-        game.Until("the map", [&] { return game.role->shown; });
+        game.Until("the map", [&] { return game.role->hasLoadedMap; });
         sample::EnterMap(*Host().world, *game.role, place);
-        game.Until("the fight", [&] { return game.role->shown; });
+        game.Until("the fight", [&] { return game.role->hasLoadedMap; });
         engine::Runtime::Scope scope(game.runtime);
         CoreEntry::gEventMgr()->AddListener(
             GE_SC_OBJ_DEAD,
@@ -82,7 +82,7 @@ protected:
             }
         }
     }
-    void Look(const sample::Being& being) {
+    void Look(const sample::Entity& being) {
         if (!being.dead) return void(dead.erase(being.id));
         if (!dead.insert(being.id).second) return;
         ++deaths;
@@ -90,7 +90,8 @@ protected:
         if (!counts || being.owner) return;  // a helper may fall and vanish in one breath
         for (Witness& witness : crowd) {
             const sample::Role& role = *witness.game->role;
-            if (role.shown && (&role == &being || role.seen.contains(being.id))) witness.due.insert(being.id);
+            if (role.hasLoadedMap && (&role == &being || role.knownIds.contains(being.id)))
+                witness.due.insert(being.id);
         }
     }
 
@@ -100,8 +101,8 @@ protected:
     bool counts = false;  // not while somebody arrives, nor for what nobody may have heard of yet
 };
 
-TEST_P(Crowd, AllSeeTheSameDeaths) {
-    const int players = Wish("CROWD_PLAYERS", 3), seconds = Wish("CROWD_SECONDS", 30);
+TEST_P(Crowd, AllPlayersSeeTheSameDeaths) {
+    const int players = NumberFromEnvironment("CROWD_PLAYERS", 3), seconds = NumberFromEnvironment("CROWD_SECONDS", 30);
     for (int i = 0; i < players; ++i) Join(engine::Format("Fighter{0}", i), i % 4 + 1, {1003, {42, 24}, 0});
     Host().server->SetDelivery(sample::Delivery::Parse(GetParam()));
     for (int frame = 0; frame < 60; ++frame) Step();

@@ -43,21 +43,21 @@ protected:
     void Dress(Role& role, int32_t level) {
         const int32_t weapon = level >= 14 ? 6 : level >= 7 ? 5 : level >= 2 ? 3 : 1;
         const int32_t clothes = level >= 17 ? 2004 : level >= 8 ? 2003 : level >= 3 ? 2002 : 2001;
-        for (int32_t item : {weapon, clothes}) Grow(world, role, world.data.items.at(item).gains);
+        for (int32_t item : {weapon, clothes}) AddAttributes(world, role, world.data.items.at(item).gains);
     }
     Role MakeFighter(int32_t job, int32_t level) {
         Role role = world.MakeRole("Anna", job);
-        Grow(world, role, world.data.growth.gains, level - 1);
+        AddAttributes(world, role, world.data.growth.gains, level - 1);
         role.attributes[QEND::eaLevel] = level;
         Dress(role, level);
         role.attributes[QEND::eaHp] = role.Get(QEND::eaMaxHp);
         role.map = &ring;
-        role.shown = true;
+        role.hasLoadedMap = true;
         role.place.at = middle;
         return role;
     }
     // Returns the monster for a level, and its attributes. Between the levels of two monsters they lie between theirs.
-    int32_t Equal(int32_t level, Attributes& attributes) const {
+    int32_t MonsterForLevel(int32_t level, Attributes& attributes) const {
         std::map<int32_t, int32_t> byLevel;
         for (const auto& [id, data] : world.data.monsters) {
             if (id < 120 && !data.skills.empty()) byLevel[static_cast<int32_t>(data.attributes.at(QEND::eaLevel))] = id;
@@ -87,7 +87,8 @@ protected:
         constexpr double sees = 0.35;
         if (!monster.cast) return false;
         const SkillData& skill = *monster.cast->skill;
-        return monster.cast->hits < skill.hits.size() && world.now >= monster.cast->castAt - skill.prepares + sees;
+        return monster.cast->landedHits < skill.hits.size() &&
+               world.now >= monster.cast->castAt - skill.prepares + sees;
     }
 
     // Lets the player step out of a coming blow, as soon as his own one is over. Returns whether he does.
@@ -126,7 +127,7 @@ protected:
     }
     bool UsesHelp(Role& role, const Thing& monster) {
         for (const auto& [id, skill] : world.data.skills) {
-            if (skill.job != role.job || skill.price > 0 || skill.follows || !Knows(world, role, skill)) continue;
+            if (skill.job != role.job || skill.price > 0 || skill.follows || !KnowsSkill(world, role, skill)) continue;
             if (!Helps(role, monster, skill)) continue;
             const bool strikes = skill.power > 0;
             if (strikes && Distance(role.place.at, monster.place.at) > skill.reach) continue;
@@ -143,7 +144,7 @@ protected:
             Role role = MakeFighter(job, level);
             std::vector<int32_t> skills;
             for (const auto& [id, skill] : world.data.skills) {
-                if (skill.job == job && skill.price == 0 && !skill.follows && Knows(world, role, skill) &&
+                if (skill.job == job && skill.price == 0 && !skill.follows && KnowsSkill(world, role, skill) &&
                     skill.power > 0)
                     skills.push_back(id);
             }
@@ -153,9 +154,9 @@ protected:
             ring.roles = {&role};
             ring.things.clear();
             Attributes attributes = boss ? world.data.monsters.at(boss).attributes : Attributes{};
-            const int32_t config = boss ? boss : Equal(level, attributes);
-            CallMonsters(world, role, config, 1);
-            TakeArrivals(ring);
+            const int32_t config = boss ? boss : MonsterForLevel(level, attributes);
+            SpawnMonsters(world, role, config, 1);
+            AddNewThings(ring);
             const int64_t id = ring.things.back().id;
             ring.things.back().attributes = attributes;
             ring.things.back().prey = role.id;
@@ -163,17 +164,17 @@ protected:
             while (world.now < begun + 400) {
                 world.now += World::stepLength;
                 const double before = role.Get(QEND::eaHp);
-                MoveThings(world, ring);
-                LandStrikes(world, ring);
+                UpdateThings(world, ring);
+                ApplyDueHits(world, ring);
                 Walk(role);
-                sample::Fight(world, role);
+                sample::UpdateFight(world, role);
                 sum.lost += std::max(0.0, before - role.Get(QEND::eaHp)) / most / rounds;
-                auto* monster = static_cast<Thing*>(FindBeing(ring, id));
+                auto* monster = static_cast<Thing*>(FindEntity(ring, id));
                 if (role.dead || !monster || monster->dead) break;
                 Eat(role, byHand ? 0.5 : 0.3);
                 if (byHand && !role.cast && UsesHelp(role, *monster)) continue;
                 if (byHand && StepsAside(role, *monster)) continue;
-                if (!role.cast && !IsHeld(role)) {
+                if (!role.cast && !IsStunned(role)) {
                     const bool waits = byHand && IsStruckAt(*monster);  // he does not run into it
                     if (byHand && !monster->cast) role.goal.reset();
                     Hunt(world, role, *monster, waits ? standing : skills);
@@ -193,7 +194,7 @@ protected:
 };
 
 // Fighting by hand costs a player less than the automatic fight. The table that this prints is for docs/fights.md.
-TEST_F(Duels, AHandIsWorthMoreThanTheAutomaticFight) {
+TEST_F(Duels, ManualFightsCostLessLifeThanAutoFights) {
     std::array<Outcome, jobs> itself;
     std::cout << "| level | warrior | mage | assassin | archer |\n|---|---|---|---|---|\n";
     for (int32_t level = 1; level <= levels; ++level) {
@@ -214,7 +215,7 @@ TEST_F(Duels, AHandIsWorthMoreThanTheAutomaticFight) {
     }
 }
 
-TEST_F(Duels, TheStoryEndsWithItsHardestFight) {
+TEST_F(Duels, FinalStoryBossIsHardestButBeatable) {
     constexpr int32_t winter = 201, level = 7;  // that the quests before have led to
     for (int32_t job = 1; job <= jobs; ++job) {
         SCOPED_TRACE(job);
@@ -227,14 +228,14 @@ TEST_F(Duels, TheStoryEndsWithItsHardestFight) {
 }
 
 // The monsters of dungeons grow by steps, and the player with each level: a new step must not cost him much more.
-TEST_F(Duels, WhoHasWonADungeonWinsItAlsoOneLevelLater) {
+TEST_F(Duels, LevelUpDoesNotMakeDungeonsMuchHarder) {
     for (const DungeonData& dungeon : world.data.dungeons) {
         for (int32_t level : {6, 11, 16}) {
             SCOPED_TRACE(engine::Format("map {0}, level {1}", dungeon.start.map, level));
             const auto cost = [&](int32_t at) {
                 double lost = 0;
                 for (int32_t job = 1; job <= jobs; ++job)
-                    lost += Fight(job, at, false, dungeon.For(at).waves.back().front().config).lost / jobs;
+                    lost += Fight(job, at, false, dungeon.ForLevel(at).waves.back().front().config).lost / jobs;
                 return lost;
             };
             const double before = cost(level - 1);
@@ -243,7 +244,7 @@ TEST_F(Duels, WhoHasWonADungeonWinsItAlsoOneLevelLater) {
     }
 }
 
-TEST_F(Duels, TheLordOfTheValeHasToBeDodged) {
+TEST_F(Duels, ValeLordRequiresManualFighting) {
     constexpr int32_t lord = 204;
     double fallen = 0;
     for (int32_t job = 1; job <= jobs; ++job) {

@@ -54,7 +54,7 @@ protected:
         PutAt(role, thing.place.at + engine::Vec2{1.5f, 0});
         anna.Answers();
     }
-    void Cast(int32_t skill, const sample::Being& target) {
+    void Cast(int32_t skill, const sample::Entity& target) {
         const engine::Vec2 at = RoleOf("anna").place.at;
         MsgData_cCastMagic cast;
         cast.SkillID = skill;
@@ -73,7 +73,7 @@ protected:
         anna.Send(NetMsgDef::C_GMCOMMAND, command);
     }
     // Casts a skill that the server refuses, and returns its reason. Throws when no refusal comes.
-    int32_t CastAndGetRefusal(int32_t skill, const sample::Being& target) {
+    int32_t CastAndGetRefusal(int32_t skill, const sample::Entity& target) {
         Cast(skill, target);
         return anna.Await<MsgData_sCastMagic>(NetMsgDef::S_CASTSKILL_FAILD).ResultCode;
     }
@@ -81,7 +81,7 @@ protected:
         const int64_t id = thing.id;
         RoleOf("anna").attributes[eaAtk] = 1000;  // nobody else is faster
         while (true) {
-            auto& victim = static_cast<Thing&>(*sample::FindBeing(*RoleOf("anna").map, id));
+            auto& victim = static_cast<Thing&>(*sample::FindEntity(*RoleOf("anna").map, id));
             PutAt(RoleOf("anna"), victim.place.at + engine::Vec2{1, 0});
             Cast(strike, victim);
             anna.Answers(8);
@@ -103,7 +103,7 @@ protected:
     }
 };
 
-TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
+TEST_F(SampleFight, CalledMonstersHuntAndReturnHome) {
     const sample::Map& field = *Monster(102).map;
     const auto called = [&] {
         std::vector<const Thing*> things;
@@ -128,7 +128,7 @@ TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
     RoleOf("anna").attributes[eaLevel] = 4;
     anna.Answers(20);
     EXPECT_TRUE(isHunted());
-    sample::Show(RoleOf("anna"), {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+    sample::SetAttributes(RoleOf("anna"), {{eaMaxHp, 1e6}, {eaHp, 1e6}});
     for (Thing& thing : RoleOf("anna").map->things) {
         if (thing.prey == annasRole) thing.place.at = RoleOf("anna").place.at;
     }
@@ -147,16 +147,16 @@ TEST_F(SampleFight, CalledMonstersHuntAndComeBack) {
 }
 
 // A wolf that can't walk never gets home after its first hunt.
-TEST_F(SampleFight, WhatCannotWalkHuntsWhoeverComesNext) {
+TEST_F(SampleFight, ImmobileMonsterHuntsAgainAfterKill) {
     sample::Role& role = RoleOf("anna");
     GoToTheMeadow();
     role.attributes[eaLevel] = 20;  // nobody spares her
     const int64_t id = Monster(106).id;
-    const auto wolf = [&]() -> Thing& { return static_cast<Thing&>(*sample::FindBeing(*role.map, id)); };
+    const auto wolf = [&]() -> Thing& { return static_cast<Thing&>(*sample::FindEntity(*role.map, id)); };
     wolf().attributes[eaSpeed] = 0;
     PutAt(role, wolf().place.at + engine::Vec2{1, 0});
-    role.isBack = false;
-    sample::Show(role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+    role.justReturned = false;
+    sample::SetAttributes(role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
     for (const bool dead : {false, true, false}) {
         role.dead = dead;
         anna.Answers(20);
@@ -166,7 +166,7 @@ TEST_F(SampleFight, WhatCannotWalkHuntsWhoeverComesNext) {
 
 // A beginner who only looks on is spared by a slime that bites the player who has struck it, though he stands beside
 // that one.
-TEST_F(SampleFight, WhoOnlyLooksOnIsSparedBesideOthers) {
+TEST_F(SampleFight, MonsterAttackSparesBeginnerBystanders) {
     sample::Role &fighter = RoleOf("anna"), &reader = RoleOf("bert");
     GoToTheMeadow();
     sample::EnterMap(world, reader, fighter.place);
@@ -178,18 +178,18 @@ TEST_F(SampleFight, WhoOnlyLooksOnIsSparedBesideOthers) {
         slime.place.facing = 0;
         const sample::Cast bite{.skill = &world.data.skills.at(1101), .target = fighter.id, .aim = slime.place.at};
         std::vector<int64_t> players;
-        for (const sample::Being* being : sample::TargetsOf(slime, bite))
+        for (const sample::Entity* being : sample::TargetsOf(slime, bite))
             if (being->kind == EnEntType_Player) players.push_back(being->id);
         return players;
     };
     EXPECT_THAT(reached(), testing::IsEmpty());
-    slime.foes = {fighter.id};
+    slime.attackers = {fighter.id};
     EXPECT_THAT(reached(), testing::ElementsAre(fighter.id));
     reader.attributes[eaLevel] = slime.monster->spares + 1;
     EXPECT_THAT(reached(), testing::UnorderedElementsAre(fighter.id, reader.id));
 }
 
-TEST_F(SampleFight, WhoHasBeatenOneTurnsToTheOtherAndDoesNotRecover) {
+TEST_F(SampleFight, BossTurnsToNextPlayerWithoutHealing) {
     const sample::Place place = Monster(201).place;
     for (auto* player : {&anna, &bert}) {
         sample::Role& role = RoleOf(player == &anna ? "anna" : "bert");
@@ -208,7 +208,7 @@ TEST_F(SampleFight, WhoHasBeatenOneTurnsToTheOtherAndDoesNotRecover) {
     EXPECT_LE(Monster(201).Get(eaHp), left);
 }
 
-TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
+TEST_F(SampleFight, KilledMonsterDropsLootAndRespawns) {
     sample::Role& role = RoleOf("anna");
     Thing& prey = Monster(101);
     const int64_t id = prey.id;
@@ -232,8 +232,8 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
         if (thing.kind == EnEntType_Item && thing.owner == annasRole) drops.push_back(thing.id);
     }
     ASSERT_FALSE(drops.empty());
-    EXPECT_THAT(role.seen, testing::IsSupersetOf(drops));
-    PutAt(role, sample::FindBeing(*role.map, drops[0])->place.at);
+    EXPECT_THAT(role.knownIds, testing::IsSupersetOf(drops));
+    PutAt(role, sample::FindEntity(*role.map, drops[0])->place.at);
     const size_t before = role.items.size();
     const double gold = role.Get(eaUnbindGold);
     MsgData_cPickUpItem request;
@@ -249,12 +249,13 @@ TEST_F(SampleFight, FromTheFirstBlowToTheBag) {
 
     // Another monster comes in its place.
     anna.Answers(600);
-    EXPECT_FALSE(sample::FindBeing(*role.map, id));
+    EXPECT_FALSE(sample::FindEntity(*role.map, id));
     EXPECT_EQ(
-        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.config == 101 && one.monster; }), 8);
+        std::ranges::count_if(role.map->things, [](const Thing& one) { return one.configId == 101 && one.monster; }),
+        8);
 }
 
-TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
+TEST_F(SampleFight, LordDropsOneTrophyPerFighter) {
     Thing& lord = Monster(204);
     sample::Map& map = *lord.map;
     sample::Role &fights = RoleOf("anna"), &watches = RoleOf("bert");
@@ -264,13 +265,13 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
             fights.attributes[eaAtk] = 1e5;
             sample::Hit(world, fights, one, world.data.skills.at(strike));
         }
-        sample::TakeArrivals(map);
+        sample::AddNewThings(map);
     };
     beat(lord);
     const auto& trophies = world.data.monsters.at(204).trophies;
     const auto pieces = [&](const sample::Role& role) {
         return std::ranges::count_if(map.things, [&](const Thing& thing) {
-            return thing.kind == EnEntType_Item && thing.owner == role.id && engine::Contains(trophies, thing.config);
+            return thing.kind == EnEntType_Item && thing.owner == role.id && engine::Contains(trophies, thing.configId);
         });
     };
     EXPECT_EQ(pieces(fights), 1);
@@ -279,8 +280,8 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
 
     // One blow is enough to get a piece, and a share of the experience.
     const auto beatTogether = [&] {
-        ASSERT_TRUE(sample::CallMonsters(world, fights, 204, 1));
-        sample::TakeArrivals(map);
+        ASSERT_TRUE(sample::SpawnMonsters(world, fights, 204, 1));
+        sample::AddNewThings(map);
         Thing& another = map.things.back();
         watches.attributes[eaHit] = 1e5;
         sample::Hit(world, watches, another, world.data.skills.at(strike));
@@ -293,7 +294,7 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
     // Gold that falls for all goes only to players who can pick it up, not to one without a connection.
     const auto gold = [&] {
         return std::ranges::count_if(
-            map.things, [&](const Thing& thing) { return thing.config == 10 && thing.owner == watches.id; });
+            map.things, [&](const Thing& thing) { return thing.configId == 10 && thing.owner == watches.id; });
     };
     const auto before = gold();
     sample::Client* line = std::exchange(watches.client, nullptr);
@@ -303,7 +304,7 @@ TEST_F(SampleFight, ALordLeavesOnePieceToEachWhoHasFoughtHim) {
 }
 
 // Two players without a team, and a guest of the server who strikes last, beat a boss. Both players have a part in it.
-TEST_F(SampleFight, WhoeverHasHurtAMonsterHasAPartInIt) {
+TEST_F(SampleFight, EveryAttackerSharesExperienceAndLoot) {
     constexpr int32_t oldWinter = 201;
     sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
     sample::Guest& guest = world.guests.front();
@@ -314,16 +315,16 @@ TEST_F(SampleFight, WhoeverHasHurtAMonsterHasAPartInIt) {
         role->attributes[eaHit] = 1e5;
     }
     const auto beat = [&](const std::vector<sample::Role*>& fighters) {
-        ASSERT_TRUE(sample::CallMonsters(world, other, oldWinter, 1));
-        sample::TakeArrivals(map);
+        ASSERT_TRUE(sample::SpawnMonsters(world, other, oldWinter, 1));
+        sample::AddNewThings(map);
         Thing& boss = map.things.back();
         for (sample::Role* fighter : fighters) {
             boss.attributes[eaHp] = fighter == fighters.back() ? 1 : boss.Get(eaMaxHp);
-            for (int i = 0; i < 100 && !boss.foes.contains(fighter->id); ++i)
+            for (int i = 0; i < 100 && !boss.attackers.contains(fighter->id); ++i)
                 sample::Hit(world, *fighter, boss, world.data.skills.at(strike));
         }
         ASSERT_TRUE(boss.dead);
-        sample::TakeArrivals(map);
+        sample::AddNewThings(map);
     };
     const auto drops = [&](const sample::Role& role) {
         return std::ranges::count_if(
@@ -353,15 +354,15 @@ TEST_F(SampleFight, WhoeverHasHurtAMonsterHasAPartInIt) {
     // A player who has left the map has no part in it.
     const auto gone = grown(one);
     sample::EnterMap(world, one, Monster(101).place);
-    sample::CallMonsters(world, other, oldWinter, 1);
-    sample::TakeArrivals(map);
-    map.things.back().foes = {one.id};
+    sample::SpawnMonsters(world, other, oldWinter, 1);
+    sample::AddNewThings(map);
+    map.things.back().attackers = {one.id};
     map.things.back().attributes[eaHp] = 1;
     sample::Hit(world, other, map.things.back(), world.data.skills.at(strike));
     EXPECT_EQ(grown(one), gone);
 }
 
-TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {
+TEST_F(SampleFight, ChatLimitsLineLengthAndRate) {
     MsgData_cChat words;
     words.Channel = CHAT_CHANNEL_WORLD;
     words.Text = "one\ntwo" + std::string(500, '!');
@@ -376,11 +377,11 @@ TEST_F(SampleFight, AllHearWhatIsSaidButNotTooMuch) {
     EXPECT_EQ(Count(answers, NetMsgDef::S_CHAT_SYSTEM_NOTICE), 2u) << "for those that nobody hears";
 }
 
-TEST_F(SampleFight, DeathAndRevival) {
+TEST_F(SampleFight, DeadPlayerCanOnlyRevive) {
     sample::Role& role = RoleOf("anna");
     Thing& enemy = Monster(101);
     StandBeside(enemy);
-    sample::Show(role, {{eaLevel, 4}, {eaHp, 1}});  // slimes leave beginners alone
+    sample::SetAttributes(role, {{eaLevel, 4}, {eaHp, 1}});  // slimes leave beginners alone
     sample::SetRiding(role, true);
     while (!role.dead) {
         role.foughtAt = world.now;
@@ -405,7 +406,7 @@ TEST_F(SampleFight, DeathAndRevival) {
     EXPECT_EQ(Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, request, NetMsgDef::S_REVIVE).Result, REVIVE_NOT_NOW);
 }
 
-TEST_F(SampleFight, FriendsGetUpBesideEachOther) {
+TEST_F(SampleFight, RevivedPlayersDoNotOverlap) {
     Load(bert);
     bert.Answers();
     for (const char* name : {"anna", "bert"}) {
@@ -421,7 +422,7 @@ TEST_F(SampleFight, FriendsGetUpBesideEachOther) {
     EXPECT_EQ(RoleOf("bert").place.at, RoleOf("bert").map->data->start.at) << "he is not in his own way";
 }
 
-TEST_F(SampleFight, AGrownMonsterTellsItsLevel) {
+TEST_F(SampleFight, ServerSendsLevelOfGrownMonster) {
     Thing& prey = Monster(101);
     prey.attributes[eaLevel] = 12;
     sample::EnterMap(world, RoleOf("anna"), {prey.place.map, prey.place.at, 0});
@@ -433,7 +434,7 @@ TEST_F(SampleFight, AGrownMonsterTellsItsLevel) {
 
 // When a player has fallen and gets up, neither the boss who has beaten her nor her fox goes on with the fight, even if
 // she gets up right before him and walks away.
-TEST_F(SampleFight, WhoHasFallenIsLeftAloneWithHisCompanion) {
+TEST_F(SampleFight, BossAndPetStopFightingAfterRevival) {
     sample::Role& role = RoleOf("anna");
     StandBeside(Monster(201));
     const auto boss = [&]() -> Thing& { return Monster(201); };
@@ -445,7 +446,7 @@ TEST_F(SampleFight, WhoHasFallenIsLeftAloneWithHisCompanion) {
         PutAt(role, lies);
         role.dead = true;
         boss().prey = fox.id;
-        boss().foes = {role.id};
+        boss().attackers = {role.id};
         fox.prey = boss().id;
         anna.Answers();
         Ask<MsgData_sRevive>(NetMsgDef::C_REVIVE, MsgData_cRevive(), NetMsgDef::S_REVIVE);
@@ -460,7 +461,7 @@ TEST_F(SampleFight, WhoHasFallenIsLeftAloneWithHisCompanion) {
     }
 }
 
-TEST_F(SampleFight, EverybodyInTheDuellingRingHearsWhoHasWon) {
+TEST_F(SampleFight, DuelResultIsAnnouncedToWholeRing) {
     constexpr int32_t ring = 1005, won = sample::NOTICE_WON, beaten = sample::NOTICE_BEATEN,
                       watches = sample::NOTICE_HAS_WON;
     WirePlayer clara{server, util};
@@ -472,10 +473,10 @@ TEST_F(SampleFight, EverybodyInTheDuellingRingHearsWhoHasWon) {
     for (WirePlayer* player : players) Load(*player);
     for (WirePlayer* player : players) player->Answers(2);
 
-    const auto find = [&](const std::string& name) -> sample::Being& {
+    const auto find = [&](const std::string& name) -> sample::Entity& {
         constexpr int32_t aldric = 121;
         auto& things = RoleOf("anna").map->things;
-        if (name == "aldric") return *engine::Find(things, aldric, &Thing::config);
+        if (name == "aldric") return *engine::Find(things, aldric, &Thing::configId);
         if (name == "fox") return *engine::Find(things, annasRole, &Thing::owner);
         return RoleOf(name);
     };
@@ -489,9 +490,9 @@ TEST_F(SampleFight, EverybodyInTheDuellingRingHearsWhoHasWon) {
                  {"aldric", "anna", {beaten, watches, watches}, "5,Aldric#1,{0},anna"}};
     for (const auto& duel : duels) {
         SCOPED_TRACE(std::string(duel.winner) + ", " + duel.loser);
-        sample::Being& loser = find(duel.loser);
+        sample::Entity& loser = find(duel.loser);
         loser.dead = false;
-        sample::Show(loser, {{eaHp, 1}, {eaDodge, -1e6}});
+        sample::SetAttributes(loser, {{eaHp, 1}, {eaDodge, -1e6}});
         sample::Hit(world, find(duel.winner), loser, world.data.skills.at(strike));
         ASSERT_TRUE(loser.dead);
         for (size_t i = 0; i < std::size(players); ++i) {
@@ -503,20 +504,20 @@ TEST_F(SampleFight, EverybodyInTheDuellingRingHearsWhoHasWon) {
     }
 }
 
-TEST_F(SampleFight, PoisonThatKillsLeavesASecondLife) {
+TEST_F(SampleFight, SecondLifeBuffPreventsDeathByPoison) {
     constexpr int32_t poison = 4, secondLife = 11;
     sample::Role& role = RoleOf("anna");
     sample::GiveBuff(world, role, secondLife);
     sample::GiveBuff(world, role, poison);
     role.attributes[QEND::eaHp] = 1;
-    role.buffs.back().hurtsAt = role.buffs.back().until = world.now;
+    role.buffs.back().nextDamageAt = role.buffs.back().until = world.now;
     sample::UpdateBuffs(world, role);
     EXPECT_FALSE(role.dead);
     EXPECT_GT(role.Get(QEND::eaHp), 1);
     EXPECT_TRUE(role.buffs.empty());
 }
 
-TEST_F(SampleFight, NobodyDiesOfPoisonOnHisWayToAMap) {
+TEST_F(SampleFight, PoisonPausesWhileMapLoads) {
     constexpr int32_t poison = 4;
     sample::Role& role = RoleOf("anna");
     sample::GiveBuff(world, role, poison);
@@ -531,7 +532,7 @@ TEST_F(SampleFight, NobodyDiesOfPoisonOnHisWayToAMap) {
     EXPECT_TRUE(role.dead);
 }
 
-TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
+TEST_F(SampleFight, ServerRejectsCheatingRequests) {
     sample::Role& role = RoleOf("anna");
     Thing& prey = Monster(101);
     StandBeside(prey);
@@ -576,7 +577,7 @@ TEST_F(SampleFight, RefusesWhatACheatWouldSend) {
     EXPECT_NEAR(role.place.at.x, at.x + 1, 0.01);
 }
 
-TEST_F(SampleFight, EnoughDamageBreaksTheBossesBlow) {
+TEST_F(SampleFight, HeavyDamageInterruptsBossCast) {
     Thing& boss = Monster(201);
     const int64_t id = boss.id;
     StandBeside(boss);
@@ -585,11 +586,11 @@ TEST_F(SampleFight, EnoughDamageBreaksTheBossesBlow) {
     auto prepare = anna.Await<MsgData_sCastPrepBegan>(NetMsgDef::S_CASTPREPBEGAN);
     EXPECT_EQ(prepare.CasterID, id);
     EXPECT_EQ(prepare.PrepTime, 3000);
-    Cast(strike, *sample::FindBeing(*RoleOf("anna").map, id));
+    Cast(strike, *sample::FindEntity(*RoleOf("anna").map, id));
     EXPECT_EQ(anna.Await<MsgData_sInterruptCast>(NetMsgDef::S_INTERRUPTCAST).CasterID, id);
 }
 
-TEST_F(SampleFight, WhoIsTransformedHasOtherSkillsAndIsHimselfAgain) {
+TEST_F(SampleFight, TransformationGrantsSkillsUntilItEnds) {
     constexpr int32_t giant = 1061, fist = 1062;
     sample::Role& role = RoleOf("anna");
     Thing& prey = Monster(101);
@@ -642,17 +643,18 @@ TEST_F(SampleFight, SkillsOfAllJobsWork) {
         const auto result = sample::StartCast(
             world, role, {.skill = &skill, .target = aims ? prey.id : 0, .targets = {}, .aim = prey.place.at});
         ASSERT_EQ(result, sample::CAST_OK);
-        EXPECT_EQ(engine::Contains(role.buffs, skill.ownBuff, &sample::Buff::config), skill.ownBuff != 0);
-        for (int step = 0; step < 16; ++step) sample::Fight(world, role), world.now += 0.1;
+        EXPECT_EQ(engine::Contains(role.buffs, skill.ownBuff, &sample::Buff::configId), skill.ownBuff != 0);
+        for (int step = 0; step < 16; ++step) sample::UpdateFight(world, role), world.now += 0.1;
         EXPECT_EQ(prey.Get(eaHp) < hp, skill.power > 0);
         EXPECT_EQ(role.Get(eaHp) > own, skill.power < 0);
-        EXPECT_EQ(engine::Contains(prey.buffs, skill.buff, &sample::Buff::config), skill.buff != 0 && skill.power > 0);
+        EXPECT_EQ(engine::Contains(prey.buffs, skill.buff, &sample::Buff::configId),
+                  skill.buff != 0 && skill.power > 0);
         role.buffs.clear();
     }
 }
 
 // A monster that a skill moves gets to its new place whatever the player casts next: his own game has shown it already.
-TEST_F(SampleFight, WhomASkillTakesElsewhereGoesThereWhateverComesNext) {
+TEST_F(SampleFight, ThrownMonsterLandsDespiteNextCast) {
     constexpr int32_t overTheShoulder = 2035;
     sample::Role& role = RoleOf("anna");
     StandBeside(Monster(201));
@@ -664,7 +666,7 @@ TEST_F(SampleFight, WhomASkillTakesElsewhereGoesThereWhateverComesNext) {
         ASSERT_EQ(sample::StartCast(world, role, {.skill = &world.data.skills.at(id)}), sample::CAST_OK);
         world.now += 0.5;
     }
-    sample::LandStrikes(world, *role.map);
+    sample::ApplyDueHits(world, *role.map);
     EXPECT_LT(sample::Distance(prey.place.at, from - ahead), 0.1f);
 
     const engine::Vec2 there = prey.place.at;
@@ -672,11 +674,11 @@ TEST_F(SampleFight, WhomASkillTakesElsewhereGoesThereWhateverComesNext) {
     ASSERT_EQ(sample::StartCast(world, role, {.skill = &world.data.skills.at(overTheShoulder)}), sample::CAST_OK);
     sample::BreakCast(role);
     world.now += 2;
-    sample::LandStrikes(world, *role.map);
+    sample::ApplyDueHits(world, *role.map);
     EXPECT_EQ(prey.place.at, there) << "it was broken off";
 }
 
-TEST_F(SampleFight, WhoIsKilledByAChargeLiesWhereTheGamesThrowHim) {
+TEST_F(SampleFight, PlayerKilledByChargeIsStillThrownBack) {
     Load(bert);
     GoToTheMeadow();
     sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
@@ -690,7 +692,7 @@ TEST_F(SampleFight, WhoIsKilledByAChargeLiesWhereTheGamesThrowHim) {
     EXPECT_NEAR(other.place.at.x, at.x + 4, 0.01f);
 }
 
-TEST_F(SampleFight, WhatIsLearnedCostsGoldOnce) {
+TEST_F(SampleFight, LearningSkillCostsGoldOnce) {
     sample::Role& role = RoleOf("anna");
     auto raise = [&](int32_t id) {
         MsgData_cSkillLevelUp request;
@@ -718,11 +720,11 @@ TEST_F(SampleFight, WhatIsLearnedCostsGoldOnce) {
     EXPECT_EQ(learn(1501), -1);
     EXPECT_EQ(role.Get(eaMaxHp), health + 150);
     EXPECT_EQ(role.Get(eaUnbindGold), 10);
-    EXPECT_TRUE(sample::Knows(world, role, world.data.skills.at(2011)));
-    EXPECT_FALSE(sample::Knows(world, role, world.data.skills.at(1011)));
+    EXPECT_TRUE(sample::KnowsSkill(world, role, world.data.skills.at(2011)));
+    EXPECT_FALSE(sample::KnowsSkill(world, role, world.data.skills.at(1011)));
 }
 
-TEST_F(SampleFight, TheBag) {
+TEST_F(SampleFight, BagHandlesItemRequests) {
     sample::Role& role = RoleOf("anna");
     auto count = [&](int32_t id) {
         int32_t sum = 0;
@@ -742,7 +744,7 @@ TEST_F(SampleFight, TheBag) {
     ASSERT_TRUE(sample::Give(world, role, 3, 1));
     const double attack = role.Get(eaAtk);
     EXPECT_EQ(swap(0, posOf(3), 1, 1), sample::ITEM_WRONG_PLACE) << "a sword is no dress";
-    EXPECT_EQ(swap(0, posOf(3), 1, 0), sample::ITEM_TOO_EARLY);
+    EXPECT_EQ(swap(0, posOf(3), 1, 0), sample::ITEM_ROLE_LEVEL_TOO_LOW);
     role.attributes[eaLevel] = 2;
     EXPECT_EQ(swap(0, posOf(3), 1, 0), sample::ITEM_OK);
     EXPECT_EQ(role.Get(eaAtk), attack + 13);
@@ -795,7 +797,7 @@ TEST_F(SampleFight, TheBag) {
     EXPECT_FALSE(sample::Give(world, role, 1, 32)) << "there is no room for so many";
 }
 
-TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
+TEST_F(SampleFight, PlayersFightOnlyInPkModeOutsideVillage) {
     Load(bert);
     bert.Answers();
     sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
@@ -837,7 +839,7 @@ TEST_F(SampleFight, PlayersHurtEachOtherOnlyWhenTheyWantTo) {
 
 // In the ring all players but mates may hurt each other, whatever they have chosen elsewhere, and the game is told the
 // same rule. The magic key's skill goes by it, too.
-TEST_F(SampleFight, OneRuleSaysWhoMayHurtWhom) {
+TEST_F(SampleFight, MapPkRuleAppliesToAllSkills) {
     constexpr int32_t ring = 1005, flame = 1601;
     Load(bert);
     sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
@@ -876,7 +878,7 @@ TEST_F(SampleFight, OneRuleSaysWhoMayHurtWhom) {
     for (int32_t skill : {strike, flame}) EXPECT_FALSE(hurts(skill)) << skill << " hurts in the village";
 }
 
-TEST_F(SampleFight, GatheringTakesItsTime) {
+TEST_F(SampleFight, GatheringTakesTimeAndFailsFromAfar) {
     GoToTheMeadow();
     sample::Role &role = RoleOf("anna"), &mate = RoleOf("bert");
     sample::EnterMap(world, mate, role.place);
@@ -885,7 +887,7 @@ TEST_F(SampleFight, GatheringTakesItsTime) {
     role.team = mate.team = role.id;
     auto gather = [&] {
         auto plant = std::ranges::find_if(
-            role.map->things, [](const Thing& thing) { return thing.kind == EnEntType_GatherObj && thing.here; });
+            role.map->things, [](const Thing& thing) { return thing.kind == EnEntType_GatherObj && thing.isPresent; });
         PutAt(role, plant->place.at);
         PutAt(mate, plant->place.at);
         MsgData_cStructDef request;
@@ -903,13 +905,13 @@ TEST_F(SampleFight, GatheringTakesItsTime) {
 }
 
 // With hundreds of monsters, a step of the world still leaves most of its tenth of a second to others.
-TEST_F(SampleFight, HundredsOfMonstersAreNoBurden) {
+TEST_F(SampleFight, ServerStaysFastWithHundredsOfMonsters) {
     GoToTheMeadow();
     sample::Map& map = *RoleOf("anna").map;
-    sample::Show(RoleOf("anna"), {{eaMaxHp, 1e9}, {eaHp, 1e9}});
+    sample::SetAttributes(RoleOf("anna"), {{eaMaxHp, 1e9}, {eaHp, 1e9}});
     while (map.things.size() < 500) {
         map.things.push_back(Monster(101));
-        map.things.back().id = world.nextThing++;
+        map.things.back().id = world.nextObjectId++;
     }
     anna.Answers();
     const std::clock_t begun = std::clock();
@@ -917,7 +919,7 @@ TEST_F(SampleFight, HundredsOfMonstersAreNoBurden) {
     EXPECT_LT(std::clock() - begun, 3 * CLOCKS_PER_SEC);
 }
 
-TEST_F(SampleFight, GuestsAreCompany) {
+TEST_F(SampleFight, GuestsJoinTeamAndFollowLeader) {
     GoToTheMeadow();
     auto question = anna.Await<MsgData_sTeamInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST);
     MsgData_cTeamInviteApprove yes;
@@ -931,7 +933,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
     // The guest goes with her, and says so where he doesn't.
     const sample::Role& role = RoleOf("anna");
     sample::Guest& guest = *engine::Find(world.guests, question.TeamID, &sample::Guest::id);
-    EXPECT_LT(guest.effort, 0.5) << "the fights are hers";
+    EXPECT_LT(guest.damageShare, 0.5) << "the fights are hers";
     for (int32_t skill : guest.skills) {
         const int32_t buff = world.data.skills.at(skill).ownBuff;
         EXPECT_TRUE(buff == 0 || world.data.buffs.at(buff).becomes == 0) << "a giant would hide them";
@@ -946,7 +948,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
     constexpr int32_t village = 1001, meadow = 1003, mine = 1011;
     EXPECT_TRUE(isBeside(*world.FindMap(village)));
     EXPECT_EQ(words, 0u);
-    EXPECT_FALSE(isBeside(world.OpenMap(mine)));
+    EXPECT_FALSE(isBeside(world.AddMapCopy(mine)));
     EXPECT_EQ(words, 1u);
     EXPECT_TRUE(isBeside(*world.FindMap(meadow)));
     // Others fill the places beside her, except the outermost ones.
@@ -956,7 +958,7 @@ TEST_F(SampleFight, GuestsAreCompany) {
         crowd[i].place.at = role.place.at + engine::Vec2{aside[i], 0};
         role.map->roles.push_back(&crowd[i]);
     }
-    sample::Put(world, guest, role.place.at + engine::Vec2{0, 9});
+    sample::PlaceRole(world, guest, role.place.at + engine::Vec2{0, 9});
     anna.Answers(100);
     EXPECT_NEAR(sample::Distance(guest.place.at, role.place.at), 4.2f, 0.1f);
     EXPECT_FALSE(guest.goal) << "he sets out anew";
@@ -964,14 +966,14 @@ TEST_F(SampleFight, GuestsAreCompany) {
     anna.Send(NetMsgDef::C_TEAM_QUIT, MsgData_cTeamQuit());
     anna.Answers(100);
     EXPECT_EQ(guest.place.map, guest.data->start.map);
-    EXPECT_EQ(guest.effort, 1);
+    EXPECT_EQ(guest.damageShare, 1);
     // Somebody else changes her dress every few minutes.
     AwaitWhere(NetMsgDef::S_PLAYER_SHOW_CHANGED, &MsgData_sPlayerShowChanged::Type, int32_t{MODEL_CHANGE_DRESS});
 }
 
 // A trap hurts a player on it, whether its skill hits around itself, around a point or one target. It springs once
 // while the skill cools down.
-TEST_F(SampleFight, ATrapThatSpringsHurtsWhereItStands) {
+TEST_F(SampleFight, TrapHurtsPlayerOncePerCooldown) {
     constexpr int32_t snare = 1104, icicles = 1103, fall = 1105, bite = 1101;
     sample::Role& role = RoleOf("anna");
     GoToTheMeadow();
@@ -986,7 +988,7 @@ TEST_F(SampleFight, ATrapThatSpringsHurtsWhereItStands) {
         PutAt(role, at + engine::Vec2{5, 0});
         anna.Answers(50);
         role.buffs.clear();
-        sample::Show(role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
+        sample::SetAttributes(role, {{eaMaxHp, 1e6}, {eaHp, 1e6}});
         trap.readyAt.clear();
         PutAt(role, at + engine::Vec2{1, 0});
         size_t springs = 0;
@@ -1002,7 +1004,7 @@ TEST_F(SampleFight, ATrapThatSpringsHurtsWhereItStands) {
 }
 
 // After a login each of these messages has come once, in whatever order and however late the server's answers come.
-TEST_F(SampleMaps, EveryOrderLeadsToTheSame) {
+TEST_F(SampleMaps, LoginMessagesArriveOnceInAnyOrder) {
     for (const char* order : {"burst", "late", "shuffle", "burst,late,shuffle"}) {
         SCOPED_TRACE(order);
         server.SetDelivery(sample::Delivery::Parse(order));
@@ -1023,7 +1025,7 @@ TEST_F(SampleMaps, EveryOrderLeadsToTheSame) {
                                                      NetMsgDef::S_MAINPLAYERENTERSCENE, NetMsgDef::S_SKILL_LIST_RESULT})
                 EXPECT_EQ(Count(answers, once), 1u) << MsgName(once);
             EXPECT_EQ(Count(answers, NetMsgDef::S_QUERY_ITEM_RESULT), world.data.bags.size());
-            EXPECT_GE(Count(answers, NetMsgDef::S_OBJENTERSCENE), RoleOf("carl").seen.size());
+            EXPECT_GE(Count(answers, NetMsgDef::S_OBJENTERSCENE), RoleOf("carl").knownIds.size());
             server.SetDelivery(sample::Delivery::Parse(order));
         }
     }

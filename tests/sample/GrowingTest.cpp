@@ -33,7 +33,7 @@ constexpr const char* improve = R"(
     for _, row in ipairs(Growth.rows) do
         if trains[row.name] and (not row.isFree or row.isFree()) then row.train() end
     end
-    for _, pos in ipairs {0, 2} do Forge.Strengthen(pos).call() end
+    for _, pos in ipairs {0, 2} do Forge.StrengthenAction(pos).call() end
 )";
 
 // A place where a player of this level finds his match.
@@ -49,7 +49,7 @@ const Ground grounds[] = {
 
 // After a quarter of an hour of fights a player is much stronger. GROW_SECONDS makes it longer: the table of an hour
 // stands in docs/fights.md.
-TEST(Growth, IsFeltInTheNextFight) {
+TEST(Growth, QuarterHourOfFightsStrengthensPlayer) {
     SampleGame game;
     game.Enter("Anna", 1);
     const char* wish = std::getenv("GROW_SECONDS");
@@ -58,7 +58,7 @@ TEST(Growth, IsFeltInTheNextFight) {
     sample::Role& role = *game.role;
     auto go = [&](const sample::Place& place) {
         sample::EnterMap(*game.world, role, place);
-        game.Until("the next map", [&] { return role.shown && role.place.map == place.map; });
+        game.Until("the next map", [&] { return role.hasLoadedMap && role.place.map == place.map; });
     };
 
     // Returns the average damage of his blows to a straw man.
@@ -70,7 +70,7 @@ TEST(Growth, IsFeltInTheNextFight) {
         int blows = 0;
         game.Until("twenty blows", [&] {
             for (const sample::Thing& thing : role.map->things) {
-                if (thing.config != strawMan) continue;
+                if (thing.configId != strawMan) continue;
                 const double before = std::exchange(health[thing.id], thing.Get(eaHp));
                 if (before <= thing.Get(eaHp)) continue;
                 sum += before - thing.Get(eaHp);
@@ -112,7 +112,7 @@ TEST(Growth, IsFeltInTheNextFight) {
 }
 
 // A stone that another one has pushed out can be set again. There are two pieces for three stones.
-TEST(Growth, AStoneThatIsPushedOutFitsAgain) {
+TEST(Growth, ReplacedGemCanBeSetAgain) {
     constexpr int32_t ember = 30, frost = 31, sun = 32;
     SampleGame game;
     game.Enter("Anna", 1);

@@ -13,11 +13,11 @@
 namespace QEND {
 namespace {
 
-TEST(NewerServer, NamesWhatTheTablesLack) {
+TEST(NewerServer, UnknownIdsCauseNoScriptErrors) {
     constexpr int32_t unknown = 987654;
     SampleGame game;
     game.Enter("Anna", 1);
-    game.Until("the village", [&] { return game.role->shown; });
+    game.Until("the village", [&] { return game.role->hasLoadedMap; });
     game.log.Take();
 
     sample::Client& client = *game.role->client;

@@ -10,7 +10,7 @@
 #include "engine/ui/Text.h"
 #include "sample/SampleGame.h"
 #include "server/Bag.h"
-#include "server/DungeonWords.h"
+#include "server/DungeonMessages.h"
 #include "server/Fight.h"
 #include "server/Growth.h"
 #include "server/Letters.h"
@@ -51,12 +51,12 @@ protected:
 };
 
 // Lists stay where they are when something is added: a finger may be on its way to a part of them.
-TEST_F(OpenWindows, KeepWhatIsInViewWhereItIs) {
+TEST_F(OpenWindows, GrowingListsKeepScrollPosition) {
     const std::string apples = std::to_string(sample::CountItems(*role, 2));
     Open("UIBag");
     const engine::Vec3 before = PlaceOf("UIBag", apples);
     ASSERT_NE(before, engine::Vec3());
-    role->slotOpensAt = 0;
+    role->bagSlotOpensAt = 0;
     Wait();
     ASSERT_TRUE(Find("UIBag", " of 31")) << "a slot more";
     EXPECT_EQ(PlaceOf("UIBag", apples), before);
@@ -77,7 +77,7 @@ TEST_F(OpenWindows, KeepWhatIsInViewWhereItIs) {
 
 // An item stays chosen when the server tells the whole bag anew, as it does after a lost connection, and whenever it
 // likes.
-TEST_F(OpenWindows, KeepWhatIsChosenWhenAllIsToldAnew) {
+TEST_F(OpenWindows, SelectedItemSurvivesBagRefresh) {
     constexpr int32_t potion = 110120001;
     role->items.clear();
     sample::Give(*world, *role, potion, 20);
@@ -101,14 +101,14 @@ TEST_F(OpenWindows, KeepWhatIsChosenWhenAllIsToldAnew) {
 }
 
 // The map follows a player who walks out of the part that is shown, until a finger has moved the map.
-TEST_F(OpenWindows, TheMapFollowsWhoWalksOutOfIt) {
+TEST_F(OpenWindows, MapFollowsPlayerUntilDragged) {
     Open("UIMap");
     const engine::Transform& panel = MainPanelMgr::Instance()->GetPanel("UIMap")->GetTransform();
-    const auto& view = engine::RectTransform::Of(panel.FindChild("Frame/View")->Owner());
-    const auto& content = engine::RectTransform::Of(panel.FindChild("Frame/View/container")->Owner());
-    const auto& player = engine::RectTransform::Of(panel.FindChild("Frame/View/container/Me")->Owner());
+    const auto& view = engine::RectTransform::GetOrConvert(panel.FindChild("Frame/View")->Owner());
+    const auto& content = engine::RectTransform::GetOrConvert(panel.FindChild("Frame/View/container")->Owner());
+    const auto& player = engine::RectTransform::GetOrConvert(panel.FindChild("Frame/View/container/Me")->Owner());
     const auto shows = [&](float z) {
-        sample::Put(*world, *role, {30, z});
+        sample::PlaceRole(*world, *role, {30, z});
         Wait();
         const float height = content.LocalPosition().y + player.AnchoredPosition().y;
         return height > 0 && height < view.Size().y;
@@ -125,7 +125,7 @@ TEST_F(OpenWindows, TheMapFollowsWhoWalksOutOfIt) {
 }
 
 // The letters that he types next aren't lost.
-TEST_F(OpenWindows, ALetterGoesOnAfterThePlayerHasScrolledThroughHisBag) {
+TEST_F(OpenWindows, LetterKeepsFocusAfterScrollingBag) {
     Open("UILetter", ":GetEnvTable().WriteTo(7, 'Ben')");
     const engine::Transform& panel = MainPanelMgr::Instance()->GetPanel("UILetter")->GetTransform();
     Tour& tour = Tour::Instance();
@@ -141,7 +141,7 @@ TEST_F(OpenWindows, ALetterGoesOnAfterThePlayerHasScrolledThroughHisBag) {
 
 // A window blurs the world behind it, with the player's health, so the blur ends when he is hurt. A higher maximum is
 // no wound.
-TEST_F(OpenWindows, ShowWhoIsHurtHisLife) {
+TEST_F(OpenWindows, BackgroundBlurEndsWhenPlayerIsHurt) {
     Run("Native.QEND.SettingManager.Instance.PicSetting = 2 "
         "Native.QEND.CoreEntry.gCameraMgr.MainCamera.gameObject:GetComponent(Native.QEND.MobileBlur).enabled = true");
     Open("UIBag");
@@ -149,17 +149,17 @@ TEST_F(OpenWindows, ShowWhoIsHurtHisLife) {
     const auto isBlurred = [&] { return shade->GetComponent<engine::Image>()->material != nullptr; };
     EXPECT_TRUE(isBlurred());
     const double life = role->Get(eaMaxHp);
-    sample::Show(*role, {{eaMaxHp, life + 150}});
+    sample::SetAttributes(*role, {{eaMaxHp, life + 150}});
     Wait();
     EXPECT_TRUE(isBlurred());
-    sample::Show(*role, {{eaHp, life / 2}});
+    sample::SetAttributes(*role, {{eaHp, life / 2}});
     Wait();
     EXPECT_FALSE(isBlurred());
 }
 
 // Windows open without an error in a world that has nothing for them, or writes its tables in another way than the
 // sample.
-TEST_F(OpenWindows, OpenWhereNothingIsInThem) {
+TEST_F(OpenWindows, PanelsOpenWithEmptyTables) {
     Run("for name in ('t_arena t_dungeon t_forge t_horse t_horseskn t_shop'):gmatch '%S+' do _G[name] = {} end");
     log.Take();
     for (const char* panel : {"UIArena", "UIArenaFail", "UIDungeons", "UIMap", "UIRide", "UIShop"}) {
@@ -169,15 +169,15 @@ TEST_F(OpenWindows, OpenWhereNothingIsInThem) {
     Open("UIRole");
     Tap("UIRole", "Frame/Worn/1");
     EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::StartsWith("X"))));
-    Run("t_quest[2].questGoals = ' 101 , 4' assert(require('Lua/Model/Quests').Goal(2):find('0 / 4'))");
+    Run("t_quest[2].questGoals = ' 101 , 4' assert(require('Lua/Model/Quests').GoalText(2):find('0 / 4'))");
 }
 
 // Open windows follow the player's level and the time.
-TEST_F(OpenWindows, TellWhatIsTrueNow) {
+TEST_F(OpenWindows, PanelsUpdateWithLevelTimeAndMount) {
     Run("Common.ShowItem(5)");
     Wait();
     EXPECT_TRUE(Find("UIItemTip", "Needs level 5"));
-    sample::Show(*role, {{eaLevel, 5}});
+    sample::SetAttributes(*role, {{eaLevel, 5}});
     Wait();
     EXPECT_FALSE(Find("UIItemTip", "Needs level 5"));
 
@@ -197,8 +197,8 @@ TEST_F(OpenWindows, TellWhatIsTrueNow) {
 
 // One field takes the name of a new guild, and later what its master tells all members. A refused name doesn't stay
 // there as a notice.
-TEST_F(OpenWindows, TakeNoNameForANotice) {
-    sample::Earn(*role, {{eaUnbindGold, 1000}});
+TEST_F(OpenWindows, RefusedGuildNameDoesNotBecomeNotice) {
+    sample::AddPrivateAttributes(*role, {{eaUnbindGold, 1000}});
     Open("UIPeople", ":GetEnvTable().OpenAt(3, 0)");
     const auto& panel = MainPanelMgr::Instance()->GetPanel("UIPeople")->GetTransform();
     const auto* field = CommonTools::FindComponent<engine::InputField>(panel, "Frame/Field");
@@ -213,10 +213,10 @@ TEST_F(OpenWindows, TakeNoNameForANotice) {
 
 // Notices of the server may be about guilds, so the window asks for the guilds then. It doesn't after lines of the game
 // itself, which come many times a minute.
-TEST_F(OpenWindows, AskForNoGuildsWithEachLineOfTheGame) {
+TEST_F(OpenWindows, OnlyServerNoticesReloadGuildList) {
     Open("UIPeople");
     Run("lists = 0 "
-        "require('Lua/Hear')(Native.QEND.GameEvent.GE_GUILD_LIST, function() lists = lists + 1 end) "
+        "require('Lua/OnEvent')(Native.QEND.GameEvent.GE_GUILD_LIST, function() lists = lists + 1 end) "
         "require('Lua/Model/Chat').Add('An apple')");
     Wait();
     Run("assert(lists == 0)");
@@ -225,7 +225,7 @@ TEST_F(OpenWindows, AskForNoGuildsWithEachLineOfTheGame) {
     Run("assert(lists == 1)");
 }
 
-TEST_F(OpenWindows, SayWhyAStoneIsNotSet) {
+TEST_F(OpenWindows, RefusedGemShowsReason) {
     constexpr int32_t ember = 30, frost = 31, sword = 5;
     const auto set = [&](int32_t kind) {
         Wait();
@@ -245,8 +245,8 @@ TEST_F(OpenWindows, SayWhyAStoneIsNotSet) {
     EXPECT_TRUE(Find("TipShowUI", "no room")) << "for the ember stone, as the other frost stone stays there";
 }
 
-TEST_F(OpenWindows, TellWhichDungeonsAreLeftToday) {
-    sample::Show(*role, {{eaLevel, 3}});
+TEST_F(OpenWindows, DungeonButtonFollowsRemainingTries) {
+    sample::SetAttributes(*role, {{eaLevel, 3}});
     const auto canEnter = [] {
         const auto& panel = MainPanelMgr::Instance()->GetPanel("UIDungeons")->GetTransform();
         return CommonTools::FindComponent<engine::Button>(panel, "Frame/Buttons/1")->Enabled();
@@ -256,9 +256,10 @@ TEST_F(OpenWindows, TellWhichDungeonsAreLeftToday) {
         Run(engine::Format("require('Lua/Model/Dungeons').Choose('{0}')", kind));
         Open("UIDungeons");
         EXPECT_TRUE(canEnter());
-        for (const sample::DungeonData& data : world->data.dungeons) sample::RecordOf(*role, data).tries = data.tries;
-        for (const auto* words : {&sample::routeWords, &sample::treasureWords, &sample::rideWords})
-            words->list(*world, *role);
+        for (const sample::DungeonData& data : world->data.dungeons)
+            sample::RecordOf(*role, data).usedTries = data.tries;
+        for (const auto* words : {&sample::routeMessages, &sample::treasureMessages, &sample::rideMessages})
+            words->sendList(*world, *role);
         Wait();
         EXPECT_FALSE(canEnter());
         EXPECT_NE(Find("UIDungeons", "\n<color=#FF7A66>0 left today"), nullptr);

@@ -13,13 +13,13 @@
 namespace QEND {
 namespace {
 
-class Orders : public testing::TestWithParam<const char*>, protected SampleGame {
+class UnreliableServers : public testing::TestWithParam<const char*>, protected SampleGame {
 protected:
     void SetUp() override {
         Enter("Anna", 1);
-        Until("the village", [this] { return role->shown; });
-        sample::Show(*role, {{eaLevel, 5}});
-        sample::Earn(*role, {{eaUnbindGold, 5000}});
+        Until("the village", [this] { return role->hasLoadedMap; });
+        sample::SetAttributes(*role, {{eaLevel, 5}});
+        sample::AddPrivateAttributes(*role, {{eaUnbindGold, 5000}});
         Until("the gold", [] { return Is("QEND.PlayerData.Instance.UnbindGold >= 5000"); });
         server->SetDelivery(sample::Delivery::Parse(GetParam()));
     }
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_P(Orders, LeaveAWayOn) {
+TEST_P(UnreliableServers, RepeatedTapsEventuallySucceed) {
     const struct {
         std::string panel, path, done;
         std::string before = {};
@@ -52,7 +52,8 @@ TEST_P(Orders, LeaveAWayOn) {
         {"UIMain", "DungeonBar/Bar/Leave", "QEND.MapMgr.Instance:GetCurSceneID() == 1001"},
     };
     for (const auto& step : steps) {
-        Until("the map", [] { return MainPanelMgr::Instance()->IsShow("UIMain") && !MapMgr::Instance().Entering(); });
+        Until("the map",
+              [] { return MainPanelMgr::Instance()->IsShow("UIMain") && !MapMgr::Instance().IsChangingMap(); });
         if (!MainPanelMgr::Instance()->IsShow(step.panel)) MainPanelMgr::Instance()->ShowDialog(step.panel, true, 0);
         Until(step.panel, [&] { return MainPanelMgr::Instance()->IsShow(step.panel); });
         if (!step.before.empty()) CoreEntry::gLuaMgr()->DoString(step.before);
@@ -77,8 +78,8 @@ TEST_P(Orders, LeaveAWayOn) {
     }
 }
 
-using AnsweredTwice = Orders;
-TEST_P(AnsweredTwice, WhatHeWearsIsWhatTheServerHas) {
+using DuplicateAnswers = UnreliableServers;
+TEST_P(DuplicateAnswers, WeaponSlotMatchesServer) {
     BagData& bags = BagData::Instance();
     const auto weapon = std::ranges::find(role->items, ITEM_BAG_TYPE_EQUIP, &sample::Item::bag);
     ASSERT_NE(weapon, role->items.end());
@@ -95,8 +96,8 @@ TEST_P(AnsweredTwice, WhatHeWearsIsWhatTheServerHas) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(, AnsweredTwice, testing::Values("late,twice"));
-INSTANTIATE_TEST_SUITE_P(, Orders, testing::Values("late,twice", "never,refuse,twice"));
+INSTANTIATE_TEST_SUITE_P(, DuplicateAnswers, testing::Values("late,twice"));
+INSTANTIATE_TEST_SUITE_P(, UnreliableServers, testing::Values("late,twice", "never,refuse,twice"));
 
 }  // namespace
 }  // namespace QEND

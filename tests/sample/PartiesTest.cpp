@@ -94,7 +94,7 @@ protected:
     sample::Role &one = RoleOf("anna"), &other = RoleOf("bert");
 };
 
-TEST_F(Parties, EachHasADungeonOfItsOwn) {
+TEST_F(Parties, SoloPlayersGetSeparateDungeons) {
     const size_t maps = world.maps.size();
     for (WirePlayer* player : {&anna, &bert}) {
         EnterTheMine(*player);
@@ -106,11 +106,11 @@ TEST_F(Parties, EachHasADungeonOfItsOwn) {
     ASSERT_NE(one.map, other.map);
     EXPECT_EQ(MonstersOf(*one.map).size(), 4u);
     EXPECT_EQ(MonstersOf(*other.map).size(), 4u);
-    EXPECT_FALSE(sample::FindBeing(*one.map, other.id));
+    EXPECT_FALSE(sample::FindEntity(*one.map, other.id));
     for (sample::Thing* monster : MonstersOf(*one.map)) monster->staysUntil = 0;
     Pass();
-    EXPECT_EQ(one.map->beaten, 1);
-    EXPECT_EQ(other.map->beaten, 0);
+    EXPECT_EQ(one.map->wavesBeaten, 1);
+    EXPECT_EQ(other.map->wavesBeaten, 0);
     for (WirePlayer* player : {&anna, &bert})
         player->Send(NetMsgDef::C_DominateRouteQuit, MsgData_cDominateRouteQuit());
     Pass();
@@ -120,7 +120,7 @@ TEST_F(Parties, EachHasADungeonOfItsOwn) {
 }
 
 // A player who loses his connection while his game loads the map of his dungeon comes back into the same dungeon.
-TEST_F(Parties, WhoComesBackIsStillInHisDungeon) {
+TEST_F(Parties, ReconnectWhileLoadingKeepsDungeon) {
     EnterTheMine(anna);
     const sample::Map* own = one.map;
     one.client->Close("a cable is out");
@@ -131,10 +131,10 @@ TEST_F(Parties, WhoComesBackIsStillInHisDungeon) {
     Load(again);
     again.Answers(2);
     EXPECT_EQ(one.map, own);
-    EXPECT_TRUE(one.shown);
+    EXPECT_TRUE(one.hasLoadedMap);
 }
 
-TEST_F(Parties, ATeamEntersWhenAllAgree) {
+TEST_F(Parties, TeamEntersDungeonWhenAllAgree) {
     one.team = other.team = one.id;
     for (int32_t reply : {0, 1}) {
         EnterTheMine(anna);
@@ -158,7 +158,7 @@ TEST_F(Parties, ATeamEntersWhenAllAgree) {
     EXPECT_EQ(one.place.map, mine);
 }
 
-TEST_F(Parties, WhoCantComeAlongHearsOfIt) {
+TEST_F(Parties, TeamIsToldWhenMateMustStay) {
     constexpr int32_t emberVale = 1008;
     one.team = other.team = one.id;
     one.attributes[eaLevel] = 20;
@@ -170,7 +170,7 @@ TEST_F(Parties, WhoCantComeAlongHearsOfIt) {
 }
 
 // A leader who calls a mate to her own map is not asked herself, and hears when he refuses.
-TEST_F(Parties, ALeaderWhoCallsAMateToHerselfHearsHisAnswer) {
+TEST_F(Parties, LeaderIsToldWhenCalledMateRefuses) {
     constexpr int32_t meadow = 1003;
     sample::EnterMap(world, one, {meadow, {45, 20}, 0});
     Load(anna);
@@ -190,10 +190,10 @@ TEST_F(Parties, ALeaderWhoCallsAMateToHerselfHearsHisAnswer) {
 }
 
 // A dungeon costs the leader one of his tries, so he decides whether he goes without a mate who can't come.
-TEST_F(Parties, ALeaderDecidesWhetherHeGoesWithoutAMate) {
+TEST_F(Parties, LeaderDecidesWhetherToLeaveMateBehind) {
     using Asked = std::map<int64_t, int32_t>;
     one.team = other.team = one.id;
-    const Asked& asked = world.kept.Of<sample::Teams>()[one.id].ready;
+    const Asked& asked = world.featureData.GetOrAdd<sample::Teams>()[one.id].answers;
     const Asked leader = {{one.id, 0}}, mate = {{one.id, 1}, {other.id, 0}};
     const auto holdUp = [&](bool is) {
         other.fightsPlayers = is;
@@ -231,7 +231,7 @@ TEST_F(Parties, ALeaderDecidesWhetherHeGoesWithoutAMate) {
     EXPECT_EQ(other.map, one.map);
 }
 
-TEST_F(Parties, WhoEntersLaterFightsWithHisMates) {
+TEST_F(Parties, LateMateJoinsSameDungeon) {
     EnterTheMine(bert);
     one.team = other.team = other.id;
     for (int time = 0; time < 2; ++time) {
@@ -247,7 +247,7 @@ TEST_F(Parties, WhoEntersLaterFightsWithHisMates) {
     }
 }
 
-TEST_F(Parties, AMateComesAlongFromADungeonThatIsOver) {
+TEST_F(Parties, MateFollowsFromFinishedDungeon) {
     EnterTheMine(bert);
     Load(bert);
     Pass();
@@ -265,7 +265,7 @@ TEST_F(Parties, AMateComesAlongFromADungeonThatIsOver) {
     EXPECT_EQ(other.place.map, village);
 }
 
-TEST_F(Parties, WhoLogsOutIsGoneAtOnceAndHisTeamWaits) {
+TEST_F(Parties, LogoutKeepsTeamButEndsDungeonQuestion) {
     sample::Guest& guest = world.guests.front();
     sample::JoinTeam(world, other, one);
     sample::JoinTeam(world, guest, one);
@@ -290,7 +290,7 @@ TEST_F(Parties, WhoLogsOutIsGoneAtOnceAndHisTeamWaits) {
     EXPECT_EQ(sample::MembersOf(world, one.team).size(), 3u);
 }
 
-TEST_F(Parties, WhoLogsOutInADungeonFindsItAgain) {
+TEST_F(Parties, LoginReturnsPlayerToOwnDungeon) {
     EnterTheMine(anna);
     Load(anna);
     Pass();
@@ -308,7 +308,7 @@ TEST_F(Parties, WhoLogsOutInADungeonFindsItAgain) {
 
 // A player who is away when a dungeon is over is sent home with his reward. If he were taken along, he would fight for
 // nothing on the next layer; if he stayed, he would come back to see the last one close.
-TEST_F(Parties, WhoIsAwayWhenADungeonIsOverIsHomeWithHisReward) {
+TEST_F(Parties, AbsentPlayerIsRewardedAndSentHome) {
     const double gold = one.Get(eaUnbindGold);
     WinARideWithoutAnna();
     EXPECT_EQ(one.map, other.map);
@@ -318,10 +318,10 @@ TEST_F(Parties, WhoIsAwayWhenADungeonIsOverIsHomeWithHisReward) {
     EXPECT_NE(other.place.map, village);
 }
 
-TEST_F(Parties, WhoIsNoLongerAwaitedInADungeonThatIsOverHasHisReward) {
+TEST_F(Parties, ExpiredReconnectStillPaysDungeonReward) {
     const double gold = one.Get(eaUnbindGold);
     WinARideWithoutAnna();
-    one.lostAt = world.now - 1000;
+    one.disconnectedAt = world.now - 1000;
     bert.Answers(2);
     EXPECT_FALSE(one.map);
     EXPECT_GT(one.Get(eaUnbindGold), gold);
@@ -329,7 +329,7 @@ TEST_F(Parties, WhoIsNoLongerAwaitedInADungeonThatIsOverHasHisReward) {
 
 // A player whose connection was dead when he won is paid all the same. The server takes half a minute to notice a dead
 // connection.
-TEST_F(Parties, WhoseLineWasDeadAsHeWonIsPaidAllTheSame) {
+TEST_F(Parties, DisconnectAfterWinStillPaysReward) {
     sample::EnterDungeon(world, one, sample::DungeonKind::Rides, 1);
     Load(anna);
     Pass();
@@ -345,7 +345,7 @@ TEST_F(Parties, WhoseLineWasDeadAsHeWonIsPaidAllTheSame) {
     EXPECT_GT(one.Get(eaUnbindGold), gold);
 }
 
-TEST_F(Parties, WhoMissesTheEndOfAQuestionHearsOfItLater) {
+TEST_F(Parties, ReconnectClosesExpiredDungeonQuestion) {
     one.team = other.team = one.id;
     EnterTheMine(anna);
     EXPECT_EQ(bert.Await<MsgData_sTeamDungeonUpdate>(NetMsgDef::S_TEAM_DUNGEON_UPDATE).DungeonId, mine);
@@ -357,7 +357,7 @@ TEST_F(Parties, WhoMissesTheEndOfAQuestionHearsOfItLater) {
 }
 
 // Dungeons and the arena end with the server. After a restart their players are where they came from.
-TEST_F(Parties, ARestartLeadsOutOfDungeonsAndTheArena) {
+TEST_F(Parties, RestartReturnsPlayersFromDungeonAndArena) {
     const engine::TempFolder folder;
     constexpr int32_t meadow = 1003;
     sample::EnterMap(world, one, {meadow, {45, 20}, 0});
@@ -383,18 +383,18 @@ TEST_F(Parties, ARestartLeadsOutOfDungeonsAndTheArena) {
 }
 
 // Older files have roles in maps without a way out. These begin in the village.
-TEST_F(Parties, NobodyBeginsWhereNothingLeadsOut) {
+TEST_F(Parties, RolesInMapsWithoutExitStartInVillage) {
     const engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
     for (auto [map, begins] : {std::pair(mine, village), {valley, village}, {1043, village}, {1004, 1004}}) {
         sample::EnterMap(world, one, world.FindMap(map)->data->start);
-        sample::ShowMap(world, one);
+        sample::ShowMapContents(world, one);
         sample::SaveAccounts(world, file);
         EXPECT_EQ(sample::World("sample/content", file).accounts.at("anna").roles.front().place.map, begins) << map;
     }
 }
 
-TEST_F(Parties, TheCrossServerIsEnteredFromADungeon) {
+TEST_F(Parties, CrossServerCanBeEnteredFromDungeon) {
     EnterTheMine(anna);
     one.team = other.team = one.id;
     WirePlayer away(server, util);
@@ -411,7 +411,7 @@ TEST_F(Parties, TheCrossServerIsEnteredFromADungeon) {
 
 // A player can be taken from each of these places into each other one. The way out of the last one leads back to where
 // he was by himself.
-TEST_F(Parties, WhoeverIsTakenSomewhereComesBackToWhereHeWasByHimself) {
+TEST_F(Parties, NestedVisitsReturnToOriginalPlace) {
     constexpr int32_t meadow = 1003, ringOfDuels = 2, bear = 4;
     const auto send = [&](auto cmd, const auto& request) { return [=, this] { anna.Send(cmd, request); }; };
     const auto last = static_cast<int32_t>(world.data.arena.fighters.size());
@@ -442,7 +442,7 @@ TEST_F(Parties, WhoeverIsTakenSomewhereComesBackToWhereHeWasByHimself) {
     for (const Way& first : ways) {
         for (const Way& second : ways) {
             SCOPED_TRACE(std::to_string(first.map) + ", " + std::to_string(second.map));
-            one.kept = {};
+            one.featureData = {};
             sample::quests.read(world, one,
                                 engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
             sample::EnterMap(world, one, {meadow, {45, 20}, 0});
@@ -461,14 +461,14 @@ TEST_F(Parties, WhoeverIsTakenSomewhereComesBackToWhereHeWasByHimself) {
     }
 }
 
-TEST_F(Parties, APortalWithinADungeonLeadsNobodyOut) {
+TEST_F(Parties, PortalInsideDungeonKeepsDungeon) {
     EnterTheMine(anna);
     Load(anna);
     Pass();
     const sample::Map* own = one.map;
     sample::ThingData portal{};
     portal.kind = EnEntType_StaticObj;
-    portal.at = one.place;
+    portal.spawnPlace = one.place;
     portal.to = {mine, {20, 12}};
     MsgData_cStructDef request;
     request.cID = sample::Summon(world, *one.map, portal);
@@ -479,7 +479,7 @@ TEST_F(Parties, APortalWithinADungeonLeadsNobodyOut) {
     EXPECT_EQ(one.place.at, portal.to->at);
 }
 
-TEST_F(Parties, WhoComesBackIsLeftAloneUntilHeDoesSomething) {
+TEST_F(Parties, MonstersIgnoreReturnedPlayerUntilFirstMove) {
     constexpr int32_t ringOfDuels = 2;
     sample::Thing& wolf = Monster(106);
     one.attributes[eaLevel] = 20;  // it spares nobody like him
@@ -517,7 +517,7 @@ TEST_F(Parties, WhoComesBackIsLeftAloneUntilHeDoesSomething) {
     isLeftAlone(again);
 }
 
-TEST_F(Parties, WhoEndsHisGameWhenHeHasFallenGetsUpWhereTheMapBegins) {
+TEST_F(Parties, DeadPlayerRevivesAtMapStartOnLogin) {
     constexpr int32_t meadow = 1003;
     const sample::Place fell{meadow, {60, 60}, 0}, start = world.FindMap(meadow)->data->start;
     const auto begin = [&](WirePlayer& player) {
@@ -527,7 +527,7 @@ TEST_F(Parties, WhoEndsHisGameWhenHeHasFallenGetsUpWhereTheMapBegins) {
         EXPECT_EQ(one.Get(eaHp), one.Get(eaMaxHp));
     };
     const auto fall = [&] {
-        sample::ShowMap(world, one);
+        sample::ShowMapContents(world, one);
         one.dead = true;
         one.attributes[eaHp] = 0;
     };
@@ -572,7 +572,7 @@ TEST_F(Parties, WhoEndsHisGameWhenHeHasFallenGetsUpWhereTheMapBegins) {
     EXPECT_EQ(one.place.at, fell.at);
 }
 
-TEST_F(Parties, WhoGathersWhatHisMateHasTakenHasItToo) {
+TEST_F(Parties, MatesCanGatherSamePlantTogether) {
     one.team = other.team = one.id;
     auto& things = world.FindMap(1003)->things;
     const auto herb = std::ranges::find_if(things, [](const auto& thing) { return thing.data && thing.data->item; });
@@ -590,7 +590,7 @@ TEST_F(Parties, WhoGathersWhatHisMateHasTakenHasItToo) {
 }
 
 // A player who is alone with the boss finds the battle as it was after a lost connection.
-TEST_F(Parties, ALostConnectionCostsNothingOfABattle) {
+TEST_F(Parties, ReconnectFindsBossBattleUnchanged) {
     constexpr int32_t bear = 4;
     anna.Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(bear, 0));
     Load(anna);
@@ -614,7 +614,7 @@ TEST_F(Parties, ALostConnectionCostsNothingOfABattle) {
     EXPECT_EQ(Bear().Get(eaHp), Bear().Get(eaMaxHp)) << "nobody is left";
 }
 
-TEST_F(Parties, WhoHurtsTheBossMostDigsForMore) {
+TEST_F(Parties, TopDamageDealerGetsMoreDigs) {
     constexpr int32_t bear = 4;
     for (WirePlayer* player : {&anna, &bert}) {
         player->Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(bear, 0));
@@ -652,7 +652,7 @@ TEST_F(Parties, WhoHurtsTheBossMostDigsForMore) {
     EXPECT_EQ(one.place.map, village);
 }
 
-TEST_F(Parties, WhoseLineIsAwayIsPaidAndHearsLaterHowItHasEnded) {
+TEST_F(Parties, DisconnectedPlayerIsPaidAndToldResult) {
     for (WirePlayer* player : {&anna, &bert}) {
         player->Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(4, 0));
         Load(*player);
@@ -665,7 +665,7 @@ TEST_F(Parties, WhoseLineIsAwayIsPaidAndHearsLaterHowItHasEnded) {
         StrikeTheBear(other, 1e6);
         bert.Answers(8);
     }
-    EXPECT_TRUE(sample::Pay(world, one, {.vip = 1}));
+    EXPECT_TRUE(sample::GiveReward(world, one, {.vip = 1}));
     EXPECT_EQ(one.Get(eaVipLevel), 1);
     WirePlayer again(server, util);
     Return(again, one);
@@ -676,14 +676,14 @@ TEST_F(Parties, WhoseLineIsAwayIsPaidAndHearsLaterHowItHasEnded) {
 
 // The server tells a player that the boss is beaten before it pays him: his game shows a reward for the level that he
 // has then.
-TEST_F(Parties, WhoHasBeatenTheBossHearsItBeforeHeIsPaid) {
+TEST_F(Parties, BossVictoryIsToldBeforeReward) {
     anna.Send(NetMsgDef::C_ActivityEnter, MsgData_cActivityEnter(4, 0));
     Load(anna);
     Pass();
     one.attributes[eaLevel] = 5;
     Pass();
     const double reward = world.data.activities.front().reward.experience;
-    one.attributes[eaExp] = world.data.growth.next[4] - Bear().monster->experience - reward;
+    one.attributes[eaExp] = world.data.growth.levelExperience[4] - Bear().monster->experience - reward;
     one.attributes[eaAtk] = one.attributes[eaHit] = 1e6;
     PutAt(one, Bear().place.at + engine::Vec2{1, 0});
     sample::StartCast(world, one, {.skill = &world.data.skills.at(3000001), .target = Bear().id});
@@ -693,7 +693,7 @@ TEST_F(Parties, WhoHasBeatenTheBossHearsItBeforeHeIsPaid) {
     EXPECT_NE(std::find(told.begin(), newLevel, NetMsgDef::S_WaBaoList), newLevel);
 }
 
-TEST_F(Parties, MonstersGoAroundWhatStandsInTheirWay) {
+TEST_F(Parties, MonstersWalkAroundObstacles) {
     constexpr int16_t side = 80;
     std::string cells(size_t{side} * side, '\0');
     for (size_t y : {39, 40, 41}) {
@@ -702,8 +702,8 @@ TEST_F(Parties, MonstersGoAroundWhatStandsInTheirWay) {
     const auto ground = std::make_shared<const Grid>(GridFile(side, side, 1, cells));
     sample::Map& meadow = *world.FindMap(1003);
     meadow.ground = ground;
-    EXPECT_NEAR(sample::Thrown(meadow, {40, 37}, {40, 45}).y, 39, 0.5f) << "nor are they thrown through it";
-    EXPECT_EQ(sample::Thrown(meadow, {40, 37}, {40, 29}).y, 29);
+    EXPECT_NEAR(sample::FindLanding(meadow, {40, 37}, {40, 45}).y, 39, 0.5f) << "nor are they thrown through it";
+    EXPECT_EQ(sample::FindLanding(meadow, {40, 37}, {40, 29}).y, 29);
     meadow.things.clear();
     sample::EnterMap(world, one, {1003, {40, 37.5f}, 0});
     Load(anna);
@@ -713,14 +713,14 @@ TEST_F(Parties, MonstersGoAroundWhatStandsInTheirWay) {
     sample::ThingData wolf{};
     wolf.kind = EnEntType_Monster;
     wolf.config = 106;
-    wolf.at = {1003, {40, 43}};
+    wolf.spawnPlace = {1003, {40, 43}};
     wolf.count = 1;
     const int64_t id = sample::Summon(world, meadow, wolf);
     Pass();
     double nearest = 100;
     for (int step = 0; step < 150 && nearest > 3; ++step) {
         anna.Answers();
-        const engine::Vec2 at = sample::FindBeing(meadow, id)->place.at;
+        const engine::Vec2 at = sample::FindEntity(meadow, id)->place.at;
         // The wolf may brush the corners of the wall.
         EXPECT_LT(sample::Distance(at, ground->MiddleOf(ground->NearestFree(at))), 1.3) << at.x << " " << at.y;
         nearest = sample::Distance(at, one.place.at);

@@ -40,7 +40,7 @@ protected:
             Load(*player);
             player->pace = 0.05;
         }
-        sample::Earn(RoleOf("anna"), {{eaUnbindGold, 1000}});
+        sample::AddPrivateAttributes(RoleOf("anna"), {{eaUnbindGold, 1000}});
     }
 
     void Say(WirePlayer& player, int32_t channel, const std::string& text, int64_t to = 0) {
@@ -76,7 +76,7 @@ protected:
         bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
         EXPECT_EQ(bert.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO).RoleListCount, 2u);
     }
-    int32_t Found(const std::string& name) {
+    int32_t CreateGuild(const std::string& name) {
         MsgData_cCreateGuild request;
         request.Name = name;
         anna.Send(NetMsgDef::C_GUILD_CREATE, request);
@@ -98,7 +98,7 @@ protected:
         anna.Send(NetMsgDef::C_GMCOMMAND, letter);
     }
     // Waits for the next system notice, and returns its id.
-    static int32_t Told(WirePlayer& player) {
+    static int32_t NextNotice(WirePlayer& player) {
         return player.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID;
     }
     static int32_t CountOf(const sample::Role& role, int32_t item) {
@@ -108,7 +108,7 @@ protected:
     }
 };
 
-TEST_F(SamplePeople, TalkAsFarAsTheyWantToHearEachOther) {
+TEST_F(SamplePeople, WhispersNeedConsentAndLinksStayWhole) {
     Say(anna, CHAT_CHANNEL_TEAM, "anybody?");
     EXPECT_EQ(anna.Await<MsgData_sChatSysNotice>(NetMsgDef::S_CHAT_SYSTEM_NOTICE).ID, 3);
     Say(anna, CHAT_CHANNEL_WHISPER, "psst", bertsRole);
@@ -126,7 +126,7 @@ TEST_F(SamplePeople, TalkAsFarAsTheyWantToHearEachOther) {
     EXPECT_EQ(said.Text, std::string(120, '!') + "<href param=2,2></href>");
 }
 
-TEST_F(SamplePeople, AreFriendsUntilOneEndsIt) {
+TEST_F(SamplePeople, IgnoringFriendEndsFriendshipAndRequests) {
     BecomeFriends();
     auto list = anna.Await<MsgData_sRelationList>(NetMsgDef::S_FRIEND_RELATION_LIST);
     while (list.RelationList.empty()) list = anna.Await<MsgData_sRelationList>(NetMsgDef::S_FRIEND_RELATION_LIST);
@@ -142,24 +142,24 @@ TEST_F(SamplePeople, AreFriendsUntilOneEndsIt) {
     bert.Send(NetMsgDef::C_FRIEND_ADD_BLACK, ignore);
     EXPECT_EQ(anna.Await<MsgData_sRemoveRelation>(NetMsgDef::S_FRIEND_REMOVE_RELATION).RemoveList[0]->RoleID,
               bertsRole);
-    EXPECT_EQ(Told(anna), sample::NOTICE_NO_FRIENDS);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_FRIENDSHIP_ENDED);
 
     // Her requests don't reach him any more, and she is told so.
     MsgData_cTeamInvite team;
     MsgData_cInviteToGuild guild;
     team.TargetRoleID = guild.RoleId = bertsRole;
-    EXPECT_EQ(Found("Owls"), 0);
+    EXPECT_EQ(CreateGuild("Owls"), 0);
     anna.Send(NetMsgDef::C_TEAM_INVITE, team);
-    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
     anna.Send(NetMsgDef::C_GUILD_INVITE, guild);
-    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
     Write("letter " + std::to_string(bertsRole) + " 0 0 0 Hello");
-    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
     Say(anna, CHAT_CHANNEL_WHISPER, "psst", bertsRole);
-    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
 }
 
-TEST_F(SamplePeople, EnterADungeonWhenAllAreReady) {
+TEST_F(SamplePeople, TeamTravelsOnlyWhenAllAgree) {
     JoinTeam();
     const int32_t meadow = Monster(101).map->data->start.map;
     MsgData_cSecretTeamStart start;
@@ -198,32 +198,32 @@ TEST_F(SamplePeople, EnterADungeonWhenAllAreReady) {
     EXPECT_EQ(RoleOf("bert").team, 0);
 }
 
-TEST_F(SamplePeople, WhoeverAsksHearsTheAnswer) {
+TEST_F(SamplePeople, InviterIsToldOfRefusal) {
     MsgData_cTeamInvite invite;
     invite.TargetRoleID = bertsRole;
     anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
-    EXPECT_EQ(Told(anna), sample::NOTICE_ASKED);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_ASKED);
     MsgData_cTeamInviteApprove no;
     no.TeamID = bert.Await<MsgData_sTeamInviteRequest>(NetMsgDef::S_TEAM_INVITE_REQUEST).TeamID;
     bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, no);
-    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
     no.Operate = 1;
     bert.Send(NetMsgDef::C_TEAM_INVITE_APPROVE, no);
-    EXPECT_EQ(Told(bert), sample::NOTICE_NOT_POSSIBLE) << "he has answered already";
+    EXPECT_EQ(NextNotice(bert), sample::NOTICE_NOT_POSSIBLE) << "he has answered already";
 
-    EXPECT_EQ(Found("Owls"), 0);
+    EXPECT_EQ(CreateGuild("Owls"), 0);
     MsgData_cInviteToGuild guild;
     guild.RoleId = bertsRole;
     anna.Send(NetMsgDef::C_GUILD_INVITE, guild);
-    EXPECT_EQ(Told(anna), sample::NOTICE_ASKED);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_ASKED);
     MsgData_cInviteToGuildResult never;
     never.InviterId = bert.Await<MsgData_sNotifyBeInvitedGuild>(NetMsgDef::S_GUILD_BE_INVITED).InviterId;
     never.Result = 1;
     bert.Send(NetMsgDef::C_GUILD_INVITE_RES, never);
-    EXPECT_EQ(Told(anna), sample::NOTICE_REFUSES);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_REFUSES);
 }
 
-TEST_F(SamplePeople, MeanTheSameAtOnce) {
+TEST_F(SamplePeople, SimultaneousRequestsEndWithoutConflict) {
     MsgData_cTeamInvite invite;
     MsgData_cTeamInviteApprove yes;
     yes.Operate = 1;
@@ -231,30 +231,30 @@ TEST_F(SamplePeople, MeanTheSameAtOnce) {
         invite.TargetRoleID = other;
         player->Send(NetMsgDef::C_TEAM_INVITE, invite);
     }
-    EXPECT_EQ(Told(anna), sample::NOTICE_ASKED);
-    for (WirePlayer* player : {&anna, &bert}) EXPECT_EQ(Told(*player), sample::NOTICE_GOES_ALONG);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_ASKED);
+    for (WirePlayer* player : {&anna, &bert}) EXPECT_EQ(NextNotice(*player), sample::NOTICE_NEW_TEAMMATE);
     // The players' answers to questions that were on their way change nothing.
     for (auto [player, other] : {std::pair(&anna, bertsRole), std::pair(&bert, annasRole)}) {
         yes.TeamID = other;
         player->Send(NetMsgDef::C_TEAM_INVITE_APPROVE, yes);
     }
     // A guild ends while he waits for its answer.
-    EXPECT_EQ(Found("Owls"), 0);
+    EXPECT_EQ(CreateGuild("Owls"), 0);
     MsgData_cApplyGuild apply;
-    apply.GuildId = sample::GuildOf(world, RoleOf("anna"));
+    apply.GuildId = sample::GuildIdOf(world, RoleOf("anna"));
     apply.Apply = 1;
     bert.Send(NetMsgDef::C_GUILD_APPLY, apply);
-    while (Told(anna) != sample::NOTICE_GUILD_WANTED) {
+    while (NextNotice(anna) != sample::NOTICE_GUILD_WANTED) {
     }
     anna.Send(NetMsgDef::C_GUILD_DISMISS, MsgData_cDismissGuild());
-    for (int32_t notice : {sample::NOTICE_ASKED, sample::NOTICE_GUILD_OVER}) EXPECT_EQ(Told(bert), notice);
+    for (int32_t notice : {sample::NOTICE_ASKED, sample::NOTICE_GUILD_OVER}) EXPECT_EQ(NextNotice(bert), notice);
     // Leaving a guild that is over is no error.
     anna.Send(NetMsgDef::C_GUILD_QUIT, MsgData_cQuitGuild());
     EXPECT_EQ(anna.Await<MsgData_sQuitGuild>(NetMsgDef::S_GUILD_QUIT).Result, 0);
 }
 
-TEST_F(SamplePeople, WhoWasAwayReadsWhatBecameOfHisGuild) {
-    EXPECT_EQ(Found("Owls"), 0);
+TEST_F(SamplePeople, AbsentMemberGetsLettersAboutGuild) {
+    EXPECT_EQ(CreateGuild("Owls"), 0);
     JoinGuild();
     const auto reads = [](WirePlayer& player) {
         player.Send(NetMsgDef::C_GetMailList, MsgData_cTeamQuit());  // any record without fields
@@ -281,22 +281,22 @@ TEST_F(SamplePeople, WhoWasAwayReadsWhatBecameOfHisGuild) {
     EXPECT_EQ(reads(anna), "The guild Owls has been disbanded.");
 }
 
-TEST_F(SamplePeople, WhoLeadsHearsItOfHimself) {
+TEST_F(SamplePeople, LeaderChangeIsToldToBothPlayers) {
     JoinTeam();
-    EXPECT_EQ(Found("Owls"), 0);
+    EXPECT_EQ(CreateGuild("Owls"), 0);
     JoinGuild();
     for (WirePlayer* player : {&anna, &bert}) player->Answers();
     anna.Send(NetMsgDef::C_TEAM_TRANSFER, MsgData_cTeamTransfer(bertsRole));
     anna.Send(NetMsgDef::C_GUILD_CHANGE_LEADER, MsgData_cChangeLeader(bertsRole));
     for (int i = 0; i < 2; ++i) {
-        EXPECT_EQ(Told(anna), sample::NOTICE_LEADS);
-        EXPECT_EQ(Told(bert), sample::NOTICE_YOU_LEAD);
+        EXPECT_EQ(NextNotice(anna), sample::NOTICE_LEADS);
+        EXPECT_EQ(NextNotice(bert), sample::NOTICE_YOU_LEAD);
     }
 }
 
 // A player who has lost his connection is no guest: he can't be invited meanwhile, and when he is back he hears that he
 // is in no team any more.
-TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
+TEST_F(SamplePeople, DisconnectedPlayerAppearsOffline) {
     BecomeFriends();
     JoinTeam();
     sample::Role& lost = RoleOf("bert");
@@ -307,7 +307,7 @@ TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
     while (away.RoleID != bertsRole || away.Online)
         away = anna.Await<MsgData_sTeamRoleUpdate>(NetMsgDef::S_TEAM_ROLE_UPDATE);
     Say(anna, CHAT_CHANNEL_WHISPER, "psst", bertsRole);
-    EXPECT_EQ(Told(anna), sample::NOTICE_NOT_HERE);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_NOT_HERE);
     MsgData_cTeamFire fire;
     fire.TargetRoleID = bertsRole;
     anna.Send(NetMsgDef::C_TEAM_FIRE, fire);
@@ -315,7 +315,7 @@ TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
     MsgData_cTeamInvite invite;
     invite.TargetRoleID = bertsRole;
     anna.Send(NetMsgDef::C_TEAM_INVITE, invite);
-    EXPECT_EQ(Told(anna), sample::NOTICE_NOT_HERE);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_NOT_HERE);
 
     WirePlayer again(server, util);
     again.pace = 0.05;
@@ -328,7 +328,7 @@ TEST_F(SamplePeople, WhoLosesHisConnectionStaysHimself) {
     EXPECT_EQ(again.Await<MsgData_sTeamInfo>(NetMsgDef::S_TEAM_INFO).TeamID, 0);
 }
 
-TEST_F(SamplePeople, ALeaderWhoStaysAwayLeadsNobody) {
+TEST_F(SamplePeople, AbsentLeaderIsReplaced) {
     JoinTeam();
     RoleOf("anna").client->Close("she has ended her game");
     for (const auto& [seconds, leader] : {std::pair(5, annasRole), {30, bertsRole}}) {
@@ -340,7 +340,7 @@ TEST_F(SamplePeople, ALeaderWhoStaysAwayLeadsNobody) {
 
 // After a restart of the server a player who comes soon is still in his team. One who stays away leaves it, and a team
 // with nobody else but a guest is over.
-TEST_F(SamplePeople, AreStillATeamAfterARestart) {
+TEST_F(SamplePeople, TeamSurvivesServerRestart) {
     const engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
     const auto nextOf = [&](auto&& check) {
@@ -377,7 +377,7 @@ TEST_F(SamplePeople, AreStillATeamAfterARestart) {
     }
 }
 
-TEST_F(SamplePeople, HideFromStrangersAlone) {
+TEST_F(SamplePeople, HiddenPlayerStaysVisibleToTeam) {
     constexpr int32_t hides = 3;
     for (int32_t told : {1, 0}) {
         bert.Answers(2);
@@ -396,7 +396,7 @@ TEST_F(SamplePeople, HideFromStrangersAlone) {
     }
 }
 
-TEST_F(SamplePeople, FollowTheirMatesHealthAndFindNewOnes) {
+TEST_F(SamplePeople, AutoTeamMatchesPlayersAndSharesHealth) {
     MsgData_cAutoTeam look;
     look.Type = 1;
     anna.Send(NetMsgDef::C_TEAM_AUTO, look);
@@ -435,13 +435,13 @@ TEST_F(SamplePeople, FollowTheirMatesHealthAndFindNewOnes) {
 }
 
 TEST_F(SamplePeople, GuildsAllyAndAidTheirMembers) {
-    sample::Earn(RoleOf("bert"), {{eaUnbindGold, 1000}});
-    EXPECT_EQ(Found("Owls"), 0);
+    sample::AddPrivateAttributes(RoleOf("bert"), {{eaUnbindGold, 1000}});
+    EXPECT_EQ(CreateGuild("Owls"), 0);
     MsgData_cApplyGuild apply;
-    apply.GuildId = sample::GuildOf(world, RoleOf("anna"));
+    apply.GuildId = sample::GuildIdOf(world, RoleOf("anna"));
     apply.Apply = 1;
     bert.Send(NetMsgDef::C_GUILD_APPLY, apply);
-    EXPECT_EQ(Told(anna), sample::NOTICE_GUILD_WANTED);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_GUILD_WANTED);
     EXPECT_EQ(anna.Await<MsgData_sGuildReplyCountTip>(NetMsgDef::S_GUILD_APPLY_NUM).ReplyNum, 1);
     MsgData_cCreateGuild other;
     other.Name = "Foxes";
@@ -449,9 +449,9 @@ TEST_F(SamplePeople, GuildsAllyAndAidTheirMembers) {
     bert.Await<MsgData_sCreateGuildRet>(NetMsgDef::S_GUILD_CREATE);
     EXPECT_EQ(anna.Await<MsgData_sGuildReplyCountTip>(NetMsgDef::S_GUILD_APPLY_NUM).ReplyNum, 0) << "he has his own";
     MsgData_cCreateAlliance ask;
-    ask.GuildId = sample::GuildOf(world, RoleOf("bert"));
+    ask.GuildId = sample::GuildIdOf(world, RoleOf("bert"));
     anna.Send(NetMsgDef::C_GUILD_CREATE_ALLIANCE, ask);
-    EXPECT_EQ(Told(anna), sample::NOTICE_ASKED);
+    EXPECT_EQ(NextNotice(anna), sample::NOTICE_ASKED);
     auto wishes = bert.Await<MsgData_sQueryGuildAllianceApplys>(NetMsgDef::S_GUILD_ALLIANCE_APPLY_LIST);
     ASSERT_EQ(wishes.GuildAllianceApplysList.size(), 1u);
     MsgData_cGuildAllianceVerify yes;
@@ -460,7 +460,7 @@ TEST_F(SamplePeople, GuildsAllyAndAidTheirMembers) {
     yes.GuildAllianceApplyList[0]->GuildId = wishes.GuildAllianceApplysList[0]->Id;
     bert.Send(NetMsgDef::C_GUILD_ALLIANCE_VERIFY, yes);
     EXPECT_EQ(anna.Await<MsgData_sQueryAllianceGuildInfo>(NetMsgDef::S_GUILD_ALLIANCE_INFO).GuildName, "Foxes");
-    ask.GuildId = sample::GuildOf(world, RoleOf("anna"));
+    ask.GuildId = sample::GuildIdOf(world, RoleOf("anna"));
     anna.Send(NetMsgDef::C_GUILD_CREATE_ALLIANCE, ask);
     bert.Await<MsgData_sDismissGuildAlliance>(NetMsgDef::S_GUILD_DISMISS_ALLIANCE);
 
@@ -476,7 +476,7 @@ TEST_F(SamplePeople, GuildsAllyAndAidTheirMembers) {
     EXPECT_GT(role.Get(eaPower), power);
 }
 
-TEST_F(SamplePeople, AThingInALetterIsThereOnce) {
+TEST_F(SamplePeople, ItemSentByLetterIsNeverDuplicated) {
     constexpr int32_t apple = 2;
     const sample::Role &sender = RoleOf("anna"), &reader = RoleOf("bert");
     auto stack = std::ranges::find_if(sender.items, [](const sample::Item& item) { return item.id == apple; });
@@ -520,7 +520,7 @@ TEST_F(SamplePeople, AThingInALetterIsThereOnce) {
 }
 
 // A refined piece stays refined in a letter, and from one run of the server to the next.
-TEST_F(SamplePeople, APieceStaysRefinedWhereverItGoes) {
+TEST_F(SamplePeople, RefinementSurvivesLetterAndRestart) {
     constexpr int32_t sword = 3, refined = 7;
     ASSERT_TRUE(sample::Give(world, RoleOf("anna"), sword, 1, refined));
     Write("letter " + std::to_string(bertsRole) + " 0 " + std::to_string(RoleOf("anna").items.back().pos) + " 1 yours");
@@ -548,13 +548,13 @@ TEST_F(SamplePeople, APieceStaysRefinedWhereverItGoes) {
     const auto& items = last.accounts.at("bert").roles.front().items;
     auto piece = std::ranges::find(items, sword, &sample::Item::id);
     ASSERT_NE(piece, items.end());
-    EXPECT_EQ(piece->refined, refined);
+    EXPECT_EQ(piece->refinePoints, refined);
 }
 
-TEST_F(SamplePeople, FoundAGuildThatOutlivesTheServer) {
-    EXPECT_NE(Found("a<b"), 0);
-    EXPECT_EQ(Found("Owls"), 0);
-    EXPECT_NE(Found("Foxes"), 0) << "one is enough";
+TEST_F(SamplePeople, GuildAndFriendshipSurviveRestart) {
+    EXPECT_NE(CreateGuild("a<b"), 0);
+    EXPECT_EQ(CreateGuild("Owls"), 0);
+    EXPECT_NE(CreateGuild("Foxes"), 0) << "one is enough";
     JoinGuild();
     // A member can't remove the master of the guild.
     MsgData_cKickGuildMem kick;
@@ -591,9 +591,9 @@ TEST_F(SamplePeople, FoundAGuildThatOutlivesTheServer) {
 }
 
 // A world whose maker changes its tables between two starts.
-class MadeAccounts : public testing::Test {
+class ChangedTables : public testing::Test {
 protected:
-    MadeAccounts() {
+    ChangedTables() {
         for (const std::string part : {"Lua/Config", "Data/skill"}) {
             std::filesystem::create_directories(folder / part);
             std::filesystem::copy("sample/content/" + part, folder / part);
@@ -616,7 +616,7 @@ protected:
 };
 
 // Roles are as strong as today's tables make their equipment, also when a change is taken back.
-TEST_F(MadeAccounts, AreAsStrongAsTheTablesSayToday) {
+TEST_F(ChangedTables, RoleStrengthFollowsCurrentTables) {
     const auto attackWith = [&](int weapon, const std::string& other = "") {
         return StartWith("t_equip[1].gains = {{'Attack', " + std::to_string(weapon) + "}}" + other,
                          [](sample::World&, sample::Role& role) { return role.Get(eaAtk); });
@@ -637,7 +637,7 @@ TEST_F(MadeAccounts, AreAsStrongAsTheTablesSayToday) {
 }
 
 // Items come back with their rows, though something else may lie in their place by then.
-TEST_F(MadeAccounts, HaveTheirThingsAgainWhenTheirRowsAreBack) {
+TEST_F(ChangedTables, ItemsReturnWithTheirTableRows) {
     constexpr const char* charm = "t_item[999] = {id = 999, name = 'Charm'}";
     constexpr int32_t sword = 1;
     const auto give = [](int32_t item) {
@@ -650,14 +650,14 @@ TEST_F(MadeAccounts, HaveTheirThingsAgainWhenTheirRowsAreBack) {
     EXPECT_TRUE(StartWith("", give(sword)));
     StartWith(charm, [](sample::World&, sample::Role& role) {
         EXPECT_EQ(sample::CountItems(role, 999), 1);
-        const auto& letters = role.kept.Of<std::vector<sample::Letter>>();
+        const auto& letters = role.featureData.GetOrAdd<std::vector<sample::Letter>>();
         ASSERT_EQ(letters.at(0).items.size(), 1u);
         EXPECT_EQ(letters[0].items[0].id, 999);
     });
 }
 
 // Neither an old role nor one that is made meanwhile loses or wins anything for good while tables are empty.
-TEST_F(MadeAccounts, LoseAndWinNothingWhileTablesAreEmpty) {
+TEST_F(ChangedTables, ProgressSurvivesEmptyTables) {
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
     const auto play = [&](const char* change, const std::string& name, auto&& act) {
         return StartWith(change, [&](sample::World& world, sample::Role&) {
@@ -668,7 +668,7 @@ TEST_F(MadeAccounts, LoseAndWinNothingWhileTablesAreEmpty) {
             player.EnterGame(roles.empty() ? player.CreateRole(name).ID : roles.front().id);
             act(world, player, roles.front());
             player.Answers(3);
-            std::string kept = sample::SaveAttributes(roles.front().attributes).Write();
+            std::string kept = sample::WriteAttributes(roles.front().attributes).Write();
             for (const sample::Feature* feature : {&sample::arena, &sample::crowns, &sample::dungeons, &sample::quests})
                 kept += feature->write(roles.front()).Write();
             return kept;
@@ -713,7 +713,7 @@ TEST_F(MadeAccounts, LoseAndWinNothingWhileTablesAreEmpty) {
 
 // The server doesn't start if anything in the file can't be read: a part that it left out would be gone with the next
 // save.
-TEST(SampleAccounts, EndTheStartWhenAnythingInThemCannotBeRead) {
+TEST(SampleAccounts, DamagedFileStopsServerStart) {
     const engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
     {

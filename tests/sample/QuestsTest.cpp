@@ -69,7 +69,7 @@ protected:
     void GoToPerson(int32_t npc) {
         for (const sample::Map& map : world.maps) {
             for (const sample::Thing& thing : map.things) {
-                if (thing.kind == EnEntType_NPC && thing.config == npc)
+                if (thing.kind == EnEntType_NPC && thing.configId == npc)
                     return GoTo({map.data->start.map, thing.place.at, 0});
             }
         }
@@ -78,8 +78,8 @@ protected:
     // Does all that a quest asks for, at once.
     void Do(const QuestData& quest) {
         for (int i = 0; i < quest.count; ++i) {
-            if (quest.goal == Goal::Kill) sample::CountFallen(world, role, quest.what);
-            if (quest.goal == Goal::Gather) sample::CountGathered(world, role, quest.what);
+            if (quest.goal == Goal::Kill) sample::CountKill(world, role, quest.targetId);
+            if (quest.goal == Goal::Gather) sample::CountGathered(world, role, quest.targetId);
         }
         if (quest.goal == Goal::Reach) GoTo(quest.place);
         if (quest.goal == Goal::Dungeon) {
@@ -88,11 +88,11 @@ protected:
             EXPECT_EQ(update.state, 2);
             Load(anna);
             anna.Answers(2);
-            sample::CountFallen(world, role, quest.what);
+            sample::CountKill(world, role, quest.targetId);
             for (int state : {0, 2})  // its film plays, and he is still there
                 EXPECT_EQ(anna.Await<MsgData_sDungeonQuestStateUpdate>(NetMsgDef::S_DungeonQuestStateUpdate).state,
                           state);
-            sample::CountFallen(world, role, quest.what);
+            sample::CountKill(world, role, quest.targetId);
             EXPECT_THAT(anna.Answers(), testing::Not(testing::Contains(NetMsgDef::S_DungeonQuestStateUpdate)))
                 << "its film has played";
             anna.Send(NetMsgDef::C_DungeonQuestQuit, MsgData_cDungeonQuestQuit());
@@ -106,7 +106,7 @@ protected:
     Role& role = RoleOf("anna");
 };
 
-TEST_F(SampleQuests, TheStoryFromTheFirstToTheLast) {
+TEST_F(SampleQuests, EveryStoryQuestPaysExactlyOnce) {
     for (const QuestData& quest : world.data.story) {
         SCOPED_TRACE(quest.id);
         if (role.Get(eaLevel) < quest.level) role.attributes[eaLevel] = quest.level;
@@ -130,22 +130,22 @@ TEST_F(SampleQuests, TheStoryFromTheFirstToTheLast) {
         EXPECT_EQ(Finish(quest.id), 1u) << "it has been paid";
         EXPECT_EQ(role.Get(eaUnbindGold), gold + quest.reward.gold);
         EXPECT_EQ(sample::CountItems(role, quest.reward.item), items + quest.reward.items);
-        EXPECT_TRUE(quest.goal != Goal::Bring || sample::CountItems(role, quest.what) == 0);
+        EXPECT_TRUE(quest.goal != Goal::Bring || sample::CountItems(role, quest.targetId) == 0);
     }
     for (const QuestData& quest : world.data.story) EXPECT_EQ(StateOf(quest.id), -1);
 }
 
-TEST_F(SampleQuests, WhoHasWalkedToTheBossOfAQuestWinsIt) {
+TEST_F(SampleQuests, QuestBossCountsWhenReachedOnFoot) {
     const QuestData& winter = world.data.story.back();
     sample::quests.read(world, role,
                         engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
     GoTo(winter.place);
-    sample::CountFallen(world, role, winter.what);
+    sample::CountKill(world, role, winter.targetId);
     EXPECT_EQ(StateOf(winter.id), 2);
 }
 
 // Monsters that fall while his connection is lost count for his quest and the wanted list: his mates fight on.
-TEST_F(SampleQuests, WhatFallsCountsAlsoWhileHisLineIsAway) {
+TEST_F(SampleQuests, KillsCountForDisconnectedPlayer) {
     const QuestData& winter = world.data.story.back();
     sample::quests.read(world, role,
                         engine::Json::Parse(R"({"now": [[8, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
@@ -154,14 +154,14 @@ TEST_F(SampleQuests, WhatFallsCountsAlsoWhileHisLineIsAway) {
     Ask<MsgData_sAcceptTongJiResult>(MsgData_cAcceptTongJi(id), NetMsgDef::S_AcceptTongJiResult);
     const auto wanted = std::ranges::find(world.data.wanted, id, &sample::WantedData::id);
     sample::Client* line = std::exchange(role.client, nullptr);
-    sample::CountFallen(world, role, winter.what);
-    for (int i = 0; i < wanted->count; ++i) sample::CountFallen(world, role, wanted->monster);
+    sample::CountKill(world, role, winter.targetId);
+    for (int i = 0; i < wanted->count; ++i) sample::CountKill(world, role, wanted->monster);
     role.client = line;
     EXPECT_EQ(StateOf(winter.id), 2);
     EXPECT_EQ(Ask<MsgData_sGetTongJiReward>(MsgData_cGetTongJiReward(id, 0), NetMsgDef::S_GetTongJiReward).result, 0);
 }
 
-TEST_F(SampleQuests, GivenUpLostAndNoRoom) {
+TEST_F(SampleQuests, DeliveryQuestSurvivesLostItemAndFullBag) {
     const QuestData& bring = world.data.story[3];
     for (size_t i = 0; i < 3; ++i) {
         Accept(world.data.story[i].id);
@@ -174,7 +174,7 @@ TEST_F(SampleQuests, GivenUpLostAndNoRoom) {
     anna.Answers();
     Accept(bring.id);
     EXPECT_EQ(StateOf(bring.id), 2);
-    sample::TakeItems(role, bring.what, 1);
+    sample::TakeItems(role, bring.targetId, 1);
     anna.Answers();
     EXPECT_EQ(StateOf(bring.id), 1) << "he has lost it";
     auto given = Ask<MsgData_sGiveupQuestResult>(MsgData_cGiveUpQuest(bring.id), NetMsgDef::S_GiveupQuestResult);
@@ -195,24 +195,24 @@ TEST_F(SampleQuests, GivenUpLostAndNoRoom) {
 }
 
 // Nobody can ask for the reward of a won fight again, so with a full bag its items come in a letter.
-TEST_F(SampleQuests, TheRewardOfAWonFightFindsAWayPastAFullBag) {
+TEST_F(SampleQuests, FullBagSendsRewardByLetter) {
     constexpr int32_t sword = 1;
     while (sample::Give(world, role, sword, 1)) {
     }
     const double gold = role.Get(eaUnbindGold), experience = role.Get(eaExp);
     const sample::RewardData reward{.gold = 7, .experience = 1, .item = sword, .items = 2};
-    EXPECT_FALSE(sample::Pay(world, role, reward));
+    EXPECT_FALSE(sample::GiveReward(world, role, reward));
     EXPECT_EQ(role.Get(eaUnbindGold), gold) << "all or nothing";
-    sample::PayAnyway(world, role, reward, "From the arena");
+    sample::GiveRewardOrMailIt(world, role, reward, "From the arena");
     EXPECT_EQ(role.Get(eaUnbindGold), gold + 7);
     EXPECT_EQ(role.Get(eaExp), experience + 1);
-    const auto& letters = role.kept.Of<std::vector<sample::Letter>>();
+    const auto& letters = role.featureData.GetOrAdd<std::vector<sample::Letter>>();
     ASSERT_EQ(letters.size(), 1);
     EXPECT_EQ(letters[0].items.at(0).id, sword);
     EXPECT_EQ(letters[0].items.at(0).count, 2);
 }
 
-TEST_F(SampleQuests, AWantedManIsPaidForAndTheDaysWorkOpensChests) {
+TEST_F(SampleQuests, WantedHuntsAndDailyChestsPayOnce) {
     auto wanted = world.data.wanted.end();
     auto hunt = [&](int32_t id) {
         wanted = std::ranges::find(world.data.wanted, id, &sample::WantedData::id);
@@ -222,7 +222,7 @@ TEST_F(SampleQuests, AWantedManIsPaidForAndTheDaysWorkOpensChests) {
         };
         EXPECT_NE(reward(), 0);
         Ask<MsgData_sAcceptTongJiResult>(MsgData_cAcceptTongJi(id), NetMsgDef::S_AcceptTongJiResult);
-        for (int i = 0; i < wanted->count; ++i) sample::CountFallen(world, role, wanted->monster);
+        for (int i = 0; i < wanted->count; ++i) sample::CountKill(world, role, wanted->monster);
         EXPECT_EQ(anna.Await<MsgData_sFinishTongJi>(NetMsgDef::S_FinishTongJi).id, id);
         EXPECT_EQ(reward(), 0);
         EXPECT_NE(reward(), 0);
@@ -239,7 +239,7 @@ TEST_F(SampleQuests, AWantedManIsPaidForAndTheDaysWorkOpensChests) {
     }
     ASSERT_TRUE(daily);
     Accept(daily->id);
-    if (daily->goal == Goal::Bring) sample::Give(world, role, daily->what, daily->count);
+    if (daily->goal == Goal::Bring) sample::Give(world, role, daily->targetId, daily->count);
     Do(*daily);
     anna.Answers();
     if (daily->npc) GoToPerson(daily->npc);
@@ -257,13 +257,13 @@ TEST_F(SampleQuests, AWantedManIsPaidForAndTheDaysWorkOpensChests) {
     EXPECT_GT(wanted->level, 10) << "he has outgrown the others";
 }
 
-TEST_F(SampleQuests, AllIsKeptFromOneRunOfTheServerToTheNext) {
+TEST_F(SampleQuests, QuestProgressSurvivesRestart) {
     Accept(1);
     GoToPerson(4);
     EXPECT_EQ(Finish(1), 0u);
     Accept(2);
     anna.Answers();
-    sample::CountFallen(world, role, 101);
+    sample::CountKill(world, role, 101);
     engine::TempFolder folder;
     sample::SaveAccounts(world, folder / "accounts.json");
     sample::World again("sample/content", folder / "accounts.json");
@@ -279,7 +279,7 @@ TEST_F(SampleQuests, AllIsKeptFromOneRunOfTheServerToTheNext) {
     EXPECT_EQ(list.questList.front()->goalsList[0]->curCount, 1);
 }
 
-TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
+TEST_F(SampleQuests, ArenaFightsDecideRankAndReturnPlayer) {
     const sample::Place before = role.place;
     auto info = [&] { return Ask<MsgData_sResMeArenaInfo>(MsgData_cReqMeArenaInfo(), NetMsgDef::S_ARENAINFO); };
     int32_t rank = info().Rank;
@@ -312,10 +312,10 @@ TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
     EXPECT_EQ(role.Get(eaHp), role.Get(eaMaxHp)) << "as his opponent";
     Load(anna);
     anna.Answers(2);
-    sample::Being* opponent = sample::FindBeing(*role.map, enter.guidVirtualPlayer);
+    sample::Entity* opponent = sample::FindEntity(*role.map, enter.guidVirtualPlayer);
     ASSERT_TRUE(opponent);
     opponent->attributes[eaHp] = 7;
-    role.seen.erase(opponent->id);  // as after a lost line
+    role.knownIds.erase(opponent->id);  // as after a lost line
     anna.pace = 0.1;
     const auto figures = anna.Await<MsgData_sRoleAttrInfoNotify>(NetMsgDef::S_ROLEATTRINFO);
     EXPECT_EQ(figures.RoleID, opponent->id);
@@ -332,7 +332,7 @@ TEST_F(SampleQuests, TheArenaHasTwoFormsAndLetsEverybodyOutAgain) {
     EXPECT_NE(anna.Await<MsgData_sResArenaChallenge>(NetMsgDef::S_ARENACHALLENGE).Result, 0);
 }
 
-TEST_F(SampleQuests, WhatADayAndALevelBringIsToldAtOnce) {
+TEST_F(SampleQuests, NewDayAndLevelAreAnnouncedOnce) {
     const std::pair<const sample::Feature*, int16_t> news[] = {{&sample::activities, NetMsgDef::S_Activity},
                                                                {&sample::day, NetMsgDef::S_DailyActivy},
                                                                {&sample::dungeons, NetMsgDef::S_PersonalBossList},
@@ -348,7 +348,7 @@ TEST_F(SampleQuests, WhatADayAndALevelBringIsToldAtOnce) {
     EXPECT_EQ(Count(anna.Answers(2), NetMsgDef::S_HuoYueDu), 1u) << "points for his rank";
 }
 
-TEST_F(SampleQuests, TheFirstOfTheArenaDefendsHisPlace) {
+TEST_F(SampleQuests, TopArenaFighterCanLoseRank) {
     using engine::Json;
     sample::arena.read(
         world, role,

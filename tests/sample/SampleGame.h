@@ -15,7 +15,7 @@
 #include "engine/io/Files.h"
 #include "engine/io/Folders.h"
 #include "engine/io/TempFolder.h"
-#include "engine/object/RealClock.h"
+#include "engine/object/RealSeconds.h"
 #include "engine/object/Runtime.h"
 #include "engine/scene/Scenes.h"
 #include "engine/text/Format.h"
@@ -49,7 +49,7 @@ public:
         std::filesystem::copy("sample/content/Data/skill", folder / "server/Data/skill");
         engine::files::Write(tables + "/Tables.lua", engine::files::ReadText(tables + "/Tables.lua") + changes);
         world = std::make_unique<sample::World>(folder / "server");
-        world->ReadGrounds(folder.Path());
+        world->LoadWalkGrids(folder.Path());
         server = std::make_unique<sample::GameServer>(*world, *PacketUtil::FromSetting(packetKey));
         web = std::make_unique<sample::HttpServer>(
             server->Loop(), "127.0.0.1", 0, [this](const sample::HttpRequest& request) {

@@ -53,12 +53,13 @@ protected:
     }
     sample::Role& RoleOf(const std::string& account) { return world.accounts.at(account).roles.front(); }
     // Puts a role somewhere, as if its game had told that place.
-    static void PutAt(sample::Role& role, engine::Vec2 at) { role.place.at = role.told = at; }
+    static void PutAt(sample::Role& role, engine::Vec2 at) { role.place.at = role.reportedPlace = at; }
     // Returns a living monster of this kind.
     sample::Thing& Monster(int32_t config) {
         for (sample::Map& map : world.maps) {
             for (sample::Thing& thing : map.things) {
-                if (thing.config == config && thing.monster && !thing.owner && !thing.dead && thing.here) return thing;
+                if (thing.configId == config && thing.monster && !thing.owner && !thing.dead && thing.isPresent)
+                    return thing;
             }
         }
         throw std::runtime_error("there is no such monster");

@@ -88,7 +88,7 @@ TEST_F(SampleServer, ClosesAConnectionForABadPacket) {
     EXPECT_EQ(witness.LogIn("anna").ResultCode, 0);
 }
 
-TEST_F(SampleServer, ReadsPacketsHoweverTheyArrive) {
+TEST_F(SampleServer, ReassemblesFragmentedPackets) {
     WirePlayer player(server, util);
     MsgData_cHeartBeat request;
     std::vector<uint8_t> bytes;
@@ -106,7 +106,7 @@ TEST_F(SampleServer, ReadsPacketsHoweverTheyArrive) {
         EXPECT_EQ(player.Await<MsgData_sHeartBeat>(NetMsgDef::S_HEART_BEAT).Time, time);
 }
 
-TEST_F(SampleServer, AccountsAndRoles) {
+TEST_F(SampleServer, ValidatesLoginsAndNewRoles) {
     WirePlayer player(server, util);
     EXPECT_EQ(player.LogIn("").ResultCode, sample::LOGIN_NO_NAME);
     EXPECT_EQ(player.EnterGame(1), sample::ENTER_GAME_NOT_LOGGED_IN);
@@ -135,7 +135,7 @@ TEST_F(SampleServer, AccountsAndRoles) {
     EXPECT_EQ(late.EnterGame(role.ID), sample::ENTER_GAME_NOT_LOGGED_IN);
 }
 
-TEST_F(SampleMaps, ShowWhatIsInThem) {
+TEST_F(SampleMaps, PlayersSeeObjectsAndEachOther) {
     // Features send further messages.
     EXPECT_THAT(anna.Answers(),
                 testing::IsSupersetOf(std::vector<int16_t>{
@@ -147,16 +147,16 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
     Load(anna);
     auto seen = anna.Answers();
     EXPECT_EQ(seen[0], NetMsgDef::S_MAINPLAYERENTERSCENE);
-    EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), RoleOf("anna").seen.size());
-    EXPECT_THAT(RoleOf("anna").seen, testing::Not(Contains(bertsRole))) << "he still loads the map";
+    EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), RoleOf("anna").knownIds.size());
+    EXPECT_THAT(RoleOf("anna").knownIds, testing::Not(Contains(bertsRole))) << "he still loads the map";
     // The game asks again when it has made its player's body anew.
     Load(anna);
     EXPECT_EQ(Count(anna.Answers(0), NetMsgDef::S_OBJENTERSCENE), 0u);
 
     Load(bert);
     seen = bert.Answers();
-    EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), RoleOf("bert").seen.size());
-    EXPECT_THAT(RoleOf("anna").seen, Contains(bertsRole));
+    EXPECT_EQ(Count(seen, NetMsgDef::S_OBJENTERSCENE), RoleOf("bert").knownIds.size());
+    EXPECT_THAT(RoleOf("anna").knownIds, Contains(bertsRole));
     anna.Answers();
     Stop(bert, 31000, 24000);
     auto stop = anna.Await<MsgData_sOtherMoveStop>(NetMsgDef::S_OTHERMOVESTOP);
@@ -173,7 +173,7 @@ TEST_F(SampleMaps, ShowWhatIsInThem) {
     EXPECT_THAT(Log(), HasSubstr("C_MOVESTOP 3006 is ignored: its player is not in the game"));
 }
 
-TEST_F(SampleMaps, MonstersWalkAndPacketsStayFew) {
+TEST_F(SampleMaps, MonstersRoamNearHomeWithFewPackets) {
     sample::EnterMap(world, RoleOf("anna"), Monster(101).map->data->start);
     anna.packets = 0;
     Load(anna);
@@ -184,12 +184,13 @@ TEST_F(SampleMaps, MonstersWalkAndPacketsStayFew) {
     EXPECT_LE(anna.packets, 160);
     for (const sample::Thing& thing : RoleOf("anna").map->things) {
         if (thing.monster && thing.data) {
-            EXPECT_LE(sample::Distance(thing.place.at, thing.data->at.at), thing.monster->leash + thing.data->spread);
+            EXPECT_LE(sample::Distance(thing.place.at, thing.data->spawnPlace.at),
+                      thing.monster->leash + thing.data->spread);
         }
     }
 }
 
-TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
+TEST_F(SampleMaps, TeleportsAndPortalsChangeMapIfAllowed) {
     Load(anna);
     auto teleport = [&](int32_t map) {
         MsgData_cTeleport request;
@@ -201,7 +202,7 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     EXPECT_EQ(teleport(999), sample::TELEPORT_REFUSED);
     EXPECT_EQ(teleport(2001), sample::TELEPORT_REFUSED);  // only by way of the cross server
     sample::Thing loot;
-    loot.id = world.nextThing++;
+    loot.id = world.nextObjectId++;
     loot.kind = EnEntType_Item;
     loot.place.at = {8, 1};
     loot.map = RoleOf("anna").map;
@@ -234,7 +235,7 @@ TEST_F(SampleMaps, TeleportAndPortalsChangeThem) {
     EXPECT_EQ(teleport(2001), sample::TELEPORT_OK) << "testers get everywhere";
 }
 
-TEST_F(SampleMaps, AMapThatAGameCantLoadLocksNobodyOut) {
+TEST_F(SampleMaps, LoginFallsBackFromUnloadableMap) {
     Load(anna);
     anna.Answers();
     auto logInAnew = [&] {
@@ -247,16 +248,16 @@ TEST_F(SampleMaps, AMapThatAGameCantLoadLocksNobodyOut) {
     EXPECT_EQ(logInAnew(), 1001);
     EXPECT_EQ(logInAnew(), 1001) << "nor has this one loaded anything";
     sample::EnterMap(world, RoleOf("anna"), {1003, {47, 45}});
-    sample::ShowMap(world, RoleOf("anna"));
+    sample::ShowMapContents(world, RoleOf("anna"));
     EXPECT_EQ(logInAnew(), 1003);
 
-    sample::ShowMap(world, RoleOf("anna"));
+    sample::ShowMapContents(world, RoleOf("anna"));
     sample::Visit(RoleOf("anna"), {1011, {20, 8}}, *world.FindMap(1011));
     EXPECT_EQ(logInAnew(), 1011) << "his game may have ended for another reason";
     EXPECT_EQ(logInAnew(), 1003);
 }
 
-TEST_F(SampleMaps, TheCrossServerAndBack) {
+TEST_F(SampleMaps, CrossServerVisitReturnsToSamePlace) {
     Load(anna);
     anna.Answers();
     PutAt(RoleOf("anna"), {3, 4});
@@ -274,7 +275,7 @@ TEST_F(SampleMaps, TheCrossServerAndBack) {
     EXPECT_EQ(enter.PosX, 3);
 }
 
-TEST_F(SampleMaps, AnyRequestIsSafe) {
+TEST_F(SampleMaps, RandomRequestsDoNotCrashServer) {
     sample::Client& client = *world.accounts.at("bert").client;
     MsgData_cLogin login;
     login.Account = "bert";
@@ -311,7 +312,7 @@ TEST_F(SampleMaps, AnyRequestIsSafe) {
     EXPECT_GT(Count(anna.Answers(), NetMsgDef::S_OBJENTERSCENE), 0u);
 }
 
-TEST_F(SampleMaps, BadGamesCostOthersNothing) {
+TEST_F(SampleMaps, MisbehavingClientsAreDisconnected) {
     Load(anna);
     Load(bert);
     for (const double direction : {std::nan(""), 1e300, 1e37}) {
@@ -341,7 +342,7 @@ TEST_F(SampleMaps, BadGamesCostOthersNothing) {
     EXPECT_EQ(world.accounts.at("bert").client, nullptr);
 }
 
-TEST(SampleAccounts, OutliveTheServer) {
+TEST(SampleAccounts, RolesSurviveServerRestart) {
     engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
     int64_t id = 0;
@@ -368,7 +369,7 @@ TEST(SampleAccounts, OutliveTheServer) {
     EXPECT_GT(world.nextRole, id);
 }
 
-TEST(SampleAccounts, AreSavedAtOnceWithANewRole) {
+TEST(SampleAccounts, NewRoleIsSavedAtOnce) {
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
     engine::TempFolder folder;
     sample::World world("sample/content", folder / "accounts.json");
@@ -393,7 +394,7 @@ TEST(SampleAccounts, AreSavedAtOnceWithANewRole) {
     EXPECT_EQ(next.accounts.at("anna").roles.front().id, id);
 }
 
-TEST(SampleAccounts, WhoPlaysWhileNothingIsSavedHearsOfIt) {
+TEST(SampleAccounts, PlayersAreWarnedWhenSavingFails) {
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
     engine::TempFolder folder;
     sample::World world("sample/content", folder / "accounts.json");
@@ -408,7 +409,7 @@ TEST(SampleAccounts, WhoPlaysWhileNothingIsSavedHearsOfIt) {
 }
 
 // An account belongs to the first game that proves itself. Its name alone opens it to nobody.
-TEST(SampleAccounts, BelongToTheFirstGameThatProvesItself) {
+TEST(SampleAccounts, AccountRejectsWrongLoginProof) {
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
     engine::TempFolder folder;
     const std::string file = folder / "accounts.json";
@@ -425,7 +426,7 @@ TEST(SampleAccounts, BelongToTheFirstGameThatProvesItself) {
     EXPECT_THAT(engine::files::ReadText(file), testing::Not(HasSubstr("hers")));
 }
 
-TEST_F(SampleMaps, WhoOnlyConnectsKeepsNobodyOut) {
+TEST_F(SampleMaps, IdleConnectionsDoNotBlockLogins) {
     std::deque<WirePlayer> silent;
     for (int i = 0; i < 200; ++i) {
         silent.emplace_back(server, util);
@@ -445,7 +446,7 @@ TEST_F(SampleMaps, WhoOnlyConnectsKeepsNobodyOut) {
     EXPECT_FALSE(world.accounts.contains("guest0")) << "he has never made a role";
 }
 
-TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
+TEST_F(SampleMaps, DisconnectedRoleWaitsFiveMinutes) {
     for (WirePlayer* player : {&anna, &bert}) {
         Load(*player);
         player->Answers();
@@ -499,9 +500,9 @@ TEST_F(SampleMaps, ALostRoleWaitsForFiveMinutes) {
 }
 
 // Worlds with hardly anything in them.
-class SampleWorlds : public testing::Test {
+class MinimalWorlds : public testing::Test {
 protected:
-    SampleWorlds() {
+    MinimalWorlds() {
         for (const char* part : {"Data/skill", "Lua/Config"}) engine::files::CreateFolder(folder / part);
         engine::files::Write(folder / "Data/skill/SkillClassDisplayDesc.xml", "<root/>");
     }
@@ -519,7 +520,7 @@ protected:
 };
 
 // A world needs a map and a job. If it leaves out pets, the arena or training, its players do without them.
-TEST_F(SampleWorlds, NeedAMapAndAJob) {
+TEST_F(MinimalWorlds, MinimalTablesWorkAndFaultyTablesAreRefused) {
     Write("t_arena, t_forge = {}, {}");
     sample::World world(folder.Path());
     const PacketUtil util = *PacketUtil::FromSetting("0b1c2d3e4f5061728394a5b6c7d8e9fa0b1c2d3e4f5061728394a5b6c7d8");
@@ -531,9 +532,9 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
     anna.Send(NetMsgDef::C_ARENALIST, MsgData_cReqArenaList());
     anna.Send(NetMsgDef::C_RIDE_LEVEL_UP, MsgData_cRideLvlUp());
     sample::Role& role = world.accounts.at("anna").roles.front();
-    sample::ReturnToLife(world, role);
+    sample::ReviveRole(world, role);
     anna.Answers(20);
-    EXPECT_TRUE(role.shown);
+    EXPECT_TRUE(role.hasLoadedMap);
     EXPECT_TRUE(role.buffs.empty());
     EXPECT_EQ(role.bagSizes.at(sample::BAG_COMMON), 5);
     EXPECT_GT(role.Get(eaSpeed), 0);
@@ -590,7 +591,7 @@ TEST_F(SampleWorlds, NeedAMapAndAJob) {
 }
 
 // These columns can have several groups, with '#' between them. The server uses the first one.
-TEST_F(SampleWorlds, ReadTheFirstOfSeveralShieldsAndMonsters) {
+TEST_F(MinimalWorlds, OnlyFirstShieldAndQuestMonsterAreRead) {
     Write(R"(t_monster = {{boss_shield = "3000,500,10#10000,200,5"}, {}} t_dungeon_quest = {{monster = "1,4#2,6"}}
              t_quest = {{kind = 14, questGoals = "1", place = {map = 7}}})");
     const sample::World world(folder.Path());
@@ -602,33 +603,33 @@ TEST_F(SampleWorlds, ReadTheFirstOfSeveralShieldsAndMonsters) {
 }
 
 // A monster that was called calls nobody: one that calls its own kind would fill the map.
-TEST_F(SampleWorlds, WhoWasCalledCallsNobody) {
+TEST_F(MinimalWorlds, CalledMonstersCannotCallHelpers) {
     Write(R"(t_monster = {{attributes = {MaxHP = 9}}} t_skill = {{helper = 1, helpers = 2}}
              t_map[7].things = {{monster = 1, at = {9, 9}}})");
     sample::World world(folder.Path());
     sample::Map& map = world.maps.front();
     for (size_t caster : {0, 1}) {
         sample::CallHelpers(world, map.things.at(caster), world.data.skills.at(1));
-        sample::TakeArrivals(map);
+        sample::AddNewThings(map);
         EXPECT_EQ(map.things.size(), 3);
     }
 }
 
-TEST_F(SampleWorlds, ABagHoldsItemsWhoseStacksHaveNoLimit) {
+TEST_F(MinimalWorlds, BagHoldsUnlimitedStacks) {
     Write("t_item = {{repeats = 2147483647}}");
     sample::World world(folder.Path());
     sample::Role role = world.MakeRole("Anna", 1);
     EXPECT_TRUE(sample::Give(world, role, 1, 5));
 }
 
-TEST_F(SampleWorlds, QuestsAlsoCountWhoHasGrownWithThePlayer) {
+TEST_F(MinimalWorlds, KillQuestsCountGrownMonsters) {
     Write(R"(t_monster = {[1] = {attributes = {MaxHP = 9}}, [2] = {young = 1, attributes = {MaxHP = 99}}}
              t_quest = {[5] = {kind = 2, questGoals = "1,3"}})");
     sample::World world(folder.Path());
     sample::Role role = world.MakeRole("Anna", 1);
     sample::quests.read(world, role,
                         engine::Json::Parse(R"({"now": [[5, 1, 0, 0]], "done": [], "day": 0, "rounds": 0})"));
-    for (int32_t monster : {1, 2}) sample::CountFallen(world, role, monster);
+    for (int32_t monster : {1, 2}) sample::CountKill(world, role, monster);
     EXPECT_THAT(sample::quests.write(role).Write(), HasSubstr("[5,1,2,0]"));
 }
 

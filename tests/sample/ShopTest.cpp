@@ -42,7 +42,7 @@ constexpr MsgId<Numbers> request = {5001}, answer = {15001};
 
 using SampleShop = SampleMaps;
 
-TEST_F(SampleShop, SellsForGoldWhatTheBagHolds) {
+TEST_F(SampleShop, PurchaseNeedsGoldRoomAndNearness) {
     sample::Role& role = RoleOf("anna");
     constexpr int ok = 0, none = 1, tooPoor = 2, noRoom = 3;
     const struct {
@@ -72,7 +72,7 @@ TEST_F(SampleShop, SellsForGoldWhatTheBagHolds) {
     EXPECT_THROW(anna.Answers(), std::runtime_error);
 }
 
-TEST_F(SampleShop, SortsByKindAndWhatHealsToTheFront) {
+TEST_F(SampleShop, SortedBagStartsWithHealingItems) {
     constexpr int32_t frostStone = 31, herb = 4, sword = 3, frostbrand = 5, coat = 2002, common = 0;
     sample::Role& role = RoleOf("anna");
     role.items.clear();
@@ -89,8 +89,8 @@ class ShopGame : public testing::Test, protected SampleGame {
 protected:
     void SetUp() override {
         Enter("Anna", 1);
-        Until("the village", [this] { return role->shown; });
-        sample::Earn(*role, {{eaUnbindGold, 1000}});
+        Until("the village", [this] { return role->hasLoadedMap; });
+        sample::AddPrivateAttributes(*role, {{eaUnbindGold, 1000}});
         Until("the gold",
               [] { return PlayerData::Instance().GetCurrency(CurrencyType::CURRENCY_TYPE_UNBIND_GOLD) >= 1000; });
     }
@@ -100,7 +100,7 @@ protected:
     }
 };
 
-TEST_F(ShopGame, StaysUsableWhateverTheServerDoes) {
+TEST_F(ShopGame, LateOrRepeatedAnswersKeepShopUsable) {
     CoreEntry::gLuaMgr()->DoString(
         engine::Format("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIShop'):GetEnvTable().Open({0})", herbalist));
     Tap("UIShop", "Frame/View/List/1");
@@ -131,7 +131,7 @@ TEST_F(ShopGame, StaysUsableWhateverTheServerDoes) {
     EXPECT_THAT(log.Take(), testing::Not(testing::Contains(testing::ContainsRegex("^X |rror"))));
 }
 
-TEST_F(ShopGame, ComparesGearWithWhatHeWears) {
+TEST_F(ShopGame, GearIsComparedWithWornEquipment) {
     constexpr int32_t miller = 1, better = 3;
     CoreEntry::gLuaMgr()->DoString(
         engine::Format("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIShop'):GetEnvTable().Open({0})", miller));
@@ -143,7 +143,7 @@ TEST_F(ShopGame, ComparesGearWithWhatHeWears) {
     };
     EXPECT_TRUE(tells("▲ 13"));
     // The server's word on what he has put on comes while the shop is open.
-    sample::Show(*role, {{eaLevel, 2}});
+    sample::SetAttributes(*role, {{eaLevel, 2}});
     ASSERT_TRUE(sample::Give(*world, *role, better, 1));
     Until("the weapon", [] { return BagData::Instance().GetItemNumber(ITEM_BAG_TYPE_COMMON, better) > 0; });
     const int32_t pos = std::ranges::find(role->items, better, &sample::Item::id)->pos;
@@ -151,7 +151,7 @@ TEST_F(ShopGame, ComparesGearWithWhatHeWears) {
     Until("no difference", [&] { return !tells("▲") && tells(MyLoc::Get("UI.Equip.Same").c_str()); });
 }
 
-TEST_F(ShopGame, TheBagSellsWhatSomebodyPaysFor) {
+TEST_F(ShopGame, BagLocksWhileSortingAndAsksBeforeSelling) {
     sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
     const int32_t count = sample::CountItems(*role, apple);
     const double gold = role->Get(eaUnbindGold), worth = world->data.items.at(apple).price * count;
@@ -180,22 +180,22 @@ TEST_F(ShopGame, TheBagSellsWhatSomebodyPaysFor) {
     Until("the gold for it", [&] { return role->Get(eaUnbindGold) == gold + worth; });
 }
 
-TEST_F(ShopGame, SellsPotionsToTheAutomaticFight) {
+TEST_F(ShopGame, AutoFightBuysPotions) {
     const double gold = role->Get(eaUnbindGold), price = world->data.shop.at(ofPotions).price;
     sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
     Until("an empty bag", [] { return Potions() == 0; });
     sample::EnterMap(*world, *role, {1003, {45, 20}, 0});
-    Until("the meadow", [this] { return role->shown && !MapMgr::Instance().Entering(); });
-    CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').potions.Set(true)");
+    Until("the meadow", [this] { return role->hasLoadedMap && !MapMgr::Instance().IsChangingMap(); });
+    CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').buyPotions.Set(true)");
     Tap("UIMain", "FunctionBarHolder/Bag/Auto");
     Until("potions for the fight", [&] {
-        sample::Show(*role, {{eaHp, role->Get(eaMaxHp) * 0.4}});
+        sample::SetAttributes(*role, {{eaHp, role->Get(eaMaxHp) * 0.4}});
         return Potions() >= 90;
     });
     EXPECT_LE(role->Get(eaUnbindGold), gold - 90 * price);
 }
 
-TEST_F(ShopGame, SellsNoMoreThanHeCanPay) {
+TEST_F(ShopGame, PurchaseIsLimitedToAffordableCount) {
     const double gold = role->Get(eaUnbindGold), price = world->data.shop.at(ofPotions).price;
     sample::TakeItems(*role, potion, sample::CountItems(*role, potion));
     Until("an empty bag", [] { return Potions() == 0; });
@@ -206,7 +206,7 @@ TEST_F(ShopGame, SellsNoMoreThanHeCanPay) {
     Until("the rest", [&] { return Potions() == 99 + more; });
     // Goods that cost nothing by the game's own table.
     CoreEntry::gLuaMgr()->DoString(engine::Format("t_shop[{0}].price = 0", ofPotions));
-    sample::Earn(*role, {{eaUnbindGold, price}});
+    sample::AddPrivateAttributes(*role, {{eaUnbindGold, price}});
     ShopData::SendShoppingRequest(ofPotions, 1);
     Until("one more", [&] { return Potions() == 100 + more; });
 }

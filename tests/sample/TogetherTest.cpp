@@ -35,7 +35,7 @@ public:
     Player(SampleGame& game, const std::string& name, int job) : game(game), name(name) {
         engine::Runtime::Scope scope(game.runtime);
         game.Enter(name, job);
-        sample::Earn(*game.role, {{eaUnbindGold, 1000}});
+        sample::AddPrivateAttributes(*game.role, {{eaUnbindGold, 1000}});
     }
     int64_t Id() const { return game.role->id; }
 
@@ -104,7 +104,7 @@ public:
     const std::string name;
 };
 
-TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
+TEST(MultiplayerGames, SocialFeaturesWorkThroughPanels) {
     // Without guests: they would ask, too.
     SampleGame host("t_guest = {}");
     Player anna(host, "Anna", 2);
@@ -167,7 +167,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
         for (Player* player : {&anna, &bert}) {
             player->Until("is where he wants to be", [&] {
                 return MapMgr::Instance().GetCurSceneID() == (way.goes ? way.map : before) &&
-                       MainPanelMgr::Instance()->IsShow("UIMain") && player->game.role->shown;
+                       MainPanelMgr::Instance()->IsShow("UIMain") && player->game.role->hasLoadedMap;
             });
         }
     }
@@ -277,7 +277,7 @@ TEST(Together, TwoPlayersBecomeFriendsAndGoFar) {
     EXPECT_FALSE(other.role->map) << "nobody has to wait for who logs out";
 }
 
-TEST(Together, TwoWhoGoToTheSamePersonStandBesideEachOther) {
+TEST(MultiplayerGames, PlayersAtSameNpcDoNotOverlap) {
     SampleGame host("t_guest = {}");
     Player anna(host, "Anna", 2);
     SampleGame game(OnServerOf{host});
@@ -294,7 +294,7 @@ TEST(Together, TwoWhoGoToTheSamePersonStandBesideEachOther) {
 }
 
 // A player comes and goes, is ignored and heard again, and joins the team while the window of people is open.
-TEST(Together, TheWindowOfPeopleFollowsThem) {
+TEST(MultiplayerGames, PeoplePanelUpdatesWhileOpen) {
     constexpr int32_t village = 1001, meadow = 1003, winterField = 1002;
     SampleGame host("t_guest = {} t_map[1003].things = {} t_map[1002].things = {}");
     Player anna(host, "Anna", 2);
@@ -304,7 +304,7 @@ TEST(Together, TheWindowOfPeopleFollowsThem) {
         sample::EnterMap(*host.world, *player.game.role, {map, {30, 22}, 0});
         player.Until("is there", [&] {
             return MapMgr::Instance().GetCurSceneID() == map && MainPanelMgr::Instance()->IsShow("UIMain") &&
-                   player.game.role->shown;
+                   player.game.role->hasLoadedMap;
         });
     };
     const auto open = [&](Tab tab) {
@@ -363,16 +363,16 @@ TEST(Together, TheWindowOfPeopleFollowsThem) {
     sees("Call(1001)");
     anna.Run("Call(1001)()");
     bert.Tap("UIAsk", "Frame/Yes");
-    bert.Until("comes", [&] { return other.role->place.map == village && other.role->shown; });
+    bert.Until("comes", [&] { return other.role->place.map == village && other.role->hasLoadedMap; });
     sees("not Call(1001)");
     enter(anna, winterField);
     EXPECT_FALSE(anna.Is("Call(1002)")) << "he is too young";
-    sample::Show(*other.role, {{eaLevel, 12}});
+    sample::SetAttributes(*other.role, {{eaLevel, 12}});
     sees("Call(1002)");
 }
 
 // Two players with an open window don't strike back after one stray blow, and neither do their pets.
-TEST(Together, TwoWhoReadDontFightForOneStrayBlow) {
+TEST(MultiplayerGames, PlayersWithOpenPanelsDoNotStrikeBack) {
     SampleGame host("t_guest = {} t_map[1003].things = {}");
     Player anna(host, "Anna", 1);
     SampleGame game(OnServerOf{host});
@@ -384,7 +384,7 @@ TEST(Together, TwoWhoReadDontFightForOneStrayBlow) {
     for (Player* player : {&anna, &bert}) {
         player->game.role->pkMode = PKMode::PK_MODE_TEAM;
         sample::EnterMap(*host.world, *player->game.role, {1003, {player == &anna ? 30.0f : 31.5f, 20}, 0});
-        player->Until("is there", [&] { return player->game.role->shown; });
+        player->Until("is there", [&] { return player->game.role->hasLoadedMap; });
         player->Run("Native.QEND.PlayerData.Instance:SendSetPKRuleRequest(1)");
         player->Run("Native.QEND.CoreEntry.gAutoAIMgr.AutoFight = false");
         player->Run("Native.QEND.MainPanelMgr.Instance:ShowDialog('UIBag')");
@@ -401,7 +401,7 @@ TEST(Together, TwoWhoReadDontFightForOneStrayBlow) {
 
 // Mates come and go, fall, change the map and lose their connection, all at once. In the end the game shows the team as
 // the server has it.
-TEST(Together, TheTeamShownIsTheServers) {
+TEST(MultiplayerGames, ShownTeamMatchesServer) {
     SampleGame host("t_guest = {} t_map[1003].things = {}");  // nobody there who strikes them
     Player anna(host, "Anna", 2);
     sample::World& world = *host.world;

@@ -40,7 +40,7 @@ protected:
     // Returns the data of a feature as it is after a restart of the server.
     std::string AfterRestart(const sample::Feature& feature) {
         sample::Role again = role;
-        again.kept = {};
+        again.featureData = {};
         feature.read(world, again, feature.write(role));
         return feature.write(again).Write();
     }
@@ -48,7 +48,7 @@ protected:
     sample::Role& role = RoleOf("anna");
 };
 
-TEST_F(Training, EachStepCostsMoreAndBringsSomething) {
+TEST_F(Training, MountStepsCostGoldAndAddPower) {
     const double life = role.Get(eaMaxHp), power = role.Get(eaPower);
     MsgData_sRideLvlUpInfo mount;
     for (int32_t step = 0; step < 5; ++step)
@@ -69,7 +69,7 @@ TEST_F(Training, EachStepCostsMoreAndBringsSomething) {
 
     MsgData_sMagicWeaponLevelUp weapon = Ask<MsgData_sMagicWeaponLevelUp>(
         NetMsgDef::C_MagicWeaponLevelUp, MsgData_cMagicWeaponLevelUp(), NetMsgDef::S_MagicWeaponLevelUp);
-    EXPECT_EQ(weapon.result, sample::TRAIN_TOO_EARLY) << "from the second level on";
+    EXPECT_EQ(weapon.result, sample::TRAIN_ROLE_LEVEL_TOO_LOW) << "from the second level on";
 
     MsgData_cUseAttrDan pill;
     pill.Type = 1;
@@ -81,7 +81,7 @@ TEST_F(Training, EachStepCostsMoreAndBringsSomething) {
     EXPECT_EQ(AfterRestart(sample::training), sample::training.write(role).Write());
 }
 
-TEST_F(Training, TheDivineWeaponShowsWhatItHasComeTo) {
+TEST_F(Training, DivineWeaponShowsOnlyReachedLevels) {
     sample::GainExperience(world, role, 100);
     MsgData_cMagicWeaponChangeModel look;
     auto choose = [&](int32_t level) {
@@ -100,7 +100,7 @@ TEST_F(Training, TheDivineWeaponShowsWhatItHasComeTo) {
 }
 
 // The server keeps which cloak a role shows, that it hides its costume, and a mount that it has for a time only.
-TEST_F(Training, WhatItChoosesToShowIsKept) {
+TEST_F(Training, CloakCostumeAndMountChoicesAreKept) {
     Load(anna);
     anna.pace = 0.05;
     anna.Answers();  // what the game hears at the start
@@ -137,7 +137,7 @@ TEST_F(Training, WhatItChoosesToShowIsKept) {
     EXPECT_EQ(anna.Await<MsgData_sRideInfo>(NetMsgDef::S_RIDE_INFO).RideID, 1) << "its time is over";
 }
 
-TEST_F(Training, ACompanionHelpsWhileSheIsOut) {
+TEST_F(Training, CompanionRaisesAttackWhileActive) {
     sample::GainExperience(world, role, 300);
     MsgData_cHongyanFight request;
     request.ID = 101;
@@ -169,7 +169,7 @@ TEST_F(Training, ACrownIsWonFromItsBoss) {
     anna.Await<MsgData_sEnterDungeonResult>(NetMsgDef::S_EnterDungeonResult);
     Load(anna);
     anna.Answers(3);
-    std::ranges::find(role.map->things, 211, &sample::Thing::config)->dead = true;
+    std::ranges::find(role.map->things, 211, &sample::Thing::configId)->dead = true;
     anna.pace = 0.1;
     EXPECT_EQ(anna.Await<MsgData_sResCrownActive>(NetMsgDef::S_CROWNACTIVE).ID, 1);
     anna.Send(NetMsgDef::C_CROWNFIGHTLEAVE, MsgData_cReqCrownFightLeave());
@@ -187,7 +187,7 @@ TEST_F(Training, ACrownIsWonFromItsBoss) {
     EXPECT_EQ(AfterRestart(sample::crowns), R"({"1":2})");
 }
 
-TEST_F(Training, WhoFallsBeforeACrownsBossIsHomeAgain) {
+TEST_F(Training, DefeatByCrownBossReturnsPlayerHome) {
     Load(anna);
     const auto home = role.place.map;
     auto fall = [&] {
@@ -214,7 +214,7 @@ TEST_F(Training, WhoFallsBeforeACrownsBossIsHomeAgain) {
     EXPECT_FALSE(role.dead);
 }
 
-TEST_F(Training, PointsOfRankAndRealmAreEarned) {
+TEST_F(Training, RankAndRealmPointsMustBeEarned) {
     MsgData_cGuanZhiLevelUp request;
     auto ask = [&](int32_t type) {
         request.type = type;
@@ -249,7 +249,7 @@ TEST_F(Training, PointsOfRankAndRealmAreEarned) {
     EXPECT_EQ(role.Get(eaAtk), grown);
 }
 
-TEST_F(Training, EquipmentIsWorthWhatItIsMadeOf) {
+TEST_F(Training, EquipmentBonusesAddUp) {
     role.attributes[eaLevel] = 5;
     const double before = role.Get(eaPower), attack = role.Get(eaAtk);
     for (int32_t id : {5, 2003, 30}) ASSERT_TRUE(sample::Give(world, role, id, 1));
@@ -294,7 +294,7 @@ TEST_F(Training, EquipmentIsWorthWhatItIsMadeOf) {
     EXPECT_NE(kept(), 0) << "nothing was offered";
     auto offer = Ask<MsgData_sEquipPeiYang>(NetMsgDef::C_EquipPeiYang, refine, NetMsgDef::S_EquipPeiYang);
     EXPECT_EQ(role.Get(eaAtk), attack + 53);
-    sample::equipment.enter(world, role);
+    sample::equipment.onConnected(world, role);
     EXPECT_EQ(anna.Await<MsgData_sEquipPeiYang>(NetMsgDef::S_EquipPeiYang).items.at(0)->wash, offer.items.at(0)->wash)
         << "until he takes it, also when he comes back";
     EXPECT_EQ(kept(), 0);

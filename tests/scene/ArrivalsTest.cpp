@@ -30,7 +30,7 @@ protected:
         game.Enter("Anna", 1);
     }
 
-    static std::multiset<int64_t> Here() {
+    static std::multiset<int64_t> ClientIds() {
         std::multiset<int64_t> ids;
         for (const auto& actor : CoreEntry::gActorMgr()->GetAllActors()) {
             if (actor != CoreEntry::gActorMgr()->MainPlayer) ids.insert(actor->ServerID);
@@ -40,35 +40,36 @@ protected:
         }
         return ids;
     }
-    std::multiset<int64_t> Shown() const { return {game.role->seen.begin(), game.role->seen.end()}; }
-    void EverybodyStandsOnce(const std::string& when) {
+    std::multiset<int64_t> ServerIds() const { return {game.role->knownIds.begin(), game.role->knownIds.end()}; }
+    void ExpectServerObjectsOnce(const std::string& when) {
         SCOPED_TRACE(when);
         int frames = 0;
-        game.Until(when, [&] { return ++frames > 3000 || (!game.role->seen.empty() && Here() == Shown()); });
-        EXPECT_THAT(Here(), testing::ElementsAreArray(Shown()));
+        game.Until(when,
+                   [&] { return ++frames > 3000 || (!game.role->knownIds.empty() && ClientIds() == ServerIds()); });
+        EXPECT_THAT(ClientIds(), testing::ElementsAreArray(ServerIds()));
     }
 
     SampleGame game{immortal};
 };
 
 // The player gets his own profession, clothes and weapon, however late the server sends them.
-TEST_P(Arrivals, ThePlayerIsHimself) {
+TEST_P(Arrivals, PlayerGetsOwnLookAndSkills) {
     const PlayerData& own = PlayerData::Instance();
     auto Player = [] { return CoreEntry::gActorMgr()->MainPlayer; };
     game.Until("his profession", [&] { return own.Job() == 1; });
     game.Until(
-        "his sword", [&] { return Player()->Outfit().Weapon.there == own.GetWeaponModelID(); }, 90);
+        "his sword", [&] { return Player()->Outfit().Weapon.loadedID == own.GetWeaponModelID(); }, 90);
     EXPECT_EQ(Player()->resid, own.GetDressModelID());
     EXPECT_EQ(Player()->ServerID, game.role->id);
     game.Until(
         "his skills", [&] { return !Player()->SkillBindsDict().empty(); }, 90);
 }
 
-TEST_P(Arrivals, EverybodyStandsOnce) {
-    EverybodyStandsOnce("after the arrival");
-    game.role->seen.clear();
+TEST_P(Arrivals, AnnouncedObjectsAppearOnce) {
+    ExpectServerObjectsOnce("after the arrival");
+    game.role->knownIds.clear();
     for (int frame = 0; frame < 100; ++frame) game.Step();
-    EverybodyStandsOnce("when all are announced again");
+    ExpectServerObjectsOnce("when all are announced again");
     game.role->client->Close("the line is cut");
     game.Step();
     constexpr int32_t apple = 2;
@@ -76,7 +77,7 @@ TEST_P(Arrivals, EverybodyStandsOnce) {
     game.Until("the way back", [&] { return game.role->client && !game.role->client->IsClosed(); });
     game.Until("what he has got meanwhile",
                [&] { return BagData::Instance().GetItemNumber(0, apple) == sample::CountItems(*game.role, apple); });
-    EverybodyStandsOnce("after the line was cut");
+    ExpectServerObjectsOnce("after the line was cut");
     constexpr int32_t watchman = 2;
     auto place = [] { return CoreEntry::gActorMgr()->GetActorByConfigID(watchman)->GetPosition(); };
     const engine::Vec3 before = place();
@@ -84,8 +85,8 @@ TEST_P(Arrivals, EverybodyStandsOnce) {
 
     for (const sample::Map& map : game.world->maps) {
         sample::EnterMap(*game.world, *game.role, map.data->start);
-        game.Until("the next map", [&] { return game.role->shown; });
-        EverybodyStandsOnce("in map " + std::to_string(map.data->start.map));
+        game.Until("the next map", [&] { return game.role->hasLoadedMap; });
+        ExpectServerObjectsOnce("in map " + std::to_string(map.data->start.map));
     }
 }
 

@@ -5,8 +5,8 @@
 #include "actor/MonsterObj.h"
 #include "core/EventNames.h"
 #include "data/PlayerData.h"
+#include "data/RaiseEvent.h"
 #include "data/TaskMgr.h"
-#include "data/Tell.h"
 #include "fx/EffectParts.h"
 #include "net/msg/Boss.h"
 #include "net/msg/Player.h"
@@ -56,14 +56,14 @@ protected:
         log.Take();
     }
 
-    static void Come(int32_t map) {
+    static void EnterMap(int32_t map) {
         MapMgr::Instance().EnterMapId = map;
-        Tell(GE_AFTER_LOADSCENE);
+        RaiseEvent(GE_AFTER_LOADSCENE);
     }
     static void Walk(float x, float z) {
         auto parameter = EventParameter::Get();
         parameter->objParameter = engine::ToValue(Vec3{x, 0, z});
-        Tell(GE_PLAYER_MOVE_POSITION, parameter);
+        RaiseEvent(GE_PLAYER_MOVE_POSITION, parameter);
     }
     void TellOfMonster(GameEvent event, int32_t config) {
         auto* monster = runtime.Create("monster")->AddComponent<MonsterObj>();
@@ -71,17 +71,17 @@ protected:
         auto parameter = EventParameter::Get();
         parameter->goParameter = &monster->Owner();
         parameter->objParameter = engine::ToValue(monster);
-        Tell(event, parameter);
+        RaiseEvent(event, parameter);
     }
     static void TellOfQuest(int32_t change, int8_t state = 0, int32_t id = 9) {
         auto quest = engine::New<MsgData_sQuestInfo>();
         quest->state = state;
-        auto parameter = Numbers(change, id);
+        auto parameter = IntParameter(change, id);
         parameter->msgParameter = quest;
-        Tell(GE_CC_TaskUpdate, parameter);
+        RaiseEvent(GE_CC_TaskUpdate, parameter);
     }
     // Returns the id of the cutscene that plays now, or 0, and ends it.
-    int32_t Plays() {
+    int32_t TakeRunningScene() {
         const int32_t id = Scenes().CurID();
         Scenes().SkipCutScene();
         return id;
@@ -91,16 +91,16 @@ protected:
     static CutSceneManager& Scenes() { return CutSceneManager::Instance(); }
 };
 
-TEST_F(CutScenes, StartAtTheirMoments) {
+TEST_F(CutScenes, StartOnlyOnConfiguredEvents) {
     const struct {
         const char* moment;
         int32_t map;
         std::function<void()> comes;
         int32_t scene;
     } cases[] = {
-        {"he comes into the map", 7, [] { Come(7); }, 1},
-        {"he has seen that one", 7, [] { Come(7); }, 0},
-        {"into another map", 8, [] { Come(8); }, 0},
+        {"he comes into the map", 7, [] { EnterMap(7); }, 1},
+        {"he has seen that one", 7, [] { EnterMap(7); }, 0},
+        {"into another map", 8, [] { EnterMap(8); }, 0},
         {"he gets to the spot", 7, [] { Walk(10, 23); }, 2},
         {"nearly", 7, [] { Walk(12.5f, 22.5f); }, 0},
         {"the same spot elsewhere", 8, [] { Walk(10, 20); }, 0},
@@ -113,68 +113,68 @@ TEST_F(CutScenes, StartAtTheirMoments) {
         {"it goes on", 7, [] { TellOfQuest(TaskMgr::update, 1); }, 0},
         {"it is done", 7, [] { TellOfQuest(TaskMgr::update, 2); }, 6},
         {"it is handed in", 7, [] { TellOfQuest(TaskMgr::finish); }, 7},
-        {"a stage of resources is won", 13, [] { Tell(GE_RESLEVEL_END, 1, 20001); }, 13},
-        {"another stage", 13, [] { Tell(GE_RESLEVEL_END, 1, 20002); }, 0},
-        {"a dungeon begins", 9, [] { Come(9); }, 8},
-        {"it goes on", 9, [] { Tell(GE_RESLEVEL_END, 0); }, 0},
-        {"it is won", 9, [] { Tell(GE_RESLEVEL_END, 1); }, 9},
+        {"a stage of resources is won", 13, [] { RaiseEvent(GE_RESLEVEL_END, 1, 20001); }, 13},
+        {"another stage", 13, [] { RaiseEvent(GE_RESLEVEL_END, 1, 20002); }, 0},
+        {"a dungeon begins", 9, [] { EnterMap(9); }, 8},
+        {"it goes on", 9, [] { RaiseEvent(GE_RESLEVEL_END, 0); }, 0},
+        {"it is won", 9, [] { RaiseEvent(GE_RESLEVEL_END, 1); }, 9},
     };
     for (const auto& [moment, map, comes, scene] : cases) {
         MapMgr::Instance().EnterMapId = map;
         comes();
-        EXPECT_EQ(Plays(), scene) << moment;
+        EXPECT_EQ(TakeRunningScene(), scene) << moment;
     }
     auto goal = engine::New<MsgData_sDungeonQuestStateUpdate>();
     for (uint8_t state : {1, 0}) {
         goal->state = state;
-        Tell(GE_CC_DungeonQuestUpdate, *goal);
-        EXPECT_EQ(Plays(), state == 0 ? 9 : 0);
+        RaiseEvent(GE_CC_DungeonQuestUpdate, *goal);
+        EXPECT_EQ(TakeRunningScene(), state == 0 ? 9 : 0);
     }
 }
 
 // No cutscene starts while a map loads: that of a quest follows in the next map, and one at a place of the old map
 // never.
-TEST_F(CutScenes, WaitForTheMap) {
+TEST_F(CutScenes, OnlyQuestScenesWaitForNextMap) {
     MapMgr::Instance().Init();
     auto entry = engine::New<MsgData_sEnterScene>();
     entry->MapID = 7;
-    Tell(GE_SC_ENTER_SCENE, *entry);
-    ASSERT_TRUE(MapMgr::Instance().Entering());
+    RaiseEvent(GE_SC_ENTER_SCENE, *entry);
+    ASSERT_TRUE(MapMgr::Instance().IsChangingMap());
     TellOfQuest(TaskMgr::finish);
     Walk(10, 23);
     EXPECT_EQ(Scenes().CurID(), 0);
-    MapMgr::Instance().Arrive();
-    Come(8);
-    EXPECT_EQ(Plays(), 7);
-    Come(8);
-    EXPECT_EQ(Plays(), 0);
+    MapMgr::Instance().NoteMapLoaded();
+    EnterMap(8);
+    EXPECT_EQ(TakeRunningScene(), 7);
+    EnterMap(8);
+    EXPECT_EQ(TakeRunningScene(), 0);
 }
 
-TEST_F(CutScenes, AreRememberedForEachRole) {
-    Come(7);
-    EXPECT_EQ(Plays(), 1);
-    Tell(GE_CLEANUP_USER_DATA);
+TEST_F(CutScenes, SeenScenesAreRememberedPerRole) {
+    EnterMap(7);
+    EXPECT_EQ(TakeRunningScene(), 1);
+    RaiseEvent(GE_CLEANUP_USER_DATA);
     PlayerData::Instance().RoleID = 43;
-    Come(7);
-    EXPECT_EQ(Plays(), 1);
-    Tell(GE_CLEANUP_USER_DATA);
+    EnterMap(7);
+    EXPECT_EQ(TakeRunningScene(), 1);
+    RaiseEvent(GE_CLEANUP_USER_DATA);
     PlayerData::Instance().RoleID = 42;
-    Come(7);
-    EXPECT_EQ(Plays(), 0);
+    EnterMap(7);
+    EXPECT_EQ(TakeRunningScene(), 0);
 }
 
-TEST_F(CutScenes, ThatCannotPlayCostNothing) {
-    Come(10);
+TEST_F(CutScenes, UnplayableTemplateIsLoggedAndSkipped) {
+    EnterMap(10);
     EXPECT_THAT(Problems(), testing::Contains(HasSubstr("加载过场动画失败 path:Story/none")));
     EXPECT_FALSE(Scenes().IsHavePlay(10)) << "it may have come by next time";
-    Come(11);
+    EnterMap(11);
     EXPECT_THAT(Problems(), testing::Contains(HasSubstr("Story/still")));
     EXPECT_EQ(Scenes().CurID(), 0);
 }
 
 // A cutscene goes on though it leads the player about at the place that starts it. A listener may skip it when it
 // starts.
-TEST_F(CutScenes, StartOnce) {
+TEST_F(CutScenes, StartOnceAndCanBeSkippedAtStart) {
     MapMgr::Instance().EnterMapId = 7;
     Walk(10, 23);
     runtime.Step(1);
@@ -182,7 +182,7 @@ TEST_F(CutScenes, StartOnce) {
     Walk(10, 21);
     runtime.Step(1);
     EXPECT_EQ(runtime.FindComponent<engine::Sequencer>(), plays);
-    EXPECT_EQ(Plays(), 2);
+    EXPECT_EQ(TakeRunningScene(), 2);
     runtime.Step(1);
 
     CoreEntry::gEventMgr()->AddListener(
@@ -194,7 +194,7 @@ TEST_F(CutScenes, StartOnce) {
 
 // A cutscene gives way to the next one. After one with a time of its own no other starts for that long, even if it was
 // skipped.
-TEST_F(CutScenes, PlayOneAfterTheOther) {
+TEST_F(CutScenes, ReplaceEachOtherExceptDuringDelay) {
     std::vector<int32_t> told;
     for (GameEvent event : {GE_CC_StoryStart, GE_CC_StoryEnd}) {
         CoreEntry::gEventMgr()->AddListener(
@@ -207,13 +207,13 @@ TEST_F(CutScenes, PlayOneAfterTheOther) {
     for (int i = 0; i < 6; ++i) runtime.Step(1);
     EXPECT_EQ(Scenes().CurID(), 0) << "it is over";
     EXPECT_EQ(runtime.FindComponent<engine::Sequencer>(), nullptr) << "nothing is left of them";
-    Come(12);
-    EXPECT_EQ(Plays(), 12);
+    EnterMap(12);
+    EXPECT_EQ(TakeRunningScene(), 12);
     TellOfQuest(TaskMgr::add);
-    EXPECT_EQ(Plays(), 0);
-    Tell(GE_CLEANUP_USER_DATA);
+    EXPECT_EQ(TakeRunningScene(), 0);
+    RaiseEvent(GE_CLEANUP_USER_DATA);
     TellOfQuest(TaskMgr::add);
-    EXPECT_EQ(Plays(), 5) << "the next role has not seen anything";
+    EXPECT_EQ(TakeRunningScene(), 5) << "the next role has not seen anything";
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "data/DungeonMgr.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "engine/physics/BoxCollider.h"
 #include "fx/RenderManager.h"
 #include "motion/MoveDispatcher.h"
@@ -28,9 +28,9 @@ namespace {
 
 using engine::Vec3;
 
-class Furniture : public PackedContent {
+class MapObjects : public PackedContent {
 protected:
-    Furniture() {
+    MapObjects() {
         AddGameTypes(runtime.Types());
         Pack({{"Lua/main.lua", ""}});
     }
@@ -43,7 +43,7 @@ protected:
     }
 };
 
-TEST_F(Furniture, ADoorBarsTheWayUntilItIsOpened) {
+TEST_F(MapObjects, DoorBlocksPathUntilOpened) {
     SceneDataMgr& ground = SceneDataMgr::Instance();
     ground.SetGrid(Grid(GridFile(10, 10, 1, std::string(100, '\0'))));
     auto* door = Add<Door>("door");
@@ -69,7 +69,7 @@ TEST_F(Furniture, ADoorBarsTheWayUntilItIsOpened) {
     EXPECT_TRUE(door->IsOpen());  // one that is not used never closes
 }
 
-TEST_F(Furniture, ATurnedDoorBarsNoMoreThanItsOwnGround) {
+TEST_F(MapObjects, RotatedDoorBlocksOnlyItsOwnArea) {
     SceneDataMgr& ground = SceneDataMgr::Instance();
     ground.SetGrid(Grid(GridFile(10, 10, 0.5f, std::string(400, '\0'))));
     auto* door = Add<Door>("door");
@@ -82,7 +82,7 @@ TEST_F(Furniture, ATurnedDoorBarsNoMoreThanItsOwnGround) {
     for (float at : {-1.5f, 1.5f}) EXPECT_FALSE(ground.IsBlocked({5 + at, 0, 5 + at})) << at;
 }
 
-TEST_F(Furniture, FogChangesWithTheWayThrough) {
+TEST_F(MapObjects, FogChangesWhenPlayerPassesDoor) {
     auto* air = Add<RenderManager>("fog");
     air->Owner().SetTag("fogManager");
     air->far = 100;
@@ -127,7 +127,7 @@ TEST_F(Furniture, FogChangesWithTheWayThrough) {
     EXPECT_FLOAT_EQ(walk(-3), 100);
 }
 
-TEST_F(Furniture, FogChangesAtATurnedDoor) {
+TEST_F(MapObjects, RotatedFogDoorChangesFog) {
     auto* air = Add<RenderManager>("fog");
     air->Owner().SetTag("fogManager");
     air->far = 100;
@@ -153,7 +153,7 @@ TEST_F(Furniture, FogChangesAtATurnedDoor) {
     }
 }
 
-TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
+TEST_F(MapObjects, LoopingLiftCarriesAllRidersBothWays) {
     const auto [floor, drive] = AddLift(runtime);
     drive->m_fTime = 2;
     drive->m_fStartDelayTime = 0.5f;
@@ -215,7 +215,7 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
         auto walk = engine::New<MsgData_sOtherMoveTo>();
         walk->RoleID = riders[1]->ServerID;
         walk->DestX = to;
-        Tell(GE_OTHER_MOVE_TO, *walk);
+        RaiseEvent(GE_OTHER_MOVE_TO, *walk);
         Run(0.5);
     };
     riders[1]->GetTransform().SetPosition({0, 0, 12});
@@ -227,7 +227,7 @@ TEST_F(Furniture, ALiftCarriesAllWhoStandOnItThereAndBack) {
 }
 
 // A lift that doesn't come back waits for the player himself, not for others: each game has its own.
-TEST_F(Furniture, ALiftThatLeadsOneWayWaitsForThePlayerHimself) {
+TEST_F(MapObjects, LiftWithoutReturnWaitsForMainPlayer) {
     const auto [floor, drive] = AddLift(runtime);
     drive->m_fTime = 2;
     drive->m_ElevatorYCurve = engine::New<engine::Curve>(std::vector<engine::CurveKey>{{0, 0}, {1, 6}});
@@ -242,27 +242,27 @@ TEST_F(Furniture, ALiftThatLeadsOneWayWaitsForThePlayerHimself) {
     CoreEntry::gActorMgr()->MainPlayer = own;
     ActorObj* rider = enter(Add<OtherPlayer>("rider"), 2, {0, 0.1f, 0});
     ActorObj* above = enter(Add<OtherPlayer>("above"), 3, {3, 6, 0});
-    auto saysThatHeRides = [](const ActorObj& actor) {
+    auto reportRide = [](const ActorObj& actor) {
         auto walk = engine::New<MsgData_sOtherMoveTo>();
         walk->RoleID = actor.ServerID;
         walk->SrcX = walk->DestX = static_cast<int32_t>(actor.GetPosition().x * 1000);
-        Tell(GE_OTHER_MOVE_TO, *walk);
+        RaiseEvent(GE_OTHER_MOVE_TO, *walk);
     };
     for (ActorObj* actor : {above, rider}) {
-        saysThatHeRides(*actor);
+        reportRide(*actor);
         Run(9);
         EXPECT_NEAR(floor->GetTransform().Position().y, 0, 0.01f);
     }
     // Both players ride together when both stand on the lift.
     own->GetTransform().SetPosition({0, 0.1f, 1});
     Run(0.2);
-    saysThatHeRides(*rider);
+    reportRide(*rider);
     Run(2.2);
     for (const ActorObj* actor : {static_cast<ActorObj*>(own), rider}) EXPECT_NEAR(actor->GetPosition().y, 6.1f, 0.2f);
 }
 
 // A friend who steps aside on a moving lift stays on it, though it has left the place that his game reports.
-TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
+TEST_F(MapObjects, OtherPlayerStaysOnMovingLift) {
     MoveDispatcher::Instance().Init();
     const auto [floor, drive] = AddLift(runtime);
     drive->m_fTime = 4;
@@ -278,25 +278,25 @@ TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     drive->Open();
     auto walk = engine::New<MsgData_sOtherMoveTo>();
     walk->RoleID = rider->ServerID;
-    Tell(GE_OTHER_MOVE_TO, *walk);  // that he rides
+    RaiseEvent(GE_OTHER_MOVE_TO, *walk);  // that he rides
     Run(2);
     auto aside = [&] { return rider->GetPosition().z - floor->GetTransform().Position().z; };
     ASSERT_NEAR(aside(), 0, 0.1f);
     EXPECT_TRUE(rider->IsStanding());
     walk->SrcY = walk->DestY = 7000;
     walk->DestX = 800;
-    Tell(GE_OTHER_MOVE_TO, *walk);
+    RaiseEvent(GE_OTHER_MOVE_TO, *walk);
     Run(0.4);
     auto stop = engine::New<MsgData_sOtherMoveStop>();
     stop->RoleID = rider->ServerID;
     stop->StopX = 800;
     stop->StopY = 7500;
-    Tell(GE_OTHER_MOVE_STOP, *stop);
+    RaiseEvent(GE_OTHER_MOVE_STOP, *stop);
     Run(2);
     EXPECT_NEAR(aside(), 0, 0.1f);
     // Where the lift has landed, the places that his game reports count again.
     stop->StopY = 21000;
-    Tell(GE_OTHER_MOVE_STOP, *stop);
+    RaiseEvent(GE_OTHER_MOVE_STOP, *stop);
     Run(2);
     EXPECT_NEAR(rider->GetPosition().z, 21, 0.1f);
 
@@ -308,7 +308,7 @@ TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     walk->RoleID = late->ServerID;
     walk->SrcX = walk->DestX = 0;
     walk->SrcY = walk->DestY = -2300;
-    Tell(GE_OTHER_MOVE_TO, *walk);
+    RaiseEvent(GE_OTHER_MOVE_TO, *walk);
     Run(0.2);
     EXPECT_NEAR(late->GetPosition().z, -2.3f, 0.01f);
 
@@ -319,12 +319,12 @@ TEST_F(Furniture, AFriendWhoStepsAsideOnALiftStaysOnIt) {
     Run(0.4);
     stop->StopX = 5000;
     stop->StopY = 20000;
-    Tell(GE_OTHER_MOVE_STOP, *stop);
+    RaiseEvent(GE_OTHER_MOVE_STOP, *stop);
     Run(3);
     EXPECT_NEAR(rider->GetPosition().x, 5, 0.1f);
 }
 
-TEST_F(Furniture, ADungeonCountsDownAndLetsItsMonstersIn) {
+TEST_F(MapObjects, DungeonStartsAfterCountdown) {
     std::vector<int32_t> counted;
     CoreEntry::gEventMgr()->AddListener(GE_CC_DungeonStartTimeDown, [&](GameEvent, EventParameter* parameter) {
         counted.push_back(parameter->intParameter);
@@ -342,7 +342,7 @@ TEST_F(Furniture, ADungeonCountsDownAndLetsItsMonstersIn) {
     EXPECT_TRUE(counted.empty());
 }
 
-TEST_F(Furniture, ChosenMarksShowTheirArea) {
+TEST_F(MapObjects, SelectedSpawnZoneShowsItsArea) {
     auto* mark = Add<SpawnZone>("zone");
     auto* zone = mark->Owner().AddComponent<RectangleZone>();
     mark->maximumPos = {4, 0, 6};

@@ -13,7 +13,7 @@
 #include "core/GameSwitches.h"
 #include "data/MainRole.h"
 #include "data/PlayerData.h"
-#include "data/Tell.h"
+#include "data/RaiseEvent.h"
 #include "net/NetReadBuffer.h"
 #include "net/NetWriteBuffer.h"
 #include "net/msg/Skill.h"
@@ -82,7 +82,7 @@ protected:
         MainRole::Instance().serverID = PlayerData::Instance().RoleID = own;
         manager = CoreEntry::gSceneObjMgr();
         for (int32_t model : {11, 12}) CoreEntry::gObjPoolMgr()->PushToPool(model, 10);
-        Tell(GE_AFTER_LOADSCENE);
+        RaiseEvent(GE_AFTER_LOADSCENE);
     }
 
     template <class T>
@@ -115,31 +115,31 @@ protected:
         auto in = engine::New<NetReadBuffer>(out.Written());
         auto parameter = EventParameter::Get();
         parameter->objParameter = engine::ToValue(in);
-        Tell(GE_OBJ_ENTER_SCENE, parameter);
+        RaiseEvent(GE_OBJ_ENTER_SCENE, parameter);
     }
     static void Leave(int64_t id, EnEntType kind) {
         auto leave = engine::New<MsgData_sSceneObjectLeaveNotify>();
         leave->ObjectID = static_cast<uint64_t>(id);
         leave->ObjectType = static_cast<int8_t>(kind);
-        Tell(GE_OBJ_LEAVE_SCENE, EventParameter::Get(engine::Ptr<MsgData>(leave)));
+        RaiseEvent(GE_OBJ_LEAVE_SCENE, EventParameter::Get(engine::Ptr<MsgData>(leave)));
     }
     static void Kill(int64_t id) {
         auto death = engine::New<MsgData_sObjDeadInfo>();
         death->ID = id;
-        Tell(GE_SC_OBJ_DEAD, EventParameter::Get(engine::Ptr<MsgData>(death)));
+        RaiseEvent(GE_SC_OBJ_DEAD, EventParameter::Get(engine::Ptr<MsgData>(death)));
     }
     static void Revive(int64_t id, double x = 0) {
         auto revive = engine::New<MsgData_sRevive>();
         revive->RoleID = id;
         revive->PosX = x;
-        Tell(GE_SC_REVIVE, EventParameter::Get(engine::Ptr<MsgData>(revive)));
+        RaiseEvent(GE_SC_REVIVE, EventParameter::Get(engine::Ptr<MsgData>(revive)));
     }
     static void Change(int64_t id, int32_t look, int32_t value) {
         auto change = engine::New<MsgData_sPlayerShowChanged>();
         change->RoleID = id;
         change->Type = look;
         change->Value = value;
-        Tell(GE_SC_PLAYER_SHOW_CHANGED, EventParameter::Get(engine::Ptr<MsgData>(change)));
+        RaiseEvent(GE_SC_PLAYER_SHOW_CHANGED, EventParameter::Get(engine::Ptr<MsgData>(change)));
     }
     static void AddBuff(int64_t target, int64_t id, int32_t life = 0) {
         auto buff = engine::New<MsgData_sAddBuffer>();
@@ -147,14 +147,14 @@ protected:
         buff->BufferInstanceID = id;
         buff->BufferTemplateID = 1;
         buff->Life = life;
-        Tell(GE_SC_ADDBUFF, EventParameter::Get(engine::Ptr<MsgData>(buff)));
+        RaiseEvent(GE_SC_ADDBUFF, EventParameter::Get(engine::Ptr<MsgData>(buff)));
     }
     static void State(int64_t id, UnitBit state, bool set) {
         auto change = engine::New<MsgData_sStateChanged>();
         change->RoleID = id;
         change->State = state;
         change->IsSet = set;
-        Tell(GE_STATE_CHANGED, *change);
+        RaiseEvent(GE_STATE_CHANGED, *change);
     }
     static std::vector<int64_t> BuffsOf(int64_t id) {
         std::vector<int64_t> buffs;
@@ -168,17 +168,17 @@ protected:
     static void LeaveFor(int32_t map) {
         auto entry = engine::New<MsgData_sEnterScene>();
         entry->MapID = map;
-        Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+        RaiseEvent(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
     }
     static void ArriveIn(int32_t map) {
         MapMgr& maps = MapMgr::Instance();
         maps.EnterMapId = map;
-        Tell(GE_BEGIN_LOADSCENE);
+        RaiseEvent(GE_BEGIN_LOADSCENE);
         CoreEntry::gActorMgr()->ClearActor();
         CoreEntry::Switches().gCurrentMapDesc = ConfigManager::Instance().Map().GetMapConfig(map);
         if (PlayerData::Instance().Job() != 0) CoreEntry::gSceneLoader()->LoadPlayer();
-        maps.Arrive();
-        Tell(GE_AFTER_LOADSCENE);
+        maps.NoteMapLoaded();
+        RaiseEvent(GE_AFTER_LOADSCENE);
     }
     // Runs the game long enough to show everybody who was announced, if their models are loaded.
     void Settle() { Frames(20); }

@@ -43,7 +43,7 @@ using testing::IsEmpty;
 using testing::SizeIs;
 using testing::UnorderedElementsAre;
 
-TEST_F(Inhabitants, OneAFrame) {
+TEST_F(Inhabitants, MonstersAppearGraduallyNearestFirst) {
     Frames(5);
     for (int64_t id : {21, 22, 23}) Announce(Monster(id));
     Frames(1, 0.1);
@@ -69,19 +69,19 @@ TEST_F(Inhabitants, OneAFrame) {
     EXPECT_TRUE(wolf->GetTransform().FindChild("feet(Clone)"));
 }
 
-TEST_F(Inhabitants, WhoIsGoneDoesNotCome) {
+TEST_F(Inhabitants, MonsterRemovedWhileLoadingNeverAppears) {
     const std::function<void()> ends[] = {
         [] { Leave(21, EnEntType_Monster); },
         [] { Kill(21); },
         [] {
             auto gone = engine::New<MsgData_sSceneObjectDISAPPEA>();
             gone->ObjectID = {21};
-            Tell(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
+            RaiseEvent(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
         },
-        [] { Tell(GE_OBJ_CLEAR); },
+        [] { RaiseEvent(GE_OBJ_CLEAR); },
         [] {
-            Tell(GE_BEGIN_LOADSCENE);
-            Tell(GE_AFTER_LOADSCENE);
+            RaiseEvent(GE_BEGIN_LOADSCENE);
+            RaiseEvent(GE_AFTER_LOADSCENE);
         },
     };
     for (size_t i = 0; i < std::size(ends); ++i) {
@@ -96,12 +96,12 @@ TEST_F(Inhabitants, WhoIsGoneDoesNotCome) {
             Announce(Monster(22));
             StepUntil([&] { return Find(22); });
             EXPECT_THAT(Here(), ElementsAre(22)) << "case " << i << ", loading: " << loading;
-            Tell(GE_OBJ_CLEAR);
+            RaiseEvent(GE_OBJ_CLEAR);
         }
     }
 }
 
-TEST_F(Inhabitants, ADeadBodyStandsForNobodyElse) {
+TEST_F(Inhabitants, ObjectsWithSameIdStaySeparate) {
     LuaMgr::Instance()->DoString("for id = 428, 431 do t_consts[id] = {fval = 1} end");
     Announce(Monster(21));
     Settle();
@@ -111,7 +111,7 @@ TEST_F(Inhabitants, ADeadBodyStandsForNobodyElse) {
     Announce(Monster(21));
     auto gone = engine::New<MsgData_sSceneObjectDISAPPEA>();
     gone->ObjectID = {21};
-    Tell(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
+    RaiseEvent(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
     Frames(300);
     EXPECT_THAT(Here(), IsEmpty()) << "the second one has left as well";
 
@@ -125,7 +125,7 @@ TEST_F(Inhabitants, ADeadBodyStandsForNobodyElse) {
     EXPECT_THAT(CoreEntry::gEntityMgr()->GetAllEntities(), SizeIs(4)) << "without an id each is another one";
 }
 
-TEST_F(Inhabitants, WhatHasNoIdComesAlsoWhenItsModelIsYetToLoad) {
+TEST_F(Inhabitants, ObjectsWithoutIdAppearAfterModelLoads) {
     CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
     CoreEntry::gResLoader()->ClearPrefabs();
     loads->Clear();
@@ -138,7 +138,7 @@ TEST_F(Inhabitants, WhatHasNoIdComesAlsoWhenItsModelIsYetToLoad) {
     StepUntil([] { return CoreEntry::gEntityMgr()->GetAllEntities().size() == 3; });
 }
 
-TEST_F(Inhabitants, EverybodyStandsThereOnce) {
+TEST_F(Inhabitants, RepeatedAnnouncementsCreateNoDuplicates) {
     auto npc = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 31);
     auto guard = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
     auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 33);
@@ -177,7 +177,7 @@ TEST_F(Inhabitants, EverybodyStandsThereOnce) {
     all();
     check("announced again");
     EXPECT_TRUE(wolf) << "and nobody was made anew";
-    Tell(GE_OBJ_CLEAR);
+    RaiseEvent(GE_OBJ_CLEAR);
     EXPECT_THAT(Here(), IsEmpty());
     EXPECT_THAT(placed->GetAllEntities(), IsEmpty());
     all();
@@ -197,7 +197,7 @@ TEST_F(Inhabitants, EverybodyStandsThereOnce) {
     EXPECT_THAT(placed->GetAllEntities(), IsEmpty());
 }
 
-TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
+TEST_F(Inhabitants, PooledBodyIsResetForReuse) {
     Announce(Monster(21));
     Settle();
     Ref<SceneObject> body = &Find(21)->Owner();
@@ -220,14 +220,14 @@ TEST_F(Inhabitants, ANewBeginningInAnOldBody) {
     EXPECT_EQ(body->GetTransform().LocalScale().x, 1);
 }
 
-TEST_F(Inhabitants, ABossIsOneFromTheBeginning) {
+TEST_F(Inhabitants, BossHasBossHealthBarFromStart) {
     LuaMgr::Instance()->DoString("t_monster[1].hpCount = 3");
     Announce(Monster(21));
     Settle();
     EXPECT_TRUE(Find(21)->Owner().GetComponent<BossBloodShow>()) << "told at his first word";
 }
 
-TEST_F(Inhabitants, WhatIsMissing) {
+TEST_F(Inhabitants, MissingModelsGetReplacementsAndAreLogged) {
     Problems();
     Announce(Monster(21, 2));
     Announce(Monster(22, 9));
@@ -256,7 +256,7 @@ TEST_F(Inhabitants, WhatIsMissing) {
     EXPECT_EQ(Find(25)->resid, 12) << "no record tells nothing of him";
 }
 
-TEST_F(Inhabitants, WhoPlaysIsKnownBeforeTheServerTellsIt) {
+TEST_F(Inhabitants, ChosenRoleCountsAsOwnBeforeServerConfirms) {
     PlayerData::Instance().RoleID = MainRole::Instance().serverID = 0;
     MainRole::Instance().chosenID = own;
     int seen = 0;
@@ -273,7 +273,7 @@ TEST_F(Inhabitants, WhoPlaysIsKnownBeforeTheServerTellsIt) {
 }
 
 // Drops go when everything is cleared: nobody tells of those that have gone while the connection was lost.
-TEST_F(Inhabitants, DropsGoWhenAllIsCleared) {
+TEST_F(Inhabitants, ClearingObjectsRemovesDrops) {
     std::vector<int64_t> gone;
     CoreEntry::gEventMgr()->AddListener(GE_OBJ_ITEM_LEAVE,
                                         [&](GameEvent, EventParameter* told) { gone.push_back(told->longParameter); });
@@ -281,11 +281,11 @@ TEST_F(Inhabitants, DropsGoWhenAllIsCleared) {
     drop.Owner = own;
     Announce(drop);
     Settle();
-    Tell(GE_OBJ_CLEAR);
+    RaiseEvent(GE_OBJ_CLEAR);
     EXPECT_THAT(gone, ElementsAre(31));
 }
 
-TEST_F(Inhabitants, OnlySoManyPlayers) {
+TEST_F(Inhabitants, PlayersAboveLimitWaitForRoom) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     for (int64_t id = 41; id <= 48; ++id) Announce(Player(id));
     Announce(Player(47));
@@ -302,7 +302,7 @@ TEST_F(Inhabitants, OnlySoManyPlayers) {
     EXPECT_EQ(Find(46)->GetPosition(), (Vec3{4, 0, 5}));
     EXPECT_EQ(Find(46)->resid, 12) << "he has changed his clothes while he waited";
     // Players whom these tables don't know take up no room, and neither do two who leave before they were shown.
-    Tell(GE_OBJ_CLEAR);
+    RaiseEvent(GE_OBJ_CLEAR);
     for (int64_t id = 60; id <= 64; ++id) {
         auto stranger = Player(id);
         stranger.Prof = 9;
@@ -316,7 +316,7 @@ TEST_F(Inhabitants, OnlySoManyPlayers) {
     EXPECT_THAT(Here(), ElementsAre(own, 51, 54, 55, 56, 57));
 }
 
-TEST_F(Inhabitants, WhoIsAnnouncedAgainLeavesAllTheSame) {
+TEST_F(Inhabitants, ReannouncedCharactersCanLeave) {
     for (bool again : {false, true}) {
         Announce(Monster(21));
         Announce(Player(34));
@@ -329,7 +329,7 @@ TEST_F(Inhabitants, WhoIsAnnouncedAgainLeavesAllTheSame) {
     EXPECT_THAT(Here(), IsEmpty());
 }
 
-TEST_F(Inhabitants, WhoHidesIsSeenByNobody) {
+TEST_F(Inhabitants, StealthHidesPlayerAndHealthBar) {
     PlayerObj& player = *CoreEntry::gSceneLoader()->LoadPlayer(11)->GetComponent<PlayerObj>();
     Announce(Player(34));
     Settle();
@@ -361,7 +361,7 @@ TEST_F(Inhabitants, WhoHidesIsSeenByNobody) {
     EXPECT_EQ(bars.back(), GE_HPBAR_CREATE);
 }
 
-TEST_F(Inhabitants, RoomForTheOwnTeam) {
+TEST_F(Inhabitants, TeammateAppearsDespitePlayerLimit) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     for (int64_t id = 41; id <= 47; ++id) Announce(Player(id));
     // The server tells of the team after its members.
@@ -369,13 +369,13 @@ TEST_F(Inhabitants, RoomForTheOwnTeam) {
     mate->RoleID = 47;
     TeamData::Instance().TeamID = 1;
     TeamData::Instance().Members = {mate};
-    Tell(GE_TEAM_INFO);
+    RaiseEvent(GE_TEAM_INFO);
     Settle();
     EXPECT_THAT(Here(), ElementsAre(own, 41, 42, 43, 44, 45, 47));
 }
 
-TEST_F(Inhabitants, WhoseBodyStillLoadsTakesUpRoom) {
-    manager->Arrive(*CoreEntry::gSceneLoader()->LoadPlayer(11)->GetComponent<PlayerObj>());
+TEST_F(Inhabitants, LoadingPlayersCountTowardLimit) {
+    manager->FinishArrival(*CoreEntry::gSceneLoader()->LoadPlayer(11)->GetComponent<PlayerObj>());
     CoreEntry::gObjPoolMgr()->ReleaseObjectPool();
     CoreEntry::gResLoader()->ClearPrefabs();
     loads->Clear();
@@ -388,7 +388,7 @@ TEST_F(Inhabitants, WhoseBodyStillLoadsTakesUpRoom) {
 
 // Somebody whom the game has made without an announcement, such as the opponent in the arena, takes what the server
 // says of him, also if it had spoken of him before.
-TEST_F(Inhabitants, AnUnannouncedPlayerTakesWhatTheServerSaysOfHim) {
+TEST_F(Inhabitants, UnannouncedPlayerReceivesFactionChange) {
     Change(41, MODEL_CHANGE_FACTION, 1);
     auto* player = CoreEntry::gSceneLoader()->LoadOtherPlayer(11)->AddComponent<OtherPlayer>();
     player->Init(11, 11, 41, {}, true);
@@ -397,19 +397,19 @@ TEST_F(Inhabitants, AnUnannouncedPlayerTakesWhatTheServerSaysOfHim) {
     EXPECT_EQ(player->Faction, 2);
 }
 
-TEST_F(Inhabitants, ATargetIsMarkedAsWhatItHasBecome) {
+TEST_F(Inhabitants, PkModeChangeMarksTargetHostile) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     Announce(Player(41));
     Settle();
     CoreEntry::gActorMgr()->MainPlayer->SelectTarget(Find(41).Get());
     PlayerData::Instance().CurPKMode = PKMode::PK_MODE_ALL;
-    Tell(GE_PLAYER_PK_MODE);
+    RaiseEvent(GE_PLAYER_PK_MODE);
     const SceneObject* hostile = CoreEntry::gSkillMgr()->GetSelectTag(true);
     ASSERT_TRUE(hostile);
     EXPECT_EQ(hostile->GetTransform().Parent(), &Find(41)->GetTransform());
 }
 
-TEST_F(Inhabitants, BuffsFindTheirBearer) {
+TEST_F(Inhabitants, BuffsStayWithTheirCharacter) {
     AddBuff(21, 1);
     Announce(Monster(21));
     AddBuff(21, 2);
@@ -417,7 +417,7 @@ TEST_F(Inhabitants, BuffsFindTheirBearer) {
     auto ended = engine::New<MsgData_sDelBuffer>();
     ended->TargetID = 21;
     ended->BufferInstanceID = 3;
-    Tell(GE_SC_DELBUFF, EventParameter::Get(engine::Ptr<MsgData>(ended)));
+    RaiseEvent(GE_SC_DELBUFF, EventParameter::Get(engine::Ptr<MsgData>(ended)));
     AddBuff(22, 4);
     Announce(Monster(22));
     Leave(22, EnEntType_Monster);
@@ -443,11 +443,11 @@ TEST_F(Inhabitants, BuffsFindTheirBearer) {
     }
 
     // After a lost connection the server tells of the buffs that are left.
-    Tell(GE_OBJ_CLEAR);
+    RaiseEvent(GE_OBJ_CLEAR);
     EXPECT_THAT(BuffsOf(own), IsEmpty());
 }
 
-TEST_F(Inhabitants, DeathAndReturn) {
+TEST_F(Inhabitants, NewAnnouncementDecidesIfCharacterLives) {
     Announce(Monster(21));
     Settle();
     Ref<ActorObj> first = Find(21);
@@ -486,7 +486,7 @@ TEST_F(Inhabitants, DeathAndReturn) {
     EXPECT_FALSE(Find(50)->IsDeath());
 }
 
-TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
+TEST_F(Inhabitants, DeathAndRevivalWhileLoadingTakeEffect) {
     for (int64_t id : {41, 42}) {
         Announce(Player(id));
         Kill(id);
@@ -501,7 +501,7 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
     Announce(Record<MsgData_sSceneObjectEnterCollection>(EnEntType_GatherObj, 35));
     auto owner = EventParameter::Get(static_cast<int32_t>(CollectionType::ENEMY));
     owner->longParameter = 35;
-    Tell(GE_COLLECTION_UPDATE, owner);
+    RaiseEvent(GE_COLLECTION_UPDATE, owner);
     Settle();
     EXPECT_TRUE(Find(41) && Find(41)->IsDeath());
     EXPECT_EQ(deaths, 1);
@@ -522,7 +522,7 @@ TEST_F(Inhabitants, WhatHappensToThoseOnTheirWay) {
     EXPECT_FALSE(Find(41)->IsDeath());
 }
 
-TEST_F(Inhabitants, WhatTheRecordOfACopyHasNoRoomForIsNotLost) {
+TEST_F(Inhabitants, VirtualPlayerKeepsChangesMadeWhileLoading) {
     auto copy = Record<MsgData_sSceneObjectEnterVirtualPlayer>(EntType_VirtualPlayer, 41);
     copy.Job = 1;
     copy.Dress = 2001;
@@ -540,7 +540,7 @@ TEST_F(Inhabitants, WhatTheRecordOfACopyHasNoRoomForIsNotLost) {
         hurt->AttrList.back()->AttrType = static_cast<int8_t>(type);
         hurt->AttrList.back()->AttrValue = value;
     }
-    Tell(GE_SC_ATTRINFO, *hurt);
+    RaiseEvent(GE_SC_ATTRINFO, *hurt);
     float bar = 1;
     CoreEntry::gEventMgr()->AddListener(GE_HPBAR_UPDATE, [&](GameEvent, EventParameter* told) {
         bar = engine::FromValue<engine::Ptr<ActorHealth>>(told->objParameter)->HPProgress();
@@ -554,7 +554,7 @@ TEST_F(Inhabitants, WhatTheRecordOfACopyHasNoRoomForIsNotLost) {
     EXPECT_EQ(here->GetPosition().x, 2);
 }
 
-TEST_F(Inhabitants, NoBuffComesTwiceWithNewClothes) {
+TEST_F(Inhabitants, ChangingClothesDoesNotDuplicateBuffs) {
     Announce(Player(41));
     Settle();
     Announce(Player(41));
@@ -565,7 +565,7 @@ TEST_F(Inhabitants, NoBuffComesTwiceWithNewClothes) {
     EXPECT_THAT(BuffsOf(41), ElementsAre(7));
 }
 
-TEST_F(Inhabitants, WhoIsRevivedSeesHisHealth) {
+TEST_F(Inhabitants, RevivedPlayerReportsFullHealth) {
     BaseAttr& figures = *PlayerData::Instance().BaseAttr;
     figures.SetBasicAttrValue(BasicAttrEnum::MaxHP, 100);
     figures.SetCurHP(0);
@@ -576,7 +576,7 @@ TEST_F(Inhabitants, WhoIsRevivedSeesHisHealth) {
     EXPECT_THAT(shown, ElementsAre(100));
 }
 
-TEST_F(Inhabitants, WhoFallsWhileHisMapLoadsLiesThere) {
+TEST_F(Inhabitants, PlayerKilledWhileMapLoadsAppearsDead) {
     BaseAttr& figures = *PlayerData::Instance().BaseAttr;
     figures.SetProf(1);
     figures.Dress = 2001;
@@ -596,7 +596,7 @@ TEST_F(Inhabitants, WhoFallsWhileHisMapLoadsLiesThere) {
 }
 
 // Messages about a character before he is shown count once, and not if the buff or state has ended by then.
-TEST_F(Inhabitants, WhatIsOverDoesNotComeBack) {
+TEST_F(Inhabitants, EndedBuffsAndStatesDoNotReturn) {
     BaseAttr& figures = *PlayerData::Instance().BaseAttr;
     figures.SetProf(1);
     figures.Dress = 2001;
@@ -611,13 +611,13 @@ TEST_F(Inhabitants, WhatIsOverDoesNotComeBack) {
     State(own, UNIT_BIT_IN_PK, true);
     PlayerData::Instance().RoleID = MainRole::Instance().serverID = own;
     CoreEntry::gActorMgr()->Renumber<&Entity::ServerID>(*CoreEntry::gActorMgr()->MainPlayer, own);
-    Tell(GE_MEINFO);
+    RaiseEvent(GE_MEINFO);
     EXPECT_THAT(BuffsOf(own), ElementsAre(7));
     EXPECT_TRUE(has(own, UNIT_BIT_IN_PK));
     auto ended = engine::New<MsgData_sDelBuffer>();
     ended->TargetID = own;
     ended->BufferInstanceID = 7;
-    Tell(GE_SC_DELBUFF, *ended);
+    RaiseEvent(GE_SC_DELBUFF, *ended);
     State(own, UNIT_BIT_IN_PK, false);
 
     // A friend comes at the last moment, hidden, and the player is stunned on his way.
@@ -645,7 +645,7 @@ TEST_F(Inhabitants, WhatIsOverDoesNotComeBack) {
     EXPECT_THAT(Here(), ElementsAre(own, 53));
 }
 
-TEST_F(Inhabitants, WhoLivesKeepsHisHealth) {
+TEST_F(Inhabitants, ReviveMessageKeepsHealthOfLivingPlayer) {
     Announce(Player(41));
     Settle();
     ActorObj& other = *Find(41);
@@ -663,7 +663,7 @@ TEST_F(Inhabitants, WhoLivesKeepsHisHealth) {
     EXPECT_EQ(other.curHp(), 10) << "a second life, before he has fallen";
 }
 
-TEST_F(Inhabitants, WhoGetsUpStandsInALight) {
+TEST_F(Inhabitants, OnlyVisiblePlayersShowRevivalEffect) {
     for (int64_t id : {41, 42}) Announce(Player(id));
     Announce(Monster(43));
     Settle();
@@ -677,7 +677,7 @@ TEST_F(Inhabitants, WhoGetsUpStandsInALight) {
     EXPECT_EQ(runtime.Find("light(Clone)")->GetTransform().Position(), Find(41)->GetPosition());
 }
 
-TEST_F(Inhabitants, WhoGetsUpHasABarAgain) {
+TEST_F(Inhabitants, RevivalRestoresHealthBarAndClearsTarget) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     PlayerObj& player = *CoreEntry::gActorMgr()->MainPlayer;
     const int32_t id = player.EntityID;
@@ -685,7 +685,7 @@ TEST_F(Inhabitants, WhoGetsUpHasABarAgain) {
     Settle();
     player.SelectTarget(Find(21).Get());
     const std::function<void()> ways[] = {[] { Revive(own); },
-                                          [=] { Tell(GE_PLAYER_RECOVER, EventParameter::Get(id)); }};
+                                          [=] { RaiseEvent(GE_PLAYER_RECOVER, EventParameter::Get(id)); }};
     for (const auto& rise : ways) {
         Kill(own);
         bool shown = false;
@@ -699,12 +699,12 @@ TEST_F(Inhabitants, WhoGetsUpHasABarAgain) {
 }
 
 // Some servers give the number of a dead monster to the next one at once. That one lives.
-TEST_F(Inhabitants, WhoFollowsTheDeadHasALifeOfHisOwn) {
+TEST_F(Inhabitants, MonsterReusingDeadIdStartsAlive) {
     auto spent = engine::New<MsgData_sRoleAttrInfoNotify>();
     spent->RoleID = 21;
     spent->AttrList = {engine::New<MsgData_sClientAttr>()};
     spent->AttrList[0]->AttrType = eaHp;
-    Tell(GE_SC_ATTRINFO, *spent);
+    RaiseEvent(GE_SC_ATTRINFO, *spent);
     Kill(21);
     Announce(Monster(21));
     Settle();
@@ -718,7 +718,7 @@ TEST_F(Inhabitants, WhoFollowsTheDeadHasALifeOfHisOwn) {
     EXPECT_THAT(BuffsOf(21), IsEmpty());
 }
 
-TEST_F(Inhabitants, AskedForTwice) {
+TEST_F(Inhabitants, RepeatedLoadRequestCreatesSinglePet) {
     auto pet = engine::New<MsgData_sSceneObjectEnterPet>(Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 31, 2));
     pet->Job = 1;
     for (int i = 0; i < 2; ++i) CoreEntry::gSceneLoader()->LoadLater<EnEntType_Pet>(pet);
@@ -728,12 +728,12 @@ TEST_F(Inhabitants, AskedForTwice) {
     EXPECT_THAT(Here(), ElementsAre(31));
 }
 
-TEST_F(Inhabitants, WhoWalksMeanwhile) {
+TEST_F(Inhabitants, MovementWhileLoadingTakesEffect) {
     auto walk = [](int64_t id, int32_t x) {
         auto move = engine::New<MsgData_sOtherMoveTo>();
         move->RoleID = id;
         move->DestX = x;
-        Tell(GE_OTHER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
+        RaiseEvent(GE_OTHER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
     };
     for (int64_t id : {41, 42}) {
         Announce(Player(id));
@@ -746,7 +746,7 @@ TEST_F(Inhabitants, WhoWalksMeanwhile) {
 }
 
 // A player who waits for room in the next map walks there meanwhile, also if he was in the last map as well.
-TEST_F(Inhabitants, WhoWaitsInTheNextMapWalksThere) {
+TEST_F(Inhabitants, PlayerWaitingInNextMapStillMoves) {
     MapMgr::Instance().Init();
     Announce(Player(46));
     Settle();
@@ -755,7 +755,7 @@ TEST_F(Inhabitants, WhoWaitsInTheNextMapWalksThere) {
     auto move = engine::New<MsgData_sOtherMoveTo>();
     move->RoleID = 46;
     move->DestX = 3000;
-    Tell(GE_OTHER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
+    RaiseEvent(GE_OTHER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
     ArriveIn(8);
     Leave(41, EnEntType_Player);
     Frames(100);
@@ -763,19 +763,19 @@ TEST_F(Inhabitants, WhoWaitsInTheNextMapWalksThere) {
     EXPECT_NEAR(Find(46)->GetPosition().x, 3, 0.01f);
 }
 
-TEST_F(Inhabitants, WhoTurnsBackOnHisWayMeetsThemAnew) {
+TEST_F(Inhabitants, ReturningToLoginForgetsAnnouncedMonsters) {
     MapMgr::Instance().Init();
     for (GameEvent back : {GE_BEGIN_LOADSCENE_CREATE_ROLE, GE_BEGIN_LOADSCENE_LOGIN}) {
         LeaveFor(8);
         Announce(Monster(21));
         EXPECT_EQ(manager->GetCacheNumber(EnEntType_Monster), 1);
-        Tell(back);
+        RaiseEvent(back);
         EXPECT_EQ(manager->GetCacheNumber(EnEntType_Monster), 0);
     }
 }
 
 // The monsters of a dungeon come when it begins, as they are by then.
-TEST_F(Inhabitants, WhoWaitsForADungeon) {
+TEST_F(Inhabitants, DungeonMonstersWaitUntilStart) {
     auto waiting = [] {
         std::vector<int64_t> ids;
         for (const auto& monster : DungeonMgr::Instance().monsterList) ids.push_back(monster ? monster->Guid : 0);
@@ -794,11 +794,11 @@ TEST_F(Inhabitants, WhoWaitsForADungeon) {
     Kill(22);
     auto gone = engine::New<MsgData_sSceneObjectDISAPPEA>();
     gone->ObjectID = {23};
-    Tell(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
+    RaiseEvent(GE_OBJ_Disapper, EventParameter::Get(engine::Ptr<MsgData>(gone)));
     auto move = engine::New<MsgData_sMonsterMoveTo>();
     move->RoleID = 24;
     move->DestX = 3000;
-    Tell(GE_MONSTER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
+    RaiseEvent(GE_MONSTER_MOVE_TO, EventParameter::Get(engine::Ptr<MsgData>(move)));
     DungeonMgr::Instance().monsterList[0] = nullptr;  // a script has let that one in
     Leave(99, EnEntType_Monster);
     EXPECT_THAT(waiting(), ElementsAre(0, 24, 25));
@@ -812,7 +812,7 @@ TEST_F(Inhabitants, WhoWaitsForADungeon) {
     // After GE_OBJ_CLEAR the server announces everybody anew.
     dungeon->bStart = false;
     Announce(Monster(26));
-    Tell(GE_OBJ_CLEAR);
+    RaiseEvent(GE_OBJ_CLEAR);
     EXPECT_THAT(waiting(), IsEmpty());
     // In an ordinary map monsters don't wait, however early they are announced. The countdown may end while he leaves.
     Announce(Monster(26));
@@ -825,7 +825,7 @@ TEST_F(Inhabitants, WhoWaitsForADungeon) {
     EXPECT_THAT(Here(), ElementsAre(27));
 }
 
-TEST_F(Inhabitants, Rounds) {
+TEST_F(Inhabitants, PatrolPathsRepeatAndDeadNpcsReturn) {
     NpcMgr& rounds = NpcMgr::Instance();
     rounds.GetConfigPathData("1,2#3,4#5", 2);
     rounds.InitMovePath(2);
@@ -857,7 +857,7 @@ TEST_F(Inhabitants, Rounds) {
     }
 }
 
-TEST_F(Inhabitants, WhoWasHeldUpGoesOnWithHisRounds) {
+TEST_F(Inhabitants, InterruptedNpcResumesPatrol) {
     MapMgr::Instance().EnterMapId = 7;
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(10, 10, 1, std::string(100, 0))));
     auto record = Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 32, 2);
@@ -878,14 +878,14 @@ TEST_F(Inhabitants, WhoWasHeldUpGoesOnWithHisRounds) {
         guard->EnterState(StateParameter(AS_STAND));
         EXPECT_TRUE(walks()) << state;
     }
-    SceneDataMgr::Instance().Bar(guard->Owner(), {3, 0, 1, 10});
+    SceneDataMgr::Instance().BlockArea(guard->Owner(), {3, 0, 1, 10});
     Frames(250);
     EXPECT_FALSE(walks()) << "before a closed door";
-    SceneDataMgr::Instance().Release(guard->Owner());
+    SceneDataMgr::Instance().UnblockArea(guard->Owner());
     EXPECT_TRUE(walks());
 }
 
-TEST_F(Inhabitants, AGuardStandsAtHisPost) {
+TEST_F(Inhabitants, NpcWithoutPatrolRouteStandsAtPost) {
     MapMgr::Instance().EnterMapId = 7;
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(10, 10, 1, std::string(100, 0))));
     for (auto [route, post] : {std::pair("5,3", Vec3{5, 0, 3}), {"1001", {3, 0, 3}}}) {
@@ -898,11 +898,11 @@ TEST_F(Inhabitants, AGuardStandsAtHisPost) {
         Frames(150);
         EXPECT_LT(engine::Distance(Find(32)->GetPosition(), post), 0.01f) << route;
         EXPECT_TRUE(Find(32)->IsStanding()) << route;
-        Tell(GE_OBJ_CLEAR);
+        RaiseEvent(GE_OBJ_CLEAR);
     }
 }
 
-TEST_F(Inhabitants, WhomTheServerWalksAndWhoWalksByHimself) {
+TEST_F(Inhabitants, ServerMovesOnlyNpcsWithoutPatrol) {
     MapMgr::Instance().EnterMapId = 7;
     SceneDataMgr::Instance().SetGrid(Grid(GridFile(10, 10, 1, std::string(100, 0))));
     MoveDispatcher::Instance().Init();
@@ -910,7 +910,7 @@ TEST_F(Inhabitants, WhomTheServerWalksAndWhoWalksByHimself) {
         auto move = engine::New<MsgData_sMonsterMoveTo>();
         move->RoleID = id;
         move->DestX = move->DestY = 4000;
-        Tell(GE_MONSTER_MOVE_TO, *move);
+        RaiseEvent(GE_MONSTER_MOVE_TO, *move);
     };
     Announce(Record<MsgData_sSceneObjectEnterNPC>(EnEntType_NPC, 31));
     Settle();
@@ -930,7 +930,7 @@ TEST_F(Inhabitants, WhomTheServerWalksAndWhoWalksByHimself) {
     EXPECT_EQ(Find(32)->GetPosition().z, 1) << "on his rounds";
 }
 
-TEST_F(Inhabitants, APetIsNotThatOfWhoHasItsMastersBody) {
+TEST_F(Inhabitants, PetIgnoresPlayerReusingMastersBody) {
     Announce(Player(34));
     auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 33);
     pet.Owner = 34;

@@ -17,7 +17,7 @@ using engine::Vec3;
 using testing::ElementsAre;
 using testing::SizeIs;
 
-TEST_F(Inhabitants, PetsWearOneHalo) {
+TEST_F(Inhabitants, ReturningPetHasAiAndSingleHalo) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     CoreEntry::gObjPoolMgr()->PushToPool(14, 10);
     auto pet = Record<MsgData_sSceneObjectEnterPet>(EnEntType_Pet, 33, 2);
@@ -35,7 +35,7 @@ TEST_F(Inhabitants, PetsWearOneHalo) {
     }
 }
 
-TEST_F(Inhabitants, OtherClothes) {
+TEST_F(Inhabitants, ChangingClothesKeepsPlayerState) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     Announce(Player(41));
     Settle();
@@ -91,7 +91,7 @@ TEST_F(Inhabitants, OtherClothes) {
     EXPECT_EQ(CoreEntry::gActorMgr()->MainPlayer->resid, 11);
 }
 
-TEST_F(Inhabitants, TheWingsOfTheDeadRest) {
+TEST_F(Inhabitants, WingsMoveOnlyWhilePlayerLives) {
     auto fallen = Player(41);
     fallen.CurHp = 0;
     Announce(fallen);
@@ -112,13 +112,13 @@ TEST_F(Inhabitants, TheWingsOfTheDeadRest) {
     }
 }
 
-TEST_F(Inhabitants, ClothesUnderAnotherShape) {
+TEST_F(Inhabitants, ClothesChangeAppearsAfterTransformation) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     PlayerData& data = PlayerData::Instance();
     data.SetJob(1);
     data.BaseAttr->Dress = 2001;
     auto shapes = CoreEntry::gMorphMgr();
-    Tell(GE_AFTER_LOADSCENE);
+    RaiseEvent(GE_AFTER_LOADSCENE);
     shapes->DoMorphing(own, 1);
     const int32_t shape = CoreEntry::gActorMgr()->MainPlayer->resid;
     data.BaseAttr->Dress = 2002;
@@ -141,7 +141,7 @@ TEST_F(Inhabitants, ClothesUnderAnotherShape) {
     EXPECT_EQ(Find(51)->mActorType, AT_PVP_PLAYER);
 }
 
-TEST_F(Inhabitants, ShapesOfOthers) {
+TEST_F(Inhabitants, OtherPlayersAppearInCurrentShape) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     auto shapes = CoreEntry::gMorphMgr();
     Announce(Player(41, 2002));

@@ -72,7 +72,7 @@ protected:
     std::vector<int32_t> heard;
 };
 
-TEST_F(Maps, TypesOfCrossServerMaps) {
+TEST_F(Maps, CrossServerMapTypesAreRecognized) {
     std::vector<int32_t> cross;
     for (int32_t type = -5; type < 100; ++type) {
         if (MapMgr::GetMapType(type) == MapMgr::Map_CrossServer) cross.push_back(type);
@@ -80,7 +80,7 @@ TEST_F(Maps, TypesOfCrossServerMaps) {
     EXPECT_THAT(cross, ElementsAre(16, 26, 27, 28, 29, 33, 34, 35, 36, 37, 38, 40, 50));
 }
 
-TEST_F(Maps, ThePlayerGoesFromMapToMap) {
+TEST_F(Maps, EnteringMapRaisesEventsInOrder) {
     files["UI/Prefabs/root/FirstRes/UIRoot3D.template"] = "{}";
     files["UI/Prefabs/root/FirstRes/uUIRoot.template"] = R"({"components": [{"class": "Camera"}]})";
     StartAtRoles();
@@ -111,7 +111,7 @@ TEST_F(Maps, ThePlayerGoesFromMapToMap) {
                                      GE_FRIST_UI_LOADED));
 }
 
-TEST_F(Maps, HeGoesOnThoughNobodyShowsHowHeLeaves) {
+TEST_F(Maps, StuckDepartureStillEntersNextMap) {
     StartAtRoles();
     runtime.DestroyNow(CoreEntry::gGameMgr());
     Enter(1);
@@ -119,7 +119,7 @@ TEST_F(Maps, HeGoesOnThoughNobodyShowsHowHeLeaves) {
     StepInto("village");
 }
 
-TEST_F(Maps, EveryRoleStandsInItsMapsAsItself) {
+TEST_F(Maps, EachRoleArrivesWithItsOwnBody) {
     files["Lua/main.lua"] += R"(
         ConfigData = {NpcConfig = {Model = {}}}
         t_playerinfo = {[1] = {dress = 1}, [2] = {dress = 1}}
@@ -157,7 +157,7 @@ TEST_F(Maps, EveryRoleStandsInItsMapsAsItself) {
     }
 }
 
-TEST_F(Maps, TheNewestOfTwoMapsIsEntered) {
+TEST_F(Maps, SecondMapReplacesLoadingMap) {
     StartAtRoles();
     Enter(1);
     StepInto("loadingscene");
@@ -171,13 +171,13 @@ TEST_F(Maps, TheNewestOfTwoMapsIsEntered) {
 
 // A player who is sent on while a map loads arrives in the newest one, whenever that happens. The older load counts for
 // nothing, even if it fails.
-TEST_F(Maps, WhoIsSentOnWhileAMapLoadsArrivesInTheNewest) {
+TEST_F(Maps, NewestMapWinsAtAnyLoadingStage) {
     StartAtRoles();
     for (int32_t given : {1, 4}) {
         for (int frames = 0; frames < 40; frames += 3) {
             Enter(given);
             StepInto("loadingscene");
-            for (int i = 0; i < frames && maps.Entering(); ++i) runtime.Step(0.02);
+            for (int i = 0; i < frames && maps.IsChangingMap(); ++i) runtime.Step(0.02);
             const auto told = Scripts()->Get<int32_t>("tips");
             Enter(3);
             Enter(2);
@@ -190,19 +190,19 @@ TEST_F(Maps, WhoIsSentOnWhileAMapLoadsArrivesInTheNewest) {
 
 // After a lost connection the server announces a map again that it has shown nothing of yet. That doesn't load it
 // twice.
-TEST_F(Maps, AMapLoadsOnceThoughTheLineIsLostMeanwhile) {
+TEST_F(Maps, ReconnectionReloadsMapOnlyWhenNeeded) {
     StartAtRoles();
     for (int frames : {0, 3, 1000}) {
         for (int32_t map : {1, 2}) {
             Enter(map);
             StepInto("loadingscene");
-            for (int i = 0; i < frames && maps.Entering(); ++i) runtime.Step(0.02);
+            for (int i = 0; i < frames && maps.IsChangingMap(); ++i) runtime.Step(0.02);
             Heard();
-            if (maps.Entering()) Enter(map);  // told twice
+            if (maps.IsChangingMap()) Enter(map);  // told twice
             CoreEntry::gEventMgr()->TriggerEvent(GE_OBJ_CLEAR);
-            if (frames == 3) StepUntil([&] { return !maps.Entering(); });  // it stands before the server answers
+            if (frames == 3) StepUntil([&] { return !maps.IsChangingMap(); });  // it stands before the server answers
             Enter(map);
-            StepUntil([&] { return !maps.Entering(); });
+            StepUntil([&] { return !maps.IsChangingMap(); });
             EXPECT_EQ(maps.GetCurSceneID(), map);
             EXPECT_THAT(Heard(), Not(Contains(GE_BEGIN_LOADSCENE))) << frames;
         }
@@ -230,7 +230,7 @@ TEST_F(Maps, AMapLoadsOnceThoughTheLineIsLostMeanwhile) {
     EXPECT_THAT(Heard(), Contains(GE_BEGIN_LOADSCENE));
 }
 
-TEST_F(Maps, MapsWithOneSceneStandOnGroundsOfTheirOwn) {
+TEST_F(Maps, SharedSceneKeepsSeparateGrids) {
     files["Lua/main.lua"] += R"(
         t_map[1].path = 'fine'
         t_map[5] = {type = 1, monsterType = 8, res = 'Scene/map/village', path = 'coarse'})";
@@ -252,7 +252,7 @@ TEST_F(Maps, MapsWithOneSceneStandOnGroundsOfTheirOwn) {
     EXPECT_EQ(maps.GetCurSceneID(), 5) << "there is no such map";
 }
 
-TEST_F(Maps, AMapThatCannotBeEnteredLeadsToTheLogin) {
+TEST_F(Maps, FailedMapLoadReturnsToLogin) {
     StartAtRoles();
     Enter(1);
     StepInto("village");
@@ -273,7 +273,7 @@ TEST_F(Maps, AMapThatCannotBeEnteredLeadsToTheLogin) {
     StepInto("forest");
 }
 
-TEST_F(Maps, ALoadingScreenThatIsKeptServesEveryMap) {
+TEST_F(Maps, LoadingScreenIsReusedForEachMap) {
     files["Scenes/loadingscene.scene"] = Scene("");
     StartAtRoles();
     engine::SceneObject* screen = runtime.Create("screen");
@@ -289,7 +289,7 @@ TEST_F(Maps, ALoadingScreenThatIsKeptServesEveryMap) {
     }
 }
 
-TEST_F(Maps, TheWayOutEndsEveryWayIn) {
+TEST_F(Maps, LogoutCancelsMapLoading) {
     StartAtRoles();
     for (bool loading : {false, true}) {
         Enter(1);
@@ -305,7 +305,7 @@ TEST_F(Maps, TheWayOutEndsEveryWayIn) {
     }
 }
 
-TEST_F(Maps, BackToTheLoginFromTheLoginIsShort) {
+TEST_F(Maps, LogoutFromRoleSelectionSkipsLogoutScene) {
     StartAtRoles();
     maps.EnterLoginOutScene();
     EXPECT_THAT(Heard(), ElementsAre(GE_BEGIN_LOADSCENE_LOGIN, GE_BEGIN_LOADSCENE_LOGIN));
@@ -313,7 +313,7 @@ TEST_F(Maps, BackToTheLoginFromTheLoginIsShort) {
     EXPECT_EQ(maps.LastMapType(), MapMgr::Map_Login);
 }
 
-TEST_F(Maps, MusicStartsWhenTheSwitchIsOn) {
+TEST_F(Maps, MusicPlaysOnlyWhenEnabled) {
     files["Sound/ui/click.ogg"] = engine::files::ReadText("sample/content/Sound/ui/click.ogg");
     files["Scenes/village.scene"] = R"({"objects": [
         {"name": "Audio1", "components": [{"class": "AudioSource", "clip": "Sound/ui/click.ogg"}]}]})";

@@ -22,13 +22,13 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-TEST_F(Inhabitants, GroundOfSomebody) {
+TEST_F(Inhabitants, CampEffectShowsItsOwner) {
     auto told = [](GameEvent event, int64_t id, int32_t whose) {
         auto parameter = EventParameter::Get(whose);
         parameter->longParameter = id;
         parameter->intParameter1 = 2000;
         parameter->floatParameter = 3;
-        Tell(event, parameter);
+        RaiseEvent(event, parameter);
     };
     auto placed = CoreEntry::gEntityMgr();
     told(GE_CAMP_ENER, 61, static_cast<int32_t>(CampType::NEUTRAL));
@@ -58,19 +58,19 @@ TEST_F(Inhabitants, GroundOfSomebody) {
     maps.Init();
     auto entry = engine::New<MsgData_sEnterScene>();
     entry->MapID = 7;
-    Tell(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
+    RaiseEvent(GE_SC_ENTER_SCENE, EventParameter::Get(engine::Ptr<MsgData>(entry)));
     told(GE_CAMP_ENER, 62, static_cast<int32_t>(CampType::ME));
     EXPECT_THAT(placed->GetAllCamps(), IsEmpty());
-    Tell(GE_BEGIN_LOADSCENE);
-    maps.Arrive();
-    Tell(GE_AFTER_LOADSCENE);
+    RaiseEvent(GE_BEGIN_LOADSCENE);
+    maps.NoteMapLoaded();
+    RaiseEvent(GE_AFTER_LOADSCENE);
     camp = dynamic_cast<CampObj*>(placed->GetCampByServerID(62));
     ASSERT_TRUE(camp);
     EXPECT_EQ(camp->GetPosition(), (Vec3{2, 0, 0}));
     EXPECT_EQ(camp->CampObjType(), CampType::ME);
 }
 
-TEST_F(Inhabitants, PortalsAreNotForEverybody) {
+TEST_F(Inhabitants, PortalChecksLevelAndPlayerState) {
     ASSERT_TRUE(CoreEntry::gSceneLoader()->LoadPlayer(11));
     Ref<PlayerObj> player = CoreEntry::gActorMgr()->MainPlayer;
     player->SetPosition(Vec3{50, 0, 50});
@@ -129,7 +129,7 @@ TEST_F(Inhabitants, PortalsAreNotForEverybody) {
     MapMgr::Instance().PlayerInitPos = {};
 }
 
-TEST_F(Inhabitants, APortalWithoutAModelIsItsEffect) {
+TEST_F(Inhabitants, PortalWithoutModelShowsItsEffect) {
     Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 74, 4));
     Announce(Record<MsgData_sSceneObjectEnterStaticObj>(EnEntType_StaticObj, 75, 9));
     Settle();
@@ -139,7 +139,7 @@ TEST_F(Inhabitants, APortalWithoutAModelIsItsEffect) {
     EXPECT_TRUE(portal->EffectObj());
 }
 
-TEST_F(Inhabitants, StatuesStandOnce) {
+TEST_F(Inhabitants, EachStatueIsPlacedOnce) {
     StatueMgr& statues = StatueMgr::Instance();
     auto tell = [&](int32_t type, int32_t dress) {
         auto hero = engine::New<MsgData_sSceneStatueData>();

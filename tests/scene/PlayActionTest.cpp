@@ -53,7 +53,7 @@ protected:
     engine::Ref<engine::SceneObject> camera, root, film;
 };
 
-TEST_F(Films, ShakeTheCameraBringThingsAlongAndGo) {
+TEST_F(Films, ClipEventsShakeCameraAndAddObjects) {
     CoreEntry::SetGameStart(true);
     Pass(0.3);
     auto* shake = camera->GetComponent<CameraEffect>();
@@ -74,7 +74,7 @@ TEST_F(Films, ShakeTheCameraBringThingsAlongAndGo) {
     EXPECT_FLOAT_EQ(shake->Scale, 1);
 }
 
-TEST_F(Films, HaveActorsAndATimeOfTheirOwn) {
+TEST_F(Films, ControlActorsAndGameSpeed) {
     auto* events = film->GetComponent<PlayAction>();
     auto clip = engine::New<engine::AnimationClip>();
     clip->SetName("wave");
@@ -118,7 +118,7 @@ TEST_F(Films, HaveActorsAndATimeOfTheirOwn) {
 
 // A film changes the colour of the picture step by step. The next fade replaces the last one, and the end of the film
 // gives the picture back.
-TEST_F(Films, ColourThePicture) {
+TEST_F(Films, FadePictureGraduallyAndRestoreIt) {
     auto* events = film->GetComponent<PlayAction>();
     runtime.Step(0);
     events->FadeOut(1);
@@ -142,7 +142,7 @@ TEST_F(Films, ColourThePicture) {
 }
 
 // A film changes the picture of the camera that it names, or of the main camera if it names none.
-TEST_F(Films, ColourThePictureOfAGivenCamera) {
+TEST_F(Films, TintNamedCameraOrMainCamera) {
     auto* events = film->GetComponent<PlayAction>();
     auto* other = runtime.Create("other");
     other->AddComponent<engine::Camera>();
@@ -173,7 +173,7 @@ TEST_F(Films, ColourThePictureOfAGivenCamera) {
 }
 
 // When one of two films ends, the camera and the game's speed are those of the film that still plays.
-TEST_F(Films, TwoAtOnceGiveBackWhatTheLastOneHas) {
+TEST_F(Films, RemainingFilmKeepsCameraAndSpeed) {
     auto* follow = camera->AddComponent<CameraFollow>();
     auto* second = CoreEntry::gResLoader()->ClonePre("Scene/Film");
     runtime.Step(0);
@@ -190,7 +190,7 @@ TEST_F(Films, TwoAtOnceGiveBackWhatTheLastOneHas) {
 }
 
 // A film keeps its own colours also while it and a later one fade.
-TEST_F(Films, KeepTheirOwnColoursUnderALaterOne) {
+TEST_F(Films, EarlierFilmKeepsItsFade) {
     film->GetComponent<engine::Animator>()->speed = 0;
     auto* second = CoreEntry::gResLoader()->ClonePre("Scene/Film");
     second->GetComponent<engine::Animator>()->speed = 0;
@@ -206,7 +206,7 @@ TEST_F(Films, KeepTheirOwnColoursUnderALaterOne) {
     EXPECT_EQ(fade->blendColor, (engine::Color{1, 1, 1, 1}));
 }
 
-TEST_F(Films, ComeAgainAfterAWhile) {
+TEST_F(Films, ReplayAfterRandomDelay) {
     auto* events = film->GetComponent<PlayAction>();
     auto* animator = film->GetComponent<engine::Animator>();
     animator->States()->Default()->clip->wrap = engine::AnimationClip::Wrap::Clamp;
@@ -229,7 +229,7 @@ TEST_F(Films, ComeAgainAfterAWhile) {
 }
 
 // A film without a clip is over at once. Nothing would ever end it, and the fight would stand still for good.
-TEST_F(Films, WithoutAClipAreOver) {
+TEST_F(Films, EndImmediatelyWithoutClip) {
     CoreEntry::SetInFightScene(true);
     CoreEntry::SetGameStart(true);
     auto* empty = runtime.Create("empty");
@@ -243,7 +243,7 @@ TEST_F(Films, WithoutAClipAreOver) {
     }
 }
 
-TEST_F(Films, MarkWhatCanBePassed) {
+TEST_F(Films, PassableObjectsTurnBlue) {
     auto* fog = runtime.Create("fog");
     fog->SetTag("Passable");
     auto* part = runtime.Create("part");
@@ -258,7 +258,7 @@ TEST_F(Films, MarkWhatCanBePassed) {
 
 // When a film is skipped, everything that it would still have done happens: the wave that waits for it comes, and only
 // once.
-TEST_F(Films, CanBeSkipped) {
+TEST_F(Films, SkippingStillStartsNextWaveOnce) {
     root->AddComponent<TriggerRoot>()->isTriggerNextWave = true;
     int waves = 0;
     CoreEntry::gEventMgr()->AddListener(GE_EVENT_MONSTER_TIPS,
@@ -274,7 +274,7 @@ TEST_F(Films, CanBeSkipped) {
 }
 
 // A skipped film does nothing behind its end, even if its clip would begin again. The next time it plays as usual.
-TEST_F(Films, DoNothingBehindTheirEnd) {
+TEST_F(Films, SkippedLoopingFilmStaysEnded) {
     auto* animator = film->GetComponent<engine::Animator>();
     animator->speed = 2;
     animator->Clip()->wrap = engine::AnimationClip::Wrap::Loop;
@@ -296,7 +296,7 @@ TEST_F(Films, DoNothingBehindTheirEnd) {
 }
 
 // A film waits for a talk, and goes on after a moment if none comes about.
-TEST_F(Films, GoOnAfterATalk) {
+TEST_F(Films, ResumeWhenNoDialogOpens) {
     CoreEntry::SetInFightScene(true);
     auto* animator = film->GetComponent<engine::Animator>();
     Pass(0.05);
@@ -306,7 +306,7 @@ TEST_F(Films, GoOnAfterATalk) {
     EXPECT_EQ(animator->speed, 1);
 }
 
-TEST_F(Films, BorrowModels) {
+TEST_F(Films, BorrowedModelsReturnToTheirParent) {
     auto clip = engine::New<engine::AnimationClip>();
     clip->SetName("die001");
     clip->length = 5;
@@ -342,7 +342,7 @@ TEST_F(Films, BorrowModels) {
 }
 
 // Each event of a clip reaches the model that it is about. A film without that model goes on.
-TEST_F(Films, LeadTheirActors) {
+TEST_F(Films, ClipEventsAnimateTheirActors) {
     film->GetComponent<engine::Animator>()->speed = 0;
     auto* events = film->GetComponent<PlayAction>();
     const struct {
@@ -389,7 +389,7 @@ TEST_F(Films, LeadTheirActors) {
 }
 
 // A film gives back everything that it has taken from the game, wherever it is broken off.
-TEST_F(Films, TurnToTheBossAndLetGoOfAll) {
+TEST_F(Films, TurnToBossAndRestoreGameAtEnd) {
     film->GetComponent<engine::Animator>()->speed = 0;
     auto* events = film->GetComponent<PlayAction>();
     auto* follow = camera->AddComponent<CameraFollow>();
@@ -441,7 +441,7 @@ TEST_F(Films, TurnToTheBossAndLetGoOfAll) {
     EXPECT_EQ(film->GetComponent<engine::Animator>()->speed, 1);
 }
 
-TEST_F(Films, TheFightStandsStillMeanwhile) {
+TEST_F(Films, FightPausesWhileAnyFilmPlays) {
     film->SetActive(false);
     for (bool inFight : {false, true}) {
         CoreEntry::SetInFightScene(inFight);

@@ -65,7 +65,7 @@ struct Stage : PackedContent {
     PlayerObj* player;
 };
 
-double WidthForAClimber(Stage& stage) {
+double CameraDistanceWhileClimbing(Stage& stage) {
     stage.runtime.Create("height")->AddComponent<CameraEvent>();
     stage.runtime.Step(stage.frame);
     CoreEntry::gEventMgr()->TriggerEvent(GE_CAMERA_EVENT_HEIGHT_ACTIVE);
@@ -73,7 +73,7 @@ double WidthForAClimber(Stage& stage) {
     return engine::Distance(stage.camera->GetTransform().Position(), stage.player->GetPosition());
 }
 
-double Pinch(Stage& stage) {
+double ViewAngleAfterPinch(Stage& stage) {
     auto* touch = stage.camera->AddComponent<MainCameraTouch>();
     touch->distance = 50;
     auto& input = engine::Shared<engine::Input>();
@@ -147,16 +147,16 @@ double HeightOfALift(Stage& stage) {
     return floor->GetTransform().Position().y;
 }
 
-TEST(Rates, ChangeNothingThatIsSeenOverASecond) {
+TEST(FrameRates, DoNotChangeSpeedsOrDurations) {
     struct Case {
         const char* what;
         double (*measure)(Stage&);
         double slack;  // what a frame of a tenth of a second may change
     };
     for (const Case& c :
-         {Case{"metres of a wide view", WidthForAClimber, 0.15}, Case{"degrees of a pinch", Pinch, 0.01},
-          Case{"seconds of a fade", FadeOfAFilm, 0.1}, Case{"seconds of a ride", RideAroundABoss, 0.3},
-          Case{"seconds of a way round", WayBackBehindThePlayer, 0.35},
+         {Case{"metres of a wide view", CameraDistanceWhileClimbing, 0.15},
+          Case{"degrees of a pinch", ViewAngleAfterPinch, 0.01}, Case{"seconds of a fade", FadeOfAFilm, 0.1},
+          Case{"seconds of a ride", RideAroundABoss, 0.3}, Case{"seconds of a way round", WayBackBehindThePlayer, 0.35},
           Case{"pictures of a sheet", PicturesOfASheet, 1}, Case{"place of a flow", FlowOfATexture, 0.01},
           Case{"metres of a lift", HeightOfALift, 0.21}}) {
         auto at = [&](double rate) {

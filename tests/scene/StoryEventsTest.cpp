@@ -55,7 +55,7 @@ protected:
     engine::Transform* spot = nullptr;
 };
 
-TEST_F(Stories, GivePeopleTheirParts) {
+TEST_F(Stories, PlayCharacterAnimationsUntilStopped) {
     auto* wave = Add<StoryPlayAnim>(3);
     wave->AnimName = "wave";
     Add<StoryPlayAnim>(99)->AnimName = "nobody";
@@ -74,7 +74,7 @@ TEST_F(Stories, GivePeopleTheirParts) {
 }
 
 // The player stays where a story puts him, as the server is told of it. Everybody else goes back.
-TEST_F(Stories, PutPeopleElsewhere) {
+TEST_F(Stories, OnlyPlayerStaysAtStoryPosition) {
     Add<StorySetPositoin>(3);
     Add<StorySetPositoin>(0);
     sequence->Play();
@@ -89,7 +89,7 @@ TEST_F(Stories, PutPeopleElsewhere) {
     EXPECT_EQ(smith->GetTransform().Position(), (Vec3{5, 0, 5}));
 }
 
-TEST_F(Stories, MeanAlsoWhoHasGrownWithThePlayer) {
+TEST_F(Stories, GrownMonsterIsFoundByYoungId) {
     auto* bear = runtime.Create("bear")->AddComponent<MonsterObj>();
     bear->Init(0, 50, 50, {}, false);
     CoreEntry::gActorMgr()->AddActorObj(bear);
@@ -98,7 +98,7 @@ TEST_F(Stories, MeanAlsoWhoHasGrownWithThePlayer) {
     EXPECT_EQ(bear->GetPosition(), (Vec3{8, 0, 9})) << "monsters come before the people of that id";
 }
 
-TEST_F(Stories, WalkPeopleAbout) {
+TEST_F(Stories, NpcWalksToTargetAndReturnsAfterwards) {
     auto* walk = Add<StoryMoveTo>(3);
     sequence->Play();
     walk->OnFire();
@@ -117,7 +117,7 @@ TEST_F(Stories, WalkPeopleAbout) {
 }
 
 // A story that ends lets go of characters who are still on their way: one who passes that spot later just goes on.
-TEST_F(Stories, LetGoOfThoseWhoAreStillOnTheirWay) {
+TEST_F(Stories, ReleaseWalkingCharactersAtEnd) {
     for (bool switchedOff : {false, true}) {
         Add<StoryMoveTo>(3);
         Add<StoryMoveTo>(0);
@@ -135,7 +135,7 @@ TEST_F(Stories, LetGoOfThoseWhoAreStillOnTheirWay) {
     }
 }
 
-TEST_F(Stories, LeaveThoseWhomTheyCannotMoveWhereTheyAre) {
+TEST_F(Stories, MonsterMovedByServerKeepsItsPosition) {
     auto* wolf = runtime.Create("wolf")->AddComponent<MonsterObj>();
     wolf->Init(0, 7, 70, {}, false);
     CoreEntry::gActorMgr()->AddActorObj(wolf);
@@ -147,7 +147,7 @@ TEST_F(Stories, LeaveThoseWhomTheyCannotMoveWhereTheyAre) {
     EXPECT_EQ(wolf->GetPosition(), (Vec3{2, 0, 2}));
 }
 
-TEST_F(Stories, WalkTheirOwnPeople) {
+TEST_F(Stories, WalkingObjectPlaysRunAndStandClips) {
     auto* walk = Add<StoryGameObjectMoveTo>();
     auto* clips = smith->Owner().GetOrAddComponent<engine::ClipPlayer>();
     for (const char* name : {"run", "stand"}) {
@@ -176,7 +176,7 @@ TEST_F(Stories, WalkTheirOwnPeople) {
     EXPECT_TRUE(clips->IsPlaying("stand")) << "he does not run on the spot";
 }
 
-TEST_F(Stories, LetTheGameKnow) {
+TEST_F(Stories, InStoryStateEndsDespiteOverlap) {
     auto* in = Add<SetInStory>();
     in->IsIn = true;
     Add<StoryBossName>();
@@ -194,7 +194,7 @@ TEST_F(Stories, LetTheGameKnow) {
     EXPECT_FALSE(StoryMgr::IsInStory());
 }
 
-TEST_F(Stories, PlayAClipForItsLength) {
+TEST_F(Stories, AnimationEventLastsAsLongAsClip) {
     auto wave = engine::New<engine::AnimationClip>();
     wave->SetName("wave");
     wave->length = 3;
@@ -213,11 +213,11 @@ TEST_F(Stories, PlayAClipForItsLength) {
     EXPECT_FLOAT_EQ(clips->State("wave")->speed, 1);
 }
 
-TEST_F(Stories, OfABossPlayAsOftenAsTheyMay) {
+TEST_F(Stories, BossStoryRespectsPlayCount) {
     sequence->Owner().AddComponent<StoryTriggerOnBossBorn>();
     StoryTriggerOnBossBorn::CheckRegister();
     auto plays = [&] {
-        QEND::Tell(GE_FuBen_BossRefresh);
+        QEND::RaiseEvent(GE_FuBen_BossRefresh);
         return sequence->IsPlaying();
     };
     for (int i = 0; i < 2; ++i) {
@@ -238,7 +238,7 @@ TEST_F(Stories, OfABossPlayAsOftenAsTheyMay) {
     }
 }
 
-TEST(StoryPlaces, AreReachedWithinAStep) {
+TEST(StoryPlaces, AreReachedWithinTolerance) {
     EXPECT_TRUE(StoryMgr::IsMoveTo({}, {0.09f, 0.9f, 0}));
     EXPECT_FALSE(StoryMgr::IsMoveTo({}, {0.2f, 0, 0}));
     EXPECT_FALSE(StoryMgr::IsMoveTo({}, {0, 1.1f, 0}));

@@ -24,7 +24,7 @@ protected:
     Account& account = Account::Instance();
 };
 
-TEST_F(Accounts, AnAcceptedLoginIsKept) {
+TEST_F(Accounts, RefusedLoginKeepsAcceptedAccount) {
     auto roles = engine::New<MsgData_sRoleInfo>();
     for (int32_t level : {10, 30}) {
         roles->Roles.push_back(engine::New<MsgData_sLoginRole>());
@@ -60,13 +60,13 @@ TEST_F(Accounts, AnAcceptedLoginIsKept) {
 
     // After a lost connection the client names its account and server again.
     MsgData_cReconnect request;
-    CoreEntry::netMgr()->Game().Identify(request);
+    CoreEntry::netMgr()->Game().FillIdentity(request);
     EXPECT_EQ(request.Account, "anna");
     EXPECT_EQ(request.ServerID, 7);
 }
 
 // A server may send the roles before it answers the login, and may answer twice. The player still sees his roles.
-TEST_F(Accounts, RolesOfThisConnectionOutliveTheLoginsAnswer) {
+TEST_F(Accounts, LoginAnswerKeepsRolesOfSameConnection) {
     Connect();
     auto roles = engine::New<MsgData_sRoleInfo>();
     roles->Roles.push_back(engine::New<MsgData_sLoginRole>());
@@ -82,7 +82,7 @@ TEST_F(Accounts, RolesOfThisConnectionOutliveTheLoginsAnswer) {
     EXPECT_EQ(account.RoleNum(), 0) << "these were the roles of the earlier login";
 }
 
-TEST_F(Accounts, RemembersTheServers) {
+TEST_F(Accounts, RecentServersAreSavedNewestFirst) {
     auto created = engine::New<MsgData_sCreateRole>();
     created->Name = "Anna";
     CallSession("OnCreateRole", created);
@@ -133,7 +133,7 @@ TEST_F(Accounts, RemembersTheServers) {
     EXPECT_EQ(account.RecordServers().size(), 1u);
 }
 
-TEST_F(Accounts, ScriptsGetAllBytes) {
+TEST_F(Accounts, ScriptsExchangeFixedSizeByteFields) {
     auto update = engine::New<MsgData_sCookieUpdate>();
     update->Cookie = std::string("a\0\xFF", 3);
     account.OnCookieUpdate(*update);
@@ -149,7 +149,7 @@ TEST_F(Accounts, ScriptsGetAllBytes) {
         assert(friend.RoleName == "Bert")
     )");
     MsgData_cReconnect request;
-    CoreEntry::netMgr()->Game().Identify(request);
+    CoreEntry::netMgr()->Game().FillIdentity(request);
     EXPECT_EQ(request.Cookie, update->Cookie);
 }
 
@@ -185,7 +185,7 @@ private:
     std::thread thread_;
 };
 
-TEST_F(Accounts, AsksForTheAddressOutside) {
+TEST_F(Accounts, PublicAddressIsFetchedOnce) {
     auto ask = [&](const WebServer& web) {
         ClientSetting::Instance().ReloadClientBackstage("AccountUrl=http://127.0.0.1:" + std::to_string(web.port));
         return account.GetExtranetIPAddress();

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/EventNames.h"
-#include "data/Hear.h"
+#include "data/RegisterHandler.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Login.h"
 #include "server/Client.h"
@@ -17,41 +17,41 @@ struct Hearer : engine::Component {
     void On(const MsgData_sLogin&) {}
 };
 template <class Id>
-constexpr bool Hears = requires(Hearer& self, Id id) {
-    Hear<&Hearer::On>(id, self);
+constexpr bool CanListen = requires(Hearer& self, Id id) {
+    RegisterHandler<&Hearer::On>(id, self);
 };
 
 void Answer(sample::World&, sample::Client&, const MsgData_cLogin&) {}
 
 template <class Id, class M>
-constexpr bool Sends = requires(sample::Client& client, Id id, M body) {
+constexpr bool CanSend = requires(sample::Client& client, Id id, M body) {
     client.Send(id, body);
 };
 template <class Id, class M>
-constexpr bool Relays = std::is_constructible_v<Relay, const char*, Id, GameEvent, const char*, BeforeEvent<M>>;
+constexpr bool CanRelay = std::is_constructible_v<Relay, const char*, Id, GameEvent, const char*, BeforeEvent<M>>;
 template <class Id>
-constexpr bool Answers = std::is_constructible_v<sample::Handler, Id, sample::Needs, decltype(sample::Call<Answer>)>;
+constexpr bool CanAnswer = std::is_constructible_v<sample::Handler, Id, sample::Needs, decltype(sample::Call<Answer>)>;
 
 TEST(MessagePairs, CompileOnlyWithTheRecordOfTheMessage) {
     using Login = decltype(NetMsgDef::S_LOGIN);
     using Roles = decltype(NetMsgDef::S_ROLEINFO);
-    EXPECT_TRUE(Hears<Login>);
-    EXPECT_FALSE(Hears<Roles>);
-    EXPECT_FALSE(Hears<int16_t>);
-    EXPECT_TRUE((Sends<Login, MsgData_sLogin>));
-    EXPECT_FALSE((Sends<Roles, MsgData_sLogin>));
-    EXPECT_TRUE((Relays<Login, MsgData_sLogin>));
-    EXPECT_FALSE((Relays<Roles, MsgData_sLogin>));
-    EXPECT_TRUE(Answers<decltype(NetMsgDef::C_LOGIN)>);
-    EXPECT_FALSE(Answers<decltype(NetMsgDef::C_LOGOUT)>);
+    EXPECT_TRUE(CanListen<Login>);
+    EXPECT_FALSE(CanListen<Roles>);
+    EXPECT_FALSE(CanListen<int16_t>);
+    EXPECT_TRUE((CanSend<Login, MsgData_sLogin>));
+    EXPECT_FALSE((CanSend<Roles, MsgData_sLogin>));
+    EXPECT_TRUE((CanRelay<Login, MsgData_sLogin>));
+    EXPECT_FALSE((CanRelay<Roles, MsgData_sLogin>));
+    EXPECT_TRUE(CanAnswer<decltype(NetMsgDef::C_LOGIN)>);
+    EXPECT_FALSE(CanAnswer<decltype(NetMsgDef::C_LOGOUT)>);
 }
 
-// `Hear`, `Tell` and relays accept an event only with the record that its row names.
-TEST(MessagePairs, AnEventBringsTheRecordOfItsRowOnly) {
-    EXPECT_TRUE(Brings<MsgData_sLogin>(GE_LOGIN_MSG));
-    EXPECT_FALSE(Brings<MsgData_sLogin>(GE_SC_ROLE_INFO));
-    EXPECT_FALSE(Brings<MsgData_sLogin>(GE_PLAYER_LV));  // brings numbers
-    EXPECT_TRUE(Brings<MsgData_sLogin>(GE_CC_TaskUpdate)) << "one record or another";
+// `RegisterHandler`, `RaiseEvent` and relays accept an event only with the record that its row names.
+TEST(MessagePairs, EventAcceptsOnlyItsDeclaredRecord) {
+    EXPECT_TRUE(CanCarry<MsgData_sLogin>(GE_LOGIN_MSG));
+    EXPECT_FALSE(CanCarry<MsgData_sLogin>(GE_SC_ROLE_INFO));
+    EXPECT_FALSE(CanCarry<MsgData_sLogin>(GE_PLAYER_LV));  // brings numbers
+    EXPECT_TRUE(CanCarry<MsgData_sLogin>(GE_CC_TaskUpdate)) << "one record or another";
 }
 
 }  // namespace

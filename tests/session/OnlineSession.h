@@ -6,7 +6,7 @@
 #include "core/EventMgr.h"
 #include "core/EventNames.h"
 #include "core/LuaMgr.h"
-#include "engine/object/RealClock.h"
+#include "engine/object/RealSeconds.h"
 #include "net/MsgInfo.h"
 #include "net/NetMgr.h"
 #include "net/NetMsgDef.h"

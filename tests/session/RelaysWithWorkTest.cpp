@@ -33,9 +33,9 @@ using testing::Not;
 
 constexpr int64_t me = 5, other = 6;
 
-class RelaysWithWork : public OnlineSession {
+class MessageHandlers : public OnlineSession {
 protected:
-    RelaysWithWork() {
+    MessageHandlers() {
         player = runtime.Create("player")->AddComponent<PlayerObj>();
         player->ServerID = me;
         PlayerData::Instance().RoleID = me;
@@ -56,7 +56,7 @@ engine::Ptr<T> Cast(int64_t caster) {
     return msg;
 }
 
-TEST_F(RelaysWithWork, CastsOfTheMainPlayerAreKnownAlready) {
+TEST_F(MessageHandlers, MainPlayerCastsRaiseNoEvents) {
     auto all = [](int64_t caster) {
         CallSession("OnCastBegin", Cast<MsgData_sCastBegan>(caster));
         CallSession("OnCastEnd", Cast<MsgData_sCastEnd>(caster));
@@ -65,13 +65,13 @@ TEST_F(RelaysWithWork, CastsOfTheMainPlayerAreKnownAlready) {
         CallSession("OnCastChangeBegan", Cast<MsgData_sCastChanBegan>(caster));
         CallSession("OnCastChangeEnd", Cast<MsgData_sCastChanEnd>(caster));
     };
-    const auto six = ElementsAre(GE_SC_OTHER_CASTSKILL_BEGIN, GE_SC_OTHER_CASTSKILL_END, GE_SKILL_CASTPREPBEGAN,
-                                 GE_SKILL_CASTPREPENDED, GE_SKILL_CASTCHANGEBEGAN, GE_SKILL_CASTCHANGEEND);
+    const auto castEvents = ElementsAre(GE_SC_OTHER_CASTSKILL_BEGIN, GE_SC_OTHER_CASTSKILL_END, GE_SKILL_CASTPREPBEGAN,
+                                        GE_SKILL_CASTPREPENDED, GE_SKILL_CASTCHANGEBEGAN, GE_SKILL_CASTCHANGEEND);
     all(me);
-    EXPECT_THAT(Heard(), six) << "there is no main player yet";
+    EXPECT_THAT(Heard(), castEvents) << "there is no main player yet";
     CoreEntry::gActorMgr()->MainPlayer = player;
     all(other);
-    EXPECT_THAT(Heard(), six);
+    EXPECT_THAT(Heard(), castEvents);
     all(me);
     EXPECT_THAT(Heard(), IsEmpty());
 
@@ -85,7 +85,7 @@ TEST_F(RelaysWithWork, CastsOfTheMainPlayerAreKnownAlready) {
     EXPECT_THAT(Problems(), ElementsAre(HasSubstr("CasterID:6")));
 }
 
-TEST_F(RelaysWithWork, WornEquipmentCastsWithAnEffect) {
+TEST_F(MessageHandlers, EquipmentSkillShowsEffectAtPlayer) {
     CoreEntry::gActorMgr()->MainPlayer = player;
     player->GetTransform().SetPosition({1, 2, 3});
     Run(R"(
@@ -121,7 +121,7 @@ TEST_F(RelaysWithWork, WornEquipmentCastsWithAnEffect) {
     EXPECT_THAT(Heard(), ElementsAre(GE_PLAYER_MOVE_POSITION));
 }
 
-TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
+TEST_F(MessageHandlers, DataIsUpdatedBeforeItsEvent) {
     auto state = engine::New<MsgData_sStateChanged>();
     state->RoleID = me;
     state->State = UNIT_BIT_IN_PK;
@@ -164,7 +164,7 @@ TEST_F(RelaysWithWork, TheDataIsThereBeforeTheEvent) {
     EXPECT_THAT(Heard(), ElementsAre(GE_TEAM_CHANGE_TARGET));
 }
 
-TEST_F(RelaysWithWork, AFlightEndsWithTheAnswer) {
+TEST_F(MessageHandlers, TeleportAnswerEndsPlayerTravel) {
     CoreEntry::gActorMgr()->MainPlayer = player;
     player->SetAutoPathFind(true);
     MoveDispatcher::Instance().SetTeleporting(true);
@@ -187,7 +187,7 @@ TEST_F(RelaysWithWork, AFlightEndsWithTheAnswer) {
                  MulScenesPathFinder::Instance().IsUnderWay);
 }
 
-TEST_F(RelaysWithWork, SomeRaiseOtherEventsOrNone) {
+TEST_F(MessageHandlers, SomeMessagesRaiseOtherEventsOrNone) {
     CallSession("OnStatueInfo", NewMsg(FindMsgInfo(NetMsgDef::S_StatueInfo)->type()));
     EXPECT_THAT(Heard(), IsEmpty());
     CallSession("OnChangeBegin", engine::New<MsgData_sChangeBegin>());
@@ -211,7 +211,7 @@ TEST_F(RelaysWithWork, SomeRaiseOtherEventsOrNone) {
     EXPECT_THROW(Run("game:OnCastEnd(Q.MsgData_sCastEnd(), {})"), engine::ScriptError);
 }
 
-TEST_F(RelaysWithWork, LogLinesNameTheFields) {
+TEST_F(MessageHandlers, LogLinesContainAllMessageFields) {
     auto lines = [&](const char* handler, auto msg) {
         log.Take();
         CallSession(handler, msg);

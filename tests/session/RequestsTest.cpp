@@ -167,7 +167,7 @@ TEST_F(Requests, TakeTheirArgumentsInOrder) {
     EXPECT_EQ(SecretDuplDataMgr::Instance().EnterTeamID, 8);
 }
 
-TEST_F(Requests, CodeSendsRecords) {
+TEST_F(Requests, NativeCodeSendsRecords) {
     Connect();
     Send<MsgData_cMoveTo>(1, 2, 3, 4);
     Send<MsgData_cPickUpItem>(std::vector<int64_t>{5, 6});
@@ -177,7 +177,7 @@ TEST_F(Requests, CodeSendsRecords) {
                                     "2910 uid=7 length=15 command=\"/createitem/5/1\""));
 }
 
-TEST_F(Requests, WhatCannotBeSentIsNot) {
+TEST_F(Requests, InvalidArgumentsSendNothing) {
     Connect();
     for (const char* call : {"SendReqOpenMail()", "SendReqOpenMail(1, 2)", "SendReqOpenMail(1, nil, nil, nil, {})",
                              "SendReqDelMail()", "SendReqDelMail({'x'})", "SendReqMoveTo(1, 2, 3, 'x')"})
@@ -191,7 +191,7 @@ TEST_F(Requests, WhatCannotBeSentIsNot) {
     EXPECT_THAT(Sent(), IsEmpty());
 }
 
-TEST_F(Requests, TextsFillTheirFieldsOrStayOut) {
+TEST_F(Requests, TooLongTextsLeaveFieldEmpty) {
     FixedText<64> field;
     NetLogicGame::str2Bytes(std::string(64, 'x'), field);
     EXPECT_EQ(field.View().size(), 64u);
@@ -204,7 +204,7 @@ TEST_F(Requests, TextsFillTheirFieldsOrStayOut) {
     EXPECT_THAT(Problems(), ElementsAre("E 协议参数超过长度"));
 }
 
-TEST_F(Requests, ACastHasAtMostAsManyTargetsAsCanBeCounted) {
+TEST_F(Requests, CastSendsAtMost127Targets) {
     Connect();
     int8_t count = 0;
     size_t targets = 0;
@@ -235,7 +235,7 @@ protected:
     engine::Ref<PlayerObj> player;
 };
 
-TEST_F(Teleports, AreRefusedInAFightAndForAFewSteps) {
+TEST_F(Teleports, StartOnlyWhenAllowedAndEndWithoutAnswer) {
     Connect();
     CoreEntry::gAutoAIMgr()->SetAutoFight(true);
     player->GetTransform().SetPosition({0.1f, 50, 0});
@@ -269,7 +269,7 @@ TEST_F(Teleports, AreRefusedInAFightAndForAFewSteps) {
     EXPECT_FALSE(MoveDispatcher::Instance().IsTeleporting());
 }
 
-TEST_F(Teleports, UnderReviewThePlayerIsAsked) {
+TEST_F(Teleports, ReviewVersionAsksForConfirmation) {
     Connect();
     ClientSetting::Instance().ReloadBackParam("version=1.0");
     CVersionManager::SetReviewVersion("1.0");

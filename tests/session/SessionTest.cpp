@@ -15,7 +15,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-TEST_F(OnlineSession, AScriptPlaysTheWholeWay) {
+TEST_F(OnlineSession, ScriptPlaysFromLoginToLogout) {
     StartServers();
     sample::Account& known = world.accounts["anna"];
     known.name = "anna";
@@ -144,7 +144,7 @@ TEST_F(OnlineSession, EveryMessageRaisesItsEvent) {
     EXPECT_EQ(heard.size(), expected.size());
 }
 
-TEST_F(OnlineSession, AScriptThatFailsCostsNoBinding) {
+TEST_F(OnlineSession, MessagesArriveDespiteFailingScripts) {
     Run(R"(
         Net = {OnRegisterMsgType = function() error("of a test") end}
         ModelManager = {RegisterNetMsg = function() error("of a test") end}
@@ -158,7 +158,7 @@ TEST_F(OnlineSession, AScriptThatFailsCostsNoBinding) {
 
 // If the scripts can't show a question, the game acts as if its last button was pressed. Otherwise a player who has
 // lost his connection would be left in a world that stands still.
-TEST_F(OnlineSession, AQuestionThatCannotBeShownIsAnsweredByItsLastButton) {
+TEST_F(OnlineSession, UnshowableQuestionPressesItsLastButton) {
     std::string pressed;
     auto button = [&](const char* name) { return NetGame::Button{"", [&pressed, name] { pressed += name; }}; };
     auto game = engine::New<SessionGame>();
@@ -174,7 +174,7 @@ TEST_F(OnlineSession, AQuestionThatCannotBeShownIsAnsweredByItsLastButton) {
     EXPECT_EQ(pressed, "");
 }
 
-TEST_F(OnlineSession, TellsOfTheConnection) {
+TEST_F(OnlineSession, ConnectionChangesAreReported) {
     std::vector<int32_t> told;
     auto tell = [&](GameEvent event, EventParameter* parameter) {
         told.push_back(event == GE_CONNECT_CLOSE ? -1 : parameter->intParameter);

@@ -37,7 +37,7 @@ protected:
     }
 };
 
-TEST_F(Application, TheBackKeyLeadsOutStepByStep) {
+TEST_F(Application, BackKeyLeadsToLoginThenExit) {
     auto press = [&] {
         engine::Shared<engine::Input>().ReportKey(engine::Key::Escape, true);
         runtime.Step(0);
@@ -63,7 +63,7 @@ TEST_F(Application, TheBackKeyLeadsOutStepByStep) {
     EXPECT_TRUE(runtime.Ended());
 }
 
-TEST_F(Application, TheChannelAsksToExit) {
+TEST_F(Application, ThirdPartyExitAsksOrQuits) {
     StartAtLogin();
     Raise(GE_THIRDPARTY_EXIT, 2);
     EXPECT_EQ(Asked(), 0);
@@ -74,7 +74,7 @@ TEST_F(Application, TheChannelAsksToExit) {
     EXPECT_TRUE(runtime.Ended());
 }
 
-TEST_F(Application, TheServerSendsThePlayerBackToHisRoles) {
+TEST_F(Application, LeavingReturnsToRolesAndLogoutToLogin) {
     StartAtLogin();
     Raise(GE_SC_LEAVE_GAME, 0);
     StepInto("RoleUI");
@@ -82,7 +82,7 @@ TEST_F(Application, TheServerSendsThePlayerBackToHisRoles) {
     StepInto("LoginUI");
 }
 
-TEST_F(Application, TellsOfEveryPause) {
+TEST_F(Application, PauseRaisesEventAndSavesPreferences) {
     const engine::TempFolder folder;
     engine::Shared<engine::Folders>().persistent = folder.Path();
     StartAtLogin();

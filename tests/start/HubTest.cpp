@@ -37,7 +37,7 @@ protected:
     std::vector<int32_t> heard;
 };
 
-TEST_F(Hub, ManagersFollowTheirRules) {
+TEST_F(Hub, DestroyedManagersReturnExceptTimeMgr) {
     EXPECT_FALSE(CoreEntry::gSceneMgr()) << "it needs the root";
     EXPECT_FALSE(CoreEntry::gSkillMgr());
     EXPECT_FALSE(runtime.Find("CoreRoot"));
@@ -65,7 +65,7 @@ TEST_F(Hub, ManagersFollowTheirRules) {
     EXPECT_TRUE(CoreEntry::gSkillMgr());
 }
 
-TEST_F(Hub, TakesTheMusicSwitchFromThePreferencesEachTime) {
+TEST_F(Hub, MusicSwitchComesFromPreferences) {
     engine::Shared<engine::Preferences>().SetInt("B_AUDIO", 0);
     CoreEntry::Switches().cfg_bEaxToggle = true;
     engine::Ref<engine::SceneObject> own = &CoreEntry::Instance().Owner();
@@ -136,7 +136,7 @@ TEST_F(Hub, BuildsTheModulesOnce) {
     EXPECT_EQ(server.mLogicModules.size(), 7u);
 }
 
-TEST_F(Hub, ABrokenModuleLeavesTheOthersToTheGame) {
+TEST_F(Hub, BrokenModuleDoesNotStopOthers) {
     IModuleServer server;
     auto* object = runtime.Create();
     auto* good = object->AddComponent<GoodModule>();

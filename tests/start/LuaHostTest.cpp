@@ -16,18 +16,18 @@ protected:
     static std::vector<std::string> Calls() { return Scripts()->Get<std::vector<std::string>>("calls"); }
 
     engine::Ref<LuaBehaviour> Make(const std::string& path) {
-        engine::SceneObject* object = runtime.CreateApart("Panel", engine::TypeOf<engine::Transform>());
+        engine::SceneObject* object = runtime.CreateDetached("Panel", engine::TypeOf<engine::Transform>());
         auto* behaviour = object->AddComponent<LuaBehaviour>();
         behaviour->LuaPath = path;
         behaviour->Injections = {{"Title", runtime.Create("Title")}, {" ", runtime.Create()}};
-        runtime.Join(*object);
+        runtime.AddToGame(*object);
         return behaviour;
     }
 };
 
 const char* const main = "calls = {} function Note(text) table.insert(calls, text) end ";
 
-TEST_F(LuaHost, FindsTheGamesModulesInItsContent) {
+TEST_F(LuaHost, RequireFindsPackedModules) {
     Pack({{"Lua/main.lua", "bag = require 'Lua/UI/Bag'"}, {"Lua/UI/Bag.lua", "return {size = 20}"}});
     EXPECT_EQ(Scripts()->GetPath<int32_t>("bag.size"), 20);
     log.Take();
@@ -39,7 +39,7 @@ TEST_F(LuaHost, FindsTheGamesModulesInItsContent) {
     EXPECT_EQ(CoreEntry::gLuaMgr()->DoString("return 1, 'two'").size(), 2u);
 }
 
-TEST_F(LuaHost, ScriptsHaveTablesOfTheirOwnAndSeeTheGlobals) {
+TEST_F(LuaHost, ScriptsHaveOwnTablesAndSeeGlobals) {
     Pack({{"Lua/main.lua", main},
           {"Lua/UI/Shop.lua", R"(
               price = 5
@@ -64,7 +64,7 @@ TEST_F(LuaHost, ScriptsHaveTablesOfTheirOwnAndSeeTheGlobals) {
     EXPECT_THAT(Calls(), ElementsAre("off"));
 }
 
-TEST_F(LuaHost, AMissingScriptIsToldOnce) {
+TEST_F(LuaHost, MissingScriptIsLoggedOnce) {
     Pack({{"Lua/main.lua", main}});
     CoreEntry::gLuaMgr();
     log.Take();

@@ -24,7 +24,7 @@ protected:
     }
 };
 
-TEST_F(StartUp, LetsTheScriptsStartAndLeadsToTheLogin) {
+TEST_F(StartUp, ScriptsInitializeBeforeLogin) {
     files["Lua/main.lua"] = R"(
         local calls = 0
         heard = {}
@@ -56,7 +56,7 @@ TEST_F(StartUp, LetsTheScriptsStartAndLeadsToTheLogin) {
     EXPECT_EQ(MapMgr::Instance().LastMapType(), MapMgr::Map_None);
 }
 
-TEST_F(StartUp, WaitsAsLongAsTheScriptsComeOn) {
+TEST_F(StartUp, StalledScriptsShowFailureDialog) {
     files["Lua/main.lua"] = R"(
         progress = 0
         function InitGame() return false end
@@ -79,7 +79,7 @@ TEST_F(StartUp, WaitsAsLongAsTheScriptsComeOn) {
 }
 
 // The login panel is all that the player would see. When it fails, he gets the program's own dialog, and can try again.
-TEST_F(StartUp, ALoginPanelThatFailsHasAWayOn) {
+TEST_F(StartUp, FailedLoginPanelCanBeRetried) {
     files["Scenes/LoginUI.scene"] = Scene("MainUIScene");
     files["UI/Prefabs/root/FirstRes/uUIRoot.template"] = files["UI/Prefabs/root/FirstRes/UIRoot3D.template"] = "{}";
     files["UI/Prefabs/Login/Login.template"] = R"({"rect": {}, "active": false, "components": [
@@ -105,7 +105,7 @@ TEST_F(StartUp, ALoginPanelThatFailsHasAWayOn) {
 }
 
 // The sample world starts without an error in the log, and its first map loads.
-TEST_F(StartUp, TheSampleWorldStarts) {
+TEST_F(StartUp, SampleWorldStartsWithoutErrors) {
     CopyPackedSample(folder / "packed");
     BeginGame();
     StepInto("LoginUI");
@@ -127,7 +127,7 @@ struct Fault {
 
 class FailingStart : public StartUp, public testing::WithParamInterface<Fault> {};
 
-TEST_P(FailingStart, AsksThePlayer) {
+TEST_P(FailingStart, ShowsRetryDialog) {
     if (GetParam().text)
         files[GetParam().file] = GetParam().text;
     else

@@ -96,7 +96,7 @@ TEST_P(WayIntoTheWorld, EndsInAMapOrInAMessage) {
     if (trouble.end == InTheMap) {
         EXPECT_EQ(Scripts()->Get<int32_t>("messages"), 0);
         EXPECT_LT(engine::Length(CoreEntry::gActorMgr()->MainPlayer->GetPosition()), 100);
-        EXPECT_FALSE(MapMgr::Instance().Entering());
+        EXPECT_FALSE(MapMgr::Instance().IsChangingMap());
     } else if (trouble.end == AtTheMessage) {
         for (int i = 0; i < 20; ++i) runtime.Step(1);
         EXPECT_EQ(Scripts()->Get<int32_t>("messages"), 1);

@@ -19,9 +19,9 @@
 namespace QEND {
 namespace {
 
-class Story : public testing::Test {
+class StoryRuns : public testing::Test {
 protected:
-    Story() { events.Hear(); }
+    StoryRuns() { events.Hear(); }
 
     // Steps the game until the last quest has ended. Prints the time that each quest took and the player's level, for
     // whoever tunes them. `stops` is called in each frame: it returns why the player can't go on, or an empty text.
@@ -75,11 +75,12 @@ protected:
     SampleGame game;
 };
 
-TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
+TEST_F(StoryRuns, AutomaticRunCompletesStoryInEnglish) {
     game.Enter("Anna", 2);
     CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').language.Set('English')");
     game.Until("the first quest", [] { return TaskMgr::Instance().GetCurTypeTaskId(OtherTaskType::Quest) != 0; });
-    CoreEntry::gLuaMgr()->DoString("require('Lua/Settings').goOn.Set(true) require('Lua/Model/QuestRun').Begin(1)");
+    CoreEntry::gLuaMgr()->DoString(
+        "require('Lua/Settings').autoNextQuest.Set(true) require('Lua/Model/QuestRun').Begin(1)");
     // The automatic run leaves a player down who has fallen twice at the same place: that fight is left to his hands.
     // This player gets up with a touch, becomes as strong as with the equipment of the vale's heroes, and is sent on by
     // another touch.
@@ -88,7 +89,7 @@ TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
         if (game.role->dead && !CoreEntry::gAutoAIMgr()->AutoFight()) {
             game.GetUp();
             sample::Role& role = *game.role;
-            sample::Show(role, {{eaAtk, role.Get(eaAtk) * 3}, {eaDef, role.Get(eaDef) * 5}});
+            sample::SetAttributes(role, {{eaAtk, role.Get(eaAtk) * 3}, {eaDef, role.Get(eaDef) * 5}});
             ++stopped;
         }
         idle = TaskMgr::RunTaskType() == 0 && !game.role->dead ? idle + 1 : 0;
@@ -101,7 +102,7 @@ TEST_F(Story, GoesThroughAllMapsByItselfInEnglish) {
     EXPECT_EQ(stopped, 1) << "Old Winter wants a player's hands, and nobody before him";
 }
 
-TEST_F(Story, IsPlayedByHandInChinese) {
+TEST_F(StoryRuns, ManualPlayCompletesStoryInChinese) {
     Tour::Instance().wanted = Tour::Instance().story = true;
     Follow([&] {
         if (!game.role && game.world->accounts.contains("story") && !game.world->accounts.at("story").roles.empty())

@@ -8,9 +8,9 @@
 namespace QEND {
 namespace {
 
-class Typing : public PanelWorld {
+class ChatLinks : public PanelWorld {
 protected:
-    Typing() {
+    ChatLinks() {
         engine::SceneObject* object = runtime.Create();
         field = object->AddComponent<engine::InputField>();
         input = object->AddComponent<ChatInput>();
@@ -19,7 +19,7 @@ protected:
     ChatInput* input;
 };
 
-TEST_F(Typing, ALinkStandsWhereItsNameWasPut) {
+TEST_F(ChatLinks, OnlyIntactItemNamesAreSentAsLinks) {
     struct Case {
         const char* text;  // replaces the text "剑 [Sword]", whose brackets stand for "<0-4>"
         const char* sent;
@@ -42,7 +42,7 @@ TEST_F(Typing, ALinkStandsWhereItsNameWasPut) {
     }
 }
 
-TEST_F(Typing, SeveralLinksMoveTogether) {
+TEST_F(ChatLinks, LinksSurviveEditsAroundThem) {
     input->AddExtraInfo("[A]", "<0-1>");
     field->SetText("[A] and ");
     input->AddExtraInfo("[B]", "<0-2>");
@@ -52,7 +52,7 @@ TEST_F(Typing, SeveralLinksMoveTogether) {
     EXPECT_EQ(input->GetSendText(), " and not <0-2>");
 }
 
-TEST_F(Typing, OfTwoSmileysTheDeletedOneGoes) {
+TEST_F(ChatLinks, BackspaceRemovesSmileyBeforeCaret) {
     for (size_t caret : {1, 2}) {
         field->SetText("");
         input->AddExtraInfo("☺", "{1}");

@@ -21,7 +21,7 @@ protected:
     }
 };
 
-TEST_F(Controls, BarsMoveUpAndJumpDown) {
+TEST_F(Controls, BarGrowsSmoothlyAndShrinksAtOnce) {
     Begin("");
     auto* slider = runtime.Create("bar")->AddComponent<CommonProgressSlider>();
     slider->Image = runtime.Create("fill")->AddComponent<engine::Image>();
@@ -35,7 +35,7 @@ TEST_F(Controls, BarsMoveUpAndJumpDown) {
     EXPECT_FLOAT_EQ(slider->Image->FillAmount(), 0.2f);
 }
 
-TEST_F(Controls, TiersOfStars) {
+TEST_F(Controls, StarIconsShowValueAndTier) {
     Begin("", {{"A.png", engine::files::ReadText("sample/content/Resources/UI/Panels.png")},
                {"A.atlas", R"({"texture": "A.png", "sprites": {"a": [0, 0, 1, 1], "b": [0, 0, 1, 1]}})", {"A.png"}},
                {"UI/Atlas/A.template",
@@ -55,7 +55,7 @@ TEST_F(Controls, TiersOfStars) {
 }
 
 // The guild's news stay open at a touch on their banner, and close at a touch beside it.
-TEST_F(Controls, NewsStayUnderAFingerOnTheirBanner) {
+TEST_F(Controls, GuildNewsCloseOnTouchBesideBanner) {
     Begin("");
     auto* canvas = runtime.Create("canvas");
     canvas->AddComponent<engine::Canvas>();
@@ -64,7 +64,7 @@ TEST_F(Controls, NewsStayUnderAFingerOnTheirBanner) {
     banner->Owner().SetTag("levelupGuild");
     engine::Ref<engine::SceneObject> news = runtime.Create("news");
     news->AddComponent<LevelUpGuildTouch>();
-    const engine::Vec2 at = engine::RectTransform::Of(banner->Owner()).MiddleOnScreen();
+    const engine::Vec2 at = engine::RectTransform::GetOrConvert(banner->Owner()).MiddleOnScreen();
     auto touch = [&](engine::TouchPhase phase, engine::Vec2 place) {
         engine::Shared<engine::Input>().ReportTouch(0, phase, place);
         for (int frame = 0; frame < 3; ++frame) Step(0.02);
@@ -76,7 +76,7 @@ TEST_F(Controls, NewsStayUnderAFingerOnTheirBanner) {
     EXPECT_FALSE(news) << "beside it";
 }
 
-TEST_F(Controls, TheModelAskedForLastStandsThere) {
+TEST_F(Controls, MagicKeyShowsLastRequestedModel) {
     Begin(R"(
         local row = {san_idle = "stand", posX = 0.0, posY = 2.0, posZ = 0.0, rotateX = 0.0, rotateY = 90.0, rotateZ = 0.0, showpower = 0}
         local function model(id, path)
@@ -100,7 +100,7 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     auto show = [&](MagicKeyDrag* drag, int32_t id) {
         drag->SetModel(id, 1, [&shown, id] { shown += std::to_string(id); });
     };
-    auto stands = [](const MagicKeyDrag* drag) {
+    auto modelsOf = [](const MagicKeyDrag* drag) {
         std::string names;
         for (const engine::SceneObject* child : drag->modelParent->Children()) names += child->Name() + " ";
         return names;
@@ -111,7 +111,7 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     for (int32_t id : {3, 1}) show(drag, id);
     Settle();
     EXPECT_EQ(shown, "1");
-    EXPECT_EQ(stands(drag), "Key(Clone) ");
+    EXPECT_EQ(modelsOf(drag), "Key(Clone) ");
     EXPECT_FLOAT_EQ(drag->modelParent->GetTransform().LocalPosition().y, 2);
 
     // A model that can't be loaded changes nothing, however often it is asked for. A request also replaces one whose
@@ -120,12 +120,12 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
         show(drag, id);
         Settle();
         EXPECT_EQ(drag->preCreatureDisplayId, 1);
-        EXPECT_EQ(stands(drag), "Key(Clone) ");
+        EXPECT_EQ(modelsOf(drag), "Key(Clone) ");
     }
     for (int32_t id : {3, 1, 4}) show(drag, id);
     Settle();
     EXPECT_EQ(shown, "114");
-    EXPECT_EQ(stands(drag), "Bell(Clone) ");
+    EXPECT_EQ(modelsOf(drag), "Bell(Clone) ");
 
     // An effect that is removed while it loads doesn't appear any more.
     CoreEntry::gResLoader()->ClearPrefabs();
@@ -150,7 +150,7 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     drag->RemoveModel();
     EXPECT_TRUE(drag->CameraObj->ActiveSelf());
     Settle();
-    EXPECT_EQ(stands(drag), "");
+    EXPECT_EQ(modelsOf(drag), "");
     EXPECT_FALSE(drag->CameraObj->ActiveSelf());
 
     // A closed panel leaves nothing behind, and its place is free for the next one.
@@ -168,7 +168,7 @@ TEST_F(Controls, TheModelAskedForLastStandsThere) {
     EXPECT_FLOAT_EQ(next->CameraObj->GetTransform().LocalPosition().y, height);
 }
 
-TEST_F(Controls, HiddenBehavioursRestUntilTheyShowAgain) {
+TEST_F(Controls, GraphicsAreOffWhileTheirPartIsHidden) {
     Begin("");
     // The object, its child, and below that a canvas with an image.
     auto* part = runtime.Create("part")->AddComponent<BaseUITransformShow>();
@@ -180,15 +180,15 @@ TEST_F(Controls, HiddenBehavioursRestUntilTheyShowAgain) {
     }
     auto* canvas = at->Parent()->AddComponent<engine::Canvas>();
     auto* image = at->AddComponent<engine::Image>();
-    auto rests = [&] { return std::pair(!canvas->Enabled(), !image->Enabled()); };
+    auto disabled = [&] { return std::pair(!canvas->Enabled(), !image->Enabled()); };
     part->SetRendereActive(false);
     EXPECT_FALSE(part->IsSetRender(false));
     EXPECT_LT(part->GetTransform().LocalPosition().z, -1000);
     for (int i = 0; i < 6; ++i) Step(0.01);
-    EXPECT_EQ(rests(), std::pair(true, true));
+    EXPECT_EQ(disabled(), std::pair(true, true));
     part->SetRendereActive(true);
     Step(0.01);
-    EXPECT_EQ(rests(), std::pair(false, false));
+    EXPECT_EQ(disabled(), std::pair(false, false));
     EXPECT_FLOAT_EQ(part->GetTransform().LocalPosition().z, 0);
     // A component that was switched off by something else stays off.
     image->SetEnabled(false);
@@ -196,7 +196,7 @@ TEST_F(Controls, HiddenBehavioursRestUntilTheyShowAgain) {
         part->SetRendereActive(flag);
         for (int i = 0; i < 6; ++i) Step(0.01);
     }
-    EXPECT_EQ(rests(), std::pair(false, true));
+    EXPECT_EQ(disabled(), std::pair(false, true));
     image->SetEnabled(true);
 
     // The object is hidden again while it is still looking for the components below it.
@@ -207,7 +207,7 @@ TEST_F(Controls, HiddenBehavioursRestUntilTheyShowAgain) {
         Step(0.01);
     }
     for (int i = 0; i < 6; ++i) Step(0.01);
-    EXPECT_EQ(rests(), std::pair(true, true));
+    EXPECT_EQ(disabled(), std::pair(true, true));
 }
 
 }  // namespace

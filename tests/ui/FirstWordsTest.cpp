@@ -30,12 +30,12 @@ public:
     void Init(const engine::Value& data) override { Owner().SetName(std::to_string(data.Int())); }
 };
 
-class FirstWords : public testing::Test {
+class HiddenWidgets : public testing::Test {
 protected:
-    FirstWords() { CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>(); }
+    HiddenWidgets() { CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>(); }
 
     RectTransform& Rect(const std::string& name, engine::Transform* parent, Vec2 size, Vec2 pivot = {0.5f, 0.5f}) {
-        RectTransform& rect = RectTransform::Of(*runtime.Create(name));
+        RectTransform& rect = RectTransform::GetOrConvert(*runtime.Create(name));
         if (parent) rect.SetParent(parent, false);
         rect.SetAnchors(pivot, pivot);
         rect.SetPivot(pivot);
@@ -68,7 +68,7 @@ protected:
     engine::Runtime runtime;
 };
 
-TEST_F(FirstWords, CountAsLaterOnes) {
+TEST_F(HiddenWidgets, KeepSettingsMadeBeforeFirstShow) {
     enum Moment { Before, After };  // whether the panel is shown before or after the calls
     using Show = std::function<void(Moment)>;
     struct Case {
@@ -77,8 +77,9 @@ TEST_F(FirstWords, CountAsLaterOnes) {
     };
     SceneObject* entry = runtime.Create("entry");
     entry->AddComponent<NamedByEntry>();
-    RectTransform::Of(*entry).SetSize({100, 20});
-    const auto icon = engine::New<engine::Template>(*runtime.CreateApart("icon", engine::TypeOf<engine::Transform>()));
+    RectTransform::GetOrConvert(*entry).SetSize({100, 20});
+    const auto icon =
+        engine::New<engine::Template>(*runtime.CreateDetached("icon", engine::TypeOf<engine::Transform>()));
     auto run = [this] {
         for (int frame = 0; frame < 20; ++frame) runtime.Step(0.02);
     };
@@ -201,10 +202,12 @@ TEST_F(FirstWords, CountAsLaterOnes) {
         {"moments of a move",
          [&](SceneObject& panel, const Show& show) {
              auto &back = On<TransformAnimation>(panel), &stays = On<TransformAnimation>(panel);
-             auto place = [](TransformAnimation& move) -> RectTransform& { return RectTransform::Of(move.Owner()); };
+             auto place = [](TransformAnimation& move) -> RectTransform& {
+                 return RectTransform::GetOrConvert(move.Owner());
+             };
              place(stays).SetAnchoredPosition({30, 0});
              auto& grows = On<ScaleAni>(panel);
-             grows.CurveX = CurveUtil::Flat(2);
+             grows.CurveX = CurveUtil::CreateConstantCurve(2);
              show(Before);
              back.ResetInitPosition();
              place(back).SetAnchoredPosition({50, 0});

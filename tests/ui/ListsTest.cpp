@@ -29,7 +29,7 @@ class Lists : public testing::Test {
 protected:
     SceneObject* Child(const char* name, SceneObject* parent, Vec2 size) {
         SceneObject* child = runtime.Create(name);
-        RectTransform& rect = RectTransform::Of(*child);
+        RectTransform& rect = RectTransform::GetOrConvert(*child);
         if (parent) rect.SetParent(&parent->GetTransform(), false);
         rect.SetSize(size);
         return child;
@@ -72,7 +72,7 @@ protected:
     std::vector<int32_t> filled;
 };
 
-TEST_F(Lists, ATableHasTheCellsInView) {
+TEST_F(Lists, TableFillsOnlyVisibleCells) {
     auto& table = Make<Lui::LTableView>(10, {200, 50});
     table.direction = Lui::ScrollDirection::VERTICAL;
     table.reloadData();
@@ -107,7 +107,7 @@ TEST_F(Lists, ATableHasTheCellsInView) {
     EXPECT_THAT(Shown(table), ElementsAre()) << "cells without a size are nowhere";
 }
 
-TEST_F(Lists, TheWheelMovesWhatHasOneWayToGo) {
+TEST_F(Lists, WheelScrollsUnlessListScrollsBothWays) {
     SceneObject* object = Child("view", nullptr, {200, 200});
     Child("container", object, {200, 200});
     auto& view = *object->AddComponent<Lui::LScrollView>();
@@ -123,7 +123,7 @@ TEST_F(Lists, TheWheelMovesWhatHasOneWayToGo) {
     }
 }
 
-TEST_F(Lists, AGridHasRows) {
+TEST_F(Lists, GridFillsVisibleRows) {
     auto& grid = Make<Lui::LGridView>(100, {50, 50});
     grid.spacing = {10, 10};
     grid.reloadData(true);
@@ -132,7 +132,7 @@ TEST_F(Lists, AGridHasRows) {
     grid.reloadData(true);
     EXPECT_EQ(filled.size(), 12) << "four rows, the last half seen";
     auto place = [&](int32_t index) {
-        auto& at = RectTransform::Of(*grid.cellAtIndex(index)->Node()).LocalPosition();
+        auto& at = RectTransform::GetOrConvert(*grid.cellAtIndex(index)->Node()).LocalPosition();
         return Vec2{at.x, at.y};
     };
     EXPECT_EQ(place(4) - place(0), (Vec2{60, -60}));
@@ -157,7 +157,7 @@ TEST_F(Lists, AGridHasRows) {
     EXPECT_EQ(grid.getCells().size(), 12) << "filled before it is seen";
 }
 
-TEST_F(Lists, AFailureOrAMissingSizeStaysWhereItIs) {
+TEST_F(Lists, FailingCellLeavesOtherCellsFilled) {
     auto& table = Make<Lui::LTableView>(3, {50, 200});
     auto& grid = Make<Lui::LGridView>(6, {50, 50});
     grid.cols = 3;
@@ -176,7 +176,7 @@ TEST_F(Lists, AFailureOrAMissingSizeStaysWhereItIs) {
     EXPECT_THAT(Shown(grid), ElementsAre());
 }
 
-TEST_F(Lists, WhatScriptsDoMeanwhileLeavesAListWhole) {
+TEST_F(Lists, StayConsistentWhenHandlersChangeThem) {
     auto& grid = Make<Lui::LGridView>(30, {50, 50});
     grid.cols = 3;
     grid.onScrollingHandler = [](float) { throw std::runtime_error("no such text"); };
@@ -226,7 +226,7 @@ TEST_F(Lists, WhatScriptsDoMeanwhileLeavesAListWhole) {
     EXPECT_THAT(Shown(table), ElementsAre("0", "1"));
 }
 
-TEST_F(Lists, ADragEndsWithinTheBounds) {
+TEST_F(Lists, DragEndsWithinTheBounds) {
     auto& table = Make<Lui::LTableView>(10, {200, 50});
     table.direction = Lui::ScrollDirection::VERTICAL;
     table.reloadData();
@@ -335,16 +335,17 @@ TEST_F(Lists, ADragEndsWithinTheBounds) {
     EXPECT_EQ(table.getContentOffset().y, -300) << "pulled beyond its start, it is back";
 }
 
-class UnderAFinger : public engine::UiScene {
+class DraggedLists : public engine::UiScene {
 protected:
-    UnderAFinger() {
+    DraggedLists() {
         AddGameTypes(runtime.Types());
         engine::Transform* view = &AddImage("view", {}, {200, 200})->GetTransform();
         content = &Add("container", {}, {200, 4000}, view);
         list = view->Owner().AddComponent<Lui::LScrollView>();
         list->direction = Lui::ScrollDirection::VERTICAL;
         list->inertanceEnable = true;
-        RectTransform::Of(view->Owner()).SetAnchoredPosition({540, 260});  // its position is that of its corner
+        RectTransform::GetOrConvert(view->Owner())
+            .SetAnchoredPosition({540, 260});  // its position is that of its corner
         list->setContentOffset({0, -2000});
         runtime.Step(0.02);
     }
@@ -362,7 +363,7 @@ protected:
     Lui::LScrollView* list;
 };
 
-TEST_F(UnderAFinger, AListGoesAsFarAndStopsThere) {
+TEST_F(DraggedLists, FollowFingerAndStopUnderIt) {
     for (int32_t height : {720, 1080}) {
         SCOPED_TRACE(height);
         SetScreen(height * 16 / 9, height);
@@ -391,7 +392,7 @@ TEST_F(UnderAFinger, AListGoesAsFarAndStopsThere) {
 }
 
 // The finger lifts while it moves, or a frame later: the list runs on at the same speed.
-TEST_F(UnderAFinger, AListRunsOnAsFastAsItWent) {
+TEST_F(DraggedLists, KeepTheirSpeedWhenReleased) {
     for (float lastWay : {0.0f, 10.0f}) {
         SCOPED_TRACE(lastWay);
         Drag();
@@ -402,7 +403,7 @@ TEST_F(UnderAFinger, AListRunsOnAsFastAsItWent) {
     }
 }
 
-TEST_F(UnderAFinger, AListThatWasSwitchedOffHasStopped) {
+TEST_F(DraggedLists, StopScrollingWhenDeactivated) {
     Drag();
     Touch(TouchPhase::Ended, {0, 40});
     list->Owner().SetActive(false);
@@ -412,7 +413,7 @@ TEST_F(UnderAFinger, AListThatWasSwitchedOffHasStopped) {
     EXPECT_EQ(At(), before);
 }
 
-TEST_F(UnderAFinger, TheNextOneTakesOverWithoutAJump) {
+TEST_F(DraggedLists, SecondFingerTakesOverWithoutJump) {
     Drag(0);
     Drag(1);
     const float before = At();
@@ -421,11 +422,11 @@ TEST_F(UnderAFinger, TheNextOneTakesOverWithoutAJump) {
     EXPECT_NEAR(At() - before, 30, 0.1f);
 }
 
-TEST_F(Lists, ATableOfFixedItemsUsesThemAgain) {
+TEST_F(Lists, ReuseTableRecyclesItsItems) {
     SceneObject* view = Child("view", nullptr, {200, 400});
     SceneObject* content = Child("content", view, {200, 400});
     auto& scroll = *view->AddComponent<engine::ScrollView>();
-    auto& rect = RectTransform::Of(*content);
+    auto& rect = RectTransform::GetOrConvert(*content);
     rect.SetAnchors({0, 1}, {0, 1});
     rect.SetPivot({0, 1});
     scroll.content = &rect;

@@ -19,7 +19,7 @@ protected:
     void Show(const std::string& name) { panels->ShowPanel(name, true, nullptr); }
 };
 
-TEST_F(PanelManagerTest, OnePanelAtATime) {
+TEST_F(PanelManagerTest, ShownPanelReplacesCurrentPanel) {
     Begin("panel 'UIMain' {} panel 'Bag' {} panel 'Ghost' {prefabPath = 'None'} panel 'Ask' {type = 2}");
     panels->Init();
     EXPECT_TRUE(panels->IsShow("UIMain"));
@@ -54,7 +54,7 @@ TEST_F(PanelManagerTest, OnePanelAtATime) {
     EXPECT_EQ(finished, 2);
 }
 
-TEST_F(PanelManagerTest, TheWayBack) {
+TEST_F(PanelManagerTest, ReturnOpensPreviousPanel) {
     Begin(
         "for _, name in ipairs {'UIMain', 'Bag', 'Shop', 'UIWaitDialog', 'PanelLoadingWindow'} do panel(name) {} end "
         "panel 'Ask' {type = 2}");
@@ -93,7 +93,7 @@ TEST_F(PanelManagerTest, TheWayBack) {
     EXPECT_FALSE(panels->IsShow("Shop"));
 }
 
-TEST_F(PanelManagerTest, WhatOpensAsAnotherOneClosesLeavesThePlayerHisChoice) {
+TEST_F(PanelManagerTest, ChosenPanelWinsOverClosingScript) {
     Begin("panel 'UIMain' {} panel 'Shop' {} panel 'Film' {prefabPath = 'UI/Prefabs/Film'}",
           {{"Lua/Film.lua", "function OnHide() Native.QEND.MainPanelMgr.Instance:Open('UIMain') end"},
            Panel("Film", "Lua/Film.lua")});
@@ -108,7 +108,7 @@ TEST_F(PanelManagerTest, WhatOpensAsAnotherOneClosesLeavesThePlayerHisChoice) {
     EXPECT_EQ(panels->CurPanelName(), "Shop");
 }
 
-TEST_F(PanelManagerTest, Dialogs) {
+TEST_F(PanelManagerTest, DialogListFollowsShowAndHide) {
     Begin("panel 'UIMain' {} panel 'Ask' {type = 2} panel 'CommonTopBar' {type = 2}");
     panels->Init();
     EXPECT_FALSE(panels->HasDialog());
@@ -137,7 +137,7 @@ TEST_F(PanelManagerTest, Dialogs) {
     EXPECT_FALSE(panels->isLoadedPanel("Ask"));
 }
 
-TEST_F(PanelManagerTest, ADialogThatComesBackHearsAgain) {
+TEST_F(PanelManagerTest, ReshownDialogRegistersItsEventsAgain) {
     const std::string notes = R"(
         function OnRegisterEvent() table.insert(heard, "hears") end
         function OnRemoveEvent() table.insert(heard, "deaf") end )";
@@ -160,7 +160,7 @@ TEST_F(PanelManagerTest, ADialogThatComesBackHearsAgain) {
     EXPECT_THAT(Heard(), ElementsAre("deaf", "hears")) << "a part of another one";
 }
 
-TEST_F(PanelManagerTest, TheDialogThatIsAskedForLiesOnTop) {
+TEST_F(PanelManagerTest, LastOpenedDialogIsOnTop) {
     const std::string area = R"(, "children": [{"name": "Area", "rect": {"sizeDelta": [9, 9]},
         "components": [{"class": "Image"}]}])";
     Begin("for _, name in ipairs {'People', 'Chat'} do panel(name) {type = 2, prefabPath = 'UI/Prefabs/Wide'} end",
@@ -179,7 +179,7 @@ TEST_F(PanelManagerTest, TheDialogThatIsAskedForLiesOnTop) {
     }
 }
 
-TEST_F(PanelManagerTest, HiddenPanelsGoWhenThereAreTooMany) {
+TEST_F(PanelManagerTest, OldestHiddenPanelIsUnloadedBeyondLimit) {
     Begin("for i = 1, 11 do panel('Panel' .. i) {type = 2} end panel 'Kept' {type = 2, cache = true}");
     panels->Init();
     panels->ShowDialog("Kept", true, 0);
@@ -196,7 +196,7 @@ TEST_F(PanelManagerTest, HiddenPanelsGoWhenThereAreTooMany) {
     EXPECT_TRUE(panels->isLoadedPanel("Kept"));
 }
 
-TEST_F(PanelManagerTest, PanelsThatNobodyWantsGoInTime) {
+TEST_F(PanelManagerTest, UnusedPanelsAreUnloadedAfterDelay) {
     Begin("panel 'UIMain' {} panel 'Bag' {} panel 'Ask' {type = 2} panel 'Ahead' {type = 2, preload = true}");
     panels->Init();
     Show("Bag");
@@ -219,7 +219,7 @@ TEST_F(PanelManagerTest, PanelsThatNobodyWantsGoInTime) {
     for (const char* kept : {"UIMain", "Bag", "Ahead"}) EXPECT_TRUE(panels->isLoadedPanel(kept)) << kept;
 }
 
-TEST_F(PanelManagerTest, ChangesOfScene) {
+TEST_F(PanelManagerTest, SceneChangeKeepsPreloadedAndCachedPanels) {
     Begin("panel 'UIMain' {} panel 'Ahead' {preload = true} panel 'Kept' {type = 2, cache = true}");
     panels->Init();
     for (const char* name : {"Ahead", "UIMain"}) Show(name);
@@ -243,7 +243,7 @@ TEST_F(PanelManagerTest, ChangesOfScene) {
     EXPECT_FALSE(panels->isLoadedPanel("Ahead"));
 }
 
-TEST_F(PanelManagerTest, Places) {
+TEST_F(PanelManagerTest, OrderAndLayerFollowTableAndVisibility) {
     Begin("panel 'UIMain' {enumLayerType = 2, subTypeLayer = 5} panel 'Part' {subTypeLayer = 2}");
     panels->Init();
     PanelBase* main = panels->GetPanel("UIMain");

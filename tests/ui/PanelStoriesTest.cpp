@@ -10,14 +10,14 @@
 namespace QEND {
 namespace {
 
-class PanelStories : public PanelWorld {
+class RandomPanelActions : public PanelWorld {
 protected:
     static constexpr const char* names[] = {"Main", "Shop", "Arena", "Film", "Ask", "Tip", "Chat", "Letter", "Rule"};
     static constexpr size_t fullScreens = 4;  // so many of the first names
     static constexpr const char* script = R"(
         local function Act()
-            local deed = table.remove(deeds)
-            if deed then load(deed, deed, "t", {panels = Native.QEND.MainPanelMgr.Instance})() end
+            local action = table.remove(actions)
+            if action then load(action, action, "t", {panels = Native.QEND.MainPanelMgr.Instance})() end
         end
         function Awake() Act() end
         function OnShow() shows = true Act() end
@@ -34,18 +34,18 @@ protected:
         Begin(rows, {{"Lua/Odd.lua", script}, Panel("Odd", "Lua/Odd.lua")});
         MainPanelMgr::gotoPanel("Main");
         PanelManager::SetMaxCacheNumber(2);
-        Run("deeds = {}");
+        Run("actions = {}");
         panels->Init();
     }
     void Run(const std::string& text) { LuaMgr::Instance()->DoString(text); }
-    std::string Deed() {
-        static constexpr const char* deeds[] = {
+    std::string RandomAction() {
+        static constexpr const char* actions[] = {
             "Open('{0}')",     "Open('{0}')",     "Open('{0}')",         "Close('{0}')",      "Close('{0}')",
             "Close('{0}')",    "GetPanel('{0}')", "DestroyPanel('{0}')", "ShowDialog('{1}')", "ReturnPrePanel()",
             "HideAllDialog()", "HideAllPanel()",  "Release(false)"};
         const size_t dialog = fullScreens + random() % (std::size(names) - fullScreens);
-        return "panels:" +
-               engine::Format(deeds[random() % std::size(deeds)], names[random() % std::size(names)], names[dialog]);
+        return "panels:" + engine::Format(actions[random() % std::size(actions)], names[random() % std::size(names)],
+                                          names[dialog]);
     }
     // Returns everything that doesn't fit together at this moment; empty if all is well.
     std::string Fault() {
@@ -63,9 +63,9 @@ protected:
             if (seen != shows) fault += engine::Format("{0} is seen {1} times and shows {2}; ", name, seen, shows);
             if (shows && i < fullScreens && panels->CurPanelName() != name) fault += name + " is not the present one; ";
             if (shows && i >= fullScreens && !panels->GetDialog(name)) fault += name + " is not listed; ";
-            const auto told = panel ? panel->GetEnvTable() : nullptr;
-            if (told &&
-                (told->Get<bool>("shows") != panel->IsShown() || told->Get<bool>("listens") != panel->IsShown()))
+            const auto notes = panel ? panel->GetEnvTable() : nullptr;
+            if (notes &&
+                (notes->Get<bool>("shows") != panel->IsShown() || notes->Get<bool>("listens") != panel->IsShown()))
                 fault += name + "'s script thinks otherwise; ";
         }
         return fault;
@@ -74,23 +74,23 @@ protected:
     std::mt19937 random{Seed()};
 };
 
-TEST_F(PanelStories, WhatIsSeenIsWhatTheGameSays) {
+TEST_F(RandomPanelActions, VisiblePanelsMatchReportedState) {
     for (int story = 0; story < 1500; ++story) {
-        std::string told;
+        std::string notes;
         for (int step = 0; step < 6; ++step) {
-            std::string deeds;
-            for (unsigned i = random() % 5; i > 0; --i) deeds += '"' + Deed() + "\", ";
-            const std::string deed = Deed();
-            told += deed + " while scripts do " + deeds + "\n";
-            Run("deeds = {" + deeds + "} local panels = Native.QEND.MainPanelMgr.Instance " + deed);
-            Run("deeds = {}");
+            std::string actions;
+            for (unsigned i = random() % 5; i > 0; --i) actions += '"' + RandomAction() + "\", ";
+            const std::string action = RandomAction();
+            notes += action + " while scripts do " + actions + "\n";
+            Run("actions = {" + actions + "} local panels = Native.QEND.MainPanelMgr.Instance " + action);
+            Run("actions = {}");
             Step(0.02);
-            ASSERT_EQ(Fault(), "") << told << "in story " << story;
+            ASSERT_EQ(Fault(), "") << notes << "in story " << story;
         }
         // A panel that is opened now is shown.
         const std::string last = names[random() % std::size(names)];
         panels->Open(last);
-        ASSERT_TRUE(panels->IsShow(last)) << told << last << " in story " << story;
+        ASSERT_TRUE(panels->IsShow(last)) << notes << last << " in story " << story;
     }
 }
 

@@ -64,7 +64,7 @@ protected:
     void Settle() {
         int idle = 0;  // frames without a load; some may lie between two loads
         StepUntil([&] {
-            idle = runtime.Requests().Pending() == 0 ? idle + 1 : 0;
+            idle = runtime.Requests().PendingCount() == 0 ? idle + 1 : 0;
             return idle > 10;
         });
         Step(0.1);

@@ -25,7 +25,7 @@ constexpr const char* script = R"(
         _ENV[name] = function() table.insert(heard, name) end
     end)";
 
-TEST_F(Panels, ScriptsHearOfShowingAndHiding) {
+TEST_F(Panels, ScriptCallbacksFollowShowAndHide) {
     Begin(
         "panel 'UIMain' {} panel 'Bag' {type = 2, prefabPath = 'UI/Prefabs/Bag'} "
         "panel 'Silent' {type = 2, ignoreguide = true}",
@@ -58,7 +58,7 @@ TEST_F(Panels, ScriptsHearOfShowingAndHiding) {
     EXPECT_THAT(Events(), ElementsAre("-Bag"));
 }
 
-TEST_F(Panels, AFaultyScriptDoesNotKeepItsPanelFromOpeningAndClosing) {
+TEST_F(Panels, FailingScriptLetsPanelOpenAndClose) {
     Begin("panel 'UIMain' {} panel 'Bag' {prefabPath = 'UI/Prefabs/Bag'}",
           {{"Lua/Bag.lua",
             "function OnShow() error('no bag') end OnHide = OnShow function OnRemoveEvent() "
@@ -74,7 +74,7 @@ TEST_F(Panels, AFaultyScriptDoesNotKeepItsPanelFromOpeningAndClosing) {
     EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("no bag")).Times(2));
 }
 
-TEST_F(Panels, WhatClosesItselfAsItOpensHearsNothing) {
+TEST_F(Panels, SelfClosingPanelRaisesNoOpenEvent) {
     Begin("panel 'UIMain' {} panel 'Bag' {type = 2, prefabPath = 'UI/Prefabs/Bag'}",
           {{"Lua/Bag.lua", std::string(script) + " function OnShow() self:Close() end OnEnable = nil"},
            Panel("Bag", "Lua/Bag.lua")});
@@ -85,7 +85,7 @@ TEST_F(Panels, WhatClosesItselfAsItOpensHearsNothing) {
     EXPECT_THAT(Events(), ElementsAre("-Bag"));
 }
 
-TEST_F(Panels, WhatAPanelMakesIsSeenWithIt) {
+TEST_F(Panels, CreatedPartsShareTheirPanelsVisibility) {
     Begin("panel 'UIMain' {} panel 'Bag' {prefabPath = 'UI/Prefabs/Bag'}",
           {{"UI/Prefabs/Piece.template", R"({"rect": {}, "layer": "UI", "children": [{"name": "Part", "rect": {}}]})"},
            Panel("Bag", "", R"(, "children": [{"name": "Made", "rect": {}, "components": [
@@ -103,7 +103,7 @@ TEST_F(Panels, WhatAPanelMakesIsSeenWithIt) {
     // The cells of a panel's lists are shown and hidden with it, too.
     engine::SceneObject* piece = CoreEntry::gResLoader()->LoadResource("UI/Prefabs/Piece")->Root();
     auto below = [&](engine::SceneObject& parent, const char* name) {
-        auto& rectangle = engine::RectTransform::Of(*runtime.Create(name));
+        auto& rectangle = engine::RectTransform::GetOrConvert(*runtime.Create(name));
         rectangle.SetParent(&parent.GetTransform(), false);
         return &rectangle.Owner();
     };
@@ -125,11 +125,11 @@ TEST_F(Panels, WhatAPanelMakesIsSeenWithIt) {
         content->SetActive(true);
         table.SetCount(1);
         EXPECT_EQ(isSeen(table.GetItem(0)->Owner()), shown);
-        EXPECT_EQ(isSeen(TempListItemPool<engine::RectTransform>().Take(*content, *piece)->Owner()), shown);
+        EXPECT_EQ(isSeen(TempListItemPool<engine::RectTransform>().ReuseOrMakeItem(*content, *piece)->Owner()), shown);
     }
 }
 
-TEST_F(Panels, AWrongValueInTheTableCostsItsColumn) {
+TEST_F(Panels, WrongTableValueSkipsOnlyItsColumn) {
     Begin(
         "panel 'UIMain' {} panel 'Bad' {enumLayerType = 'front', subTypeLayer = 3} panel 'Bag' {} t_MainPanelUI.x = 1");
     panels->Init();
@@ -139,7 +139,7 @@ TEST_F(Panels, AWrongValueInTheTableCostsItsColumn) {
     EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("t_MainPanelUI, 2, enumLayerType")));
 }
 
-TEST_F(Panels, TheFirstPanelOfAScene) {
+TEST_F(Panels, InitOpensRequestedPanelOrMainPanel) {
     Begin(
         "panel 'UIMain' {} panel 'LoginPanel' {} panel 'Ahead' {preload = true} panel 'xy' {} "
         "panel 'UIMain' {enumLayerType = 3}");
@@ -157,7 +157,7 @@ TEST_F(Panels, TheFirstPanelOfAScene) {
     EXPECT_FALSE(panels->GetLoadedPanel("Ahead")->Owner().ActiveSelf());
 }
 
-TEST_F(Panels, WithoutATableNothingShows) {
+TEST_F(Panels, MissingPanelTableOpensNothing) {
     Begin("t_MainPanelUI = nil");
     panels->Init();
     EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("请检查 MainPanelUIConfig ")));
@@ -206,7 +206,7 @@ TEST_F(Panels, OpenByKind) {
     EXPECT_EQ(opened.back(), "again");
 }
 
-TEST_F(Panels, MarksForTheTutorial) {
+TEST_F(Panels, GuideWidgetsReportClicksAndVisibility) {
     Begin("panel 'UIMain' {prefabPath = 'UI/Prefabs/Marked'}", {Panel("Marked", "", R"(, "children": [
                {"name": "Off", "rect": {}, "active": false, "components": [{"class": "GuideWidget", "Name": "Bag"}]},
                {"name": "Bag", "rect": {"anchoredPosition": [3, 4]}, "components": [{"class": "GuideWidget"}]}])")});
@@ -229,7 +229,7 @@ TEST_F(Panels, MarksForTheTutorial) {
     EXPECT_THAT(told, ElementsAre("507 UIMain,Bag 1", "506 UIMain,Bag 0", "507 UIMain,Bag 0"));
 }
 
-TEST_F(Panels, TipsAskTheScripts) {
+TEST_F(Panels, TipsAreShownByScripts) {
     Begin(R"(Common = {
         ShowTips = function(text) table.insert(heard, text) end,
         ShowTipDlg = function(title, text, ok, cancel, okText, cancelText)

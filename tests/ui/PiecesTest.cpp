@@ -30,7 +30,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-class Pieces : public PanelWorld {
+class PanelParts : public PanelWorld {
 protected:
     static void Click(const engine::Ref<engine::SceneObject>& object) {
         object->GetComponent<engine::Button>()->onClick->Invoke();
@@ -44,7 +44,7 @@ protected:
     }
 };
 
-TEST_F(Pieces, SpritesByAtlasAndName) {
+TEST_F(PanelParts, SpritesAreFoundByAtlasAndName) {
     const std::string late = "UI/Atlas/Late.template", holds = R"({"components": [{"class": "AtlasHolder"}]})";
     Begin("", {{"UI/Atlas/Plain.template", "{}"}, {late, holds}});
     auto& sprites = AtlasSpriteManager::Instance();
@@ -85,7 +85,7 @@ TEST_F(Pieces, SpritesByAtlasAndName) {
     EXPECT_THAT(log.Take(), looked);
 }
 
-TEST_F(Pieces, DialogsPopIn) {
+TEST_F(PanelParts, DialogsPopIn) {
     Begin(
         "panel 'UIMain' {} panel 'Ask' {type = 2, AnimationType = 1, prefabPath = 'UI/Prefabs/Ask', cache = true} "
         "function GetAnimationCfg(type) return type == 1 and 'UI/Prefabs/Pop' or '' end",
@@ -130,7 +130,7 @@ TEST_F(Pieces, DialogsPopIn) {
     EXPECT_EQ(calls, "cb");
 }
 
-TEST_F(Pieces, CopiesOfTemplates) {
+TEST_F(PanelParts, TemplatesFillPlaceholdersAndBackgrounds) {
     Begin("", {{"UI/Prefabs/Red.template", R"({"rect": {}})"},
                {"UI/Prefabs/Blue.template", R"({"rect": {}})"},
                {"UI/Prefabs/Holder.template", R"({"rect": {}, "components": [
@@ -142,7 +142,7 @@ TEST_F(Pieces, CopiesOfTemplates) {
     engine::SceneObject* holder = loader->ClonePre("UI/Prefabs/Holder");
     ASSERT_EQ(holder->Children().size(), 1);
     auto* made = holder->GetComponent<ObjectInstance>()->Instance();
-    EXPECT_EQ(engine::RectTransform::Of(*made).AnchoredPosition(), (engine::Vec2{3, 4}));
+    EXPECT_EQ(engine::RectTransform::GetOrConvert(*made).AnchoredPosition(), (engine::Vec2{3, 4}));
     EXPECT_EQ(made->GetTransform().LocalScale().x, 2);
 
     engine::SceneObject* back = loader->ClonePre("UI/Prefabs/Back");
@@ -159,7 +159,7 @@ TEST_F(Pieces, CopiesOfTemplates) {
     EXPECT_EQ(seen.size(), 3) << "each of the two, and none where there is no template";
 }
 
-TEST_F(Pieces, QuestionsOfTheGame) {
+TEST_F(PanelParts, DialogsReportAnswersAndCountDown) {
     std::string buttons = R"(, "children": [{"name": "Note", "rect": {}, "components": [{"class": "Text"}]})";
     for (const char* name : {"Ok", "Cancel", "Single"})
         buttons += R"(, {"name": ")" + std::string(name) +
@@ -219,7 +219,7 @@ TEST_F(Pieces, QuestionsOfTheGame) {
     EXPECT_FALSE(panels->IsShow("TipAutoClose"));
 }
 
-TEST_F(Pieces, TheWayToAnotherPlaceIsAsked) {
+TEST_F(PanelParts, TeleportWaitsForConfirmation) {
     Begin("", {{"UI/Prefabs/Common/UISwitchScene.template",
                 R"({"rect": {}, "children": [{"name": "Frame", "rect": {}, "children": [
                     {"name": "Ok", "rect": {}, "components": [{"class": "Button"}]},
@@ -242,7 +242,7 @@ TEST_F(Pieces, TheWayToAnotherPlaceIsAsked) {
     EXPECT_THAT(heard, ElementsAre(1002));
 }
 
-TEST_F(Pieces, PointerEvents) {
+TEST_F(PanelParts, ListenerReportsClicksAndDrags) {
     Begin("panel 'UIMain' {prefabPath = 'UI/Prefabs/Box'}",
           {Panel("Box", "", R"(, "children": [{"name": "Box", "rect": {}, "components": [{"class": "Image"}],
               "children": [{"name": "Part", "rect": {"anchoredPosition": [30, 0], "sizeDelta": [20, 20]},
@@ -283,7 +283,7 @@ TEST_F(Pieces, PointerEvents) {
     EXPECT_THAT(heard, ElementsAre("down", "begin", "right", "end"));
 }
 
-TEST_F(Pieces, ScenesBringTheirFirstPanel) {
+TEST_F(PanelParts, ScenesOpenTheirFirstPanel) {
     Begin("panel 'UIMain' {} panel 'LoginPanel' {}");
     for (const char* panel : {"LoginPanel", "UIMain"}) {
         panels->SetUIVisible(false);  // by a script, on the way here

@@ -55,7 +55,7 @@ protected:
     // Returns the rigs whose pictures are drawn in this frame.
     std::vector<std::string> Drawn() {
         std::vector<std::string> rigs;
-        for (const auto& camera : engine::Camera::TakeDrawing()) {
+        for (const auto& camera : engine::Camera::TakeCamerasToDraw()) {
             if (camera->target) rigs.push_back(camera->Owner().Root().Name());
         }
         return rigs;
@@ -75,7 +75,7 @@ protected:
     }
 };
 
-TEST_F(Previews, ThePlayerWearsWhatWasAskedForLast) {
+TEST_F(Previews, PlayerModelWearsLastRequestedClothes) {
     panels->Open("UIRole");
     PlayerModelShowInfo& rig = Player();
     Settle();
@@ -97,7 +97,7 @@ TEST_F(Previews, ThePlayerWearsWhatWasAskedForLast) {
     PlayerModelShowInfo::TryGod(2, 121);
     Settle();
     EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_3_pre(Clone) ");
-    CoreEntry::gMorphMgr()->Forget(7);
+    CoreEntry::gMorphMgr()->ForgetMorph(7);
     BagChanges(GE_SC_CHANGE_END, 0);
     Settle();
     EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_2_pre(Clone) ");
@@ -128,7 +128,7 @@ TEST_F(Previews, ThePlayerWearsWhatWasAskedForLast) {
     EXPECT_EQ(BodyOn(rig.ModelParent), "zhanshi_M_1_pre(Clone) ");
 }
 
-TEST_F(Previews, OnlyWhatAPanelShowsIsDrawn) {
+TEST_F(Previews, OnlyModelsOfShownPanelsAreDrawn) {
     EXPECT_THAT(Drawn(), IsEmpty());
     panels->Open("UIRole");
     Player();
@@ -144,7 +144,7 @@ TEST_F(Previews, OnlyWhatAPanelShowsIsDrawn) {
     panels->Open("UIRole");
     panels->Close("UIRole");
     Settle();
-    EXPECT_FALSE(PlayerModelShowInfo::Shown());
+    EXPECT_FALSE(PlayerModelShowInfo::VisibleRig());
     // A dialog in front of the panel has a model of its own. The player's model behind it isn't drawn.
     panels->Open("UIRole");
     Player();
@@ -165,7 +165,7 @@ TEST_F(Previews, OnlyWhatAPanelShowsIsDrawn) {
 }
 
 // The player looks through his mounts as fast as he can touch them: only the last one stays.
-TEST_F(Previews, LeafingThroughMountsLeavesTheLastOne) {
+TEST_F(Previews, OnlyLastSelectedMountRemains) {
     constexpr int32_t mounts = 50;
     LuaMgr::Instance()->DoString(R"(
         local looks = {101, 102, 103, 104, 121, 131, 203, 202, 206, 208, 210, 211}
@@ -205,7 +205,7 @@ TEST_F(Previews, LeafingThroughMountsLeavesTheLastOne) {
     EXPECT_TRUE(rig->GetHorseModel()->FindBelow<engine::ClipPlayer>()->IsPlaying("stand"));
 }
 
-TEST_F(Previews, AMountShowsItselfWhenItComesAndWhenItIsTouched) {
+TEST_F(Previews, MountPlaysEntryAndTouchAnimations) {
     panels->Open("UIRide");
     RideModelShow::ShowRideModel(1);
     const auto* mount = RideModelShow::CurModeShow()->GetHorseModel()->FindBelow<engine::ClipPlayer>();
@@ -218,7 +218,7 @@ TEST_F(Previews, AMountShowsItselfWhenItComesAndWhenItIsTouched) {
 }
 
 // Panels may use rigs of all kinds at once. Each camera sees only the models of its own rig.
-TEST_F(Previews, RigsDoNotSeeEachOther) {
+TEST_F(Previews, CamerasSeeOnlyTheirOwnModels) {
     auto info = engine::New<MsgData_sOtherHumanBSInfoRet>();
     info->Prof = 2;
     OtherPlayerData::Instance().BasicInfo = info;
@@ -276,7 +276,7 @@ TEST_F(Previews, RigsDoNotSeeEachOther) {
 }
 
 // A team member appears once his clothes can be loaded, and gets his weapon once that can be loaded.
-TEST_F(Previews, AMateIsSeenWhenHisThingsHaveCome) {
+TEST_F(Previews, TeamMemberShowsPartsOnceLoadable) {
     auto* mate = runtime.Create("mate")->AddComponent<TeamMemberModelShow>();
     mate->ModelParent = &runtime.Create("table")->GetTransform();
     auto show = [&] {
@@ -298,7 +298,7 @@ TEST_F(Previews, AMateIsSeenWhenHisThingsHaveCome) {
     EXPECT_EQ(HeldBy(mate->ModelParent, "DM_R_Hand"), 1);
 }
 
-TEST_F(Previews, APairOfWeaponsNeedsTwoHands) {
+TEST_F(Previews, PairedWeaponsNeedBothHands) {
     const auto make = [&](std::initializer_list<const char*> parts) {
         auto* whole = runtime.Create("whole");
         for (const char* part : parts) runtime.Create(part)->GetTransform().SetParent(&whole->GetTransform());
@@ -309,14 +309,14 @@ TEST_F(Previews, APairOfWeaponsNeedsTwoHands) {
         shown.body = hands == 0   ? make({"DM_L_Hand"})
                      : hands == 1 ? make({"DM_R_Hand"})
                                   : make({"DM_L_Hand", "DM_R_Hand"});
-        EXPECT_EQ(shown.HangWeapon(make({"DM_R_wuqi01", "DM_L_wuqi01"}), true), hands == 2);
+        EXPECT_EQ(shown.AttachWeapon(make({"DM_R_wuqi01", "DM_L_wuqi01"}), true), hands == 2);
         EXPECT_EQ(shown.rightWeapon && shown.leftWeapon, hands == 2);
         EXPECT_EQ(shown.rightWeapon || shown.leftWeapon, hands == 2);
-        EXPECT_EQ(shown.HangWeapon(make({}), false), hands > 0);
+        EXPECT_EQ(shown.AttachWeapon(make({}), false), hands > 0);
     }
 }
 
-TEST_F(Previews, EachStageTurnsWithItsRole) {
+TEST_F(Previews, DragTurnsStageOnEveryVisit) {
     auto* drag = runtime.Create("touches")->AddComponent<RoleSelectDrag>();
     engine::PointerEvent finger;
     finger.movement = {10, 0};
@@ -336,7 +336,7 @@ TEST_F(Previews, EachStageTurnsWithItsRole) {
 }
 
 // Each slot keeps its own model and picture, whoever else uses the rig.
-TEST_F(Previews, SlotsGrowAndStay) {
+TEST_F(Previews, SlotsKeepPicturesUntilLastUserLeaves) {
     auto make = [&] {
         auto* show = runtime.Create("show")->AddComponent<CrownModelShow>();
         show->mModelParentPath = "UI/Prefabs/Hall/MonsterRig";
@@ -371,14 +371,14 @@ TEST_F(Previews, SlotsGrowAndStay) {
 }
 
 // The character plays its entry first. Only then it can be turned, and shows its skills.
-TEST_F(Previews, TheStageShowsWhatAJobCan) {
+TEST_F(Previews, RoleTurnsAndShowsSkillsAfterEntry) {
     auto* anchor = runtime.Create("stage");
     auto* ui = runtime.Create("touches");
-    auto* stage = runtime.CreateApart("loader", engine::TypeOf<engine::Transform>());
+    auto* stage = runtime.CreateDetached("loader", engine::TypeOf<engine::Transform>());
     auto* loader = stage->AddComponent<UIModelLoader>();
     loader->Path = "stage";
     loader->mModelDragUI = ui;
-    runtime.Join(*stage);
+    runtime.AddToGame(*stage);
     loader->SetModel("1011#1012", 101, 401, 0, false, 0, 0, true);
     ASSERT_TRUE(loader->Body());
     EXPECT_EQ(loader->GetTransform().Parent(), nullptr);

@@ -33,7 +33,7 @@ struct Game {
     }
     template <class T>
     T& Make(Vec2 size = {100, 100}, engine::Transform* above = nullptr, const char* name = "part") {
-        RectTransform& rect = RectTransform::Of(*runtime.Create(name));
+        RectTransform& rect = RectTransform::GetOrConvert(*runtime.Create(name));
         if (above) rect.SetParent(above, false);
         rect.SetSize(size);
         return *rect.Owner().AddComponent<T>();
@@ -77,7 +77,7 @@ double RestsAfter(Game& game, float room) {
     return rest;
 }
 
-TEST(Rates, MakeNoDifference) {
+TEST(FrameRates, WidgetsBehaveAlikeAtEveryRate) {
     const Measure measures[] = {
         {"a list runs on", 0.1, [](Game& game) { return RestsAfter(game, 5000); }},
         {"a list comes back from its end", 0.1, [](Game& game) { return RestsAfter(game, 10); }},
@@ -97,7 +97,7 @@ TEST(Rates, MakeNoDifference) {
              engine::PointerEvent finger;
              finger.movement.x = static_cast<float>(600 / game.rate);
              float turn = 0;
-             game.Run(0.5, [&] { turn += ShownModel::TurnOf(&finger, 6); });
+             game.Run(0.5, [&] { turn += ShownModel::DragAngle(&finger, 6); });
              return static_cast<double>(turn);
          }},
         {"a button is held", 0.5,
@@ -143,7 +143,7 @@ TEST(Rates, MakeNoDifference) {
              text.Owner().SetActive(true);
              double end = 0;
              number.OnComplete = [&] { end = game.runtime.Time().time; };
-             number.GoTo(90);
+             number.AnimateTo(90);
              game.Run(8);
              return end;
          }},

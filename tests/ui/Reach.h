@@ -75,7 +75,9 @@ private:
         }
         return area;
     }
-    static Area Seen(engine::SceneObject& object) { return Seen(object, engine::RectTransform::Of(object).Corners()); }
+    static Area Seen(engine::SceneObject& object) {
+        return Seen(object, engine::RectTransform::GetOrConvert(object).Corners());
+    }
     // Returns the part of an area that is inside the windows of its lists.
     static Area Clipped(const engine::SceneObject& object, Area area) {
         for (auto* above = object.Parent(); above; above = above->Parent()) {

@@ -20,7 +20,7 @@ using engine::Vec2;
 using testing::ElementsAre;
 
 // Returns "shown text|…", with the text that each range covers.
-std::string Pieces(std::string_view markup) {
+std::string TextAndRanges(std::string_view markup) {
     RichMarkup read = RichMarkup::Read(markup, "", 20);
     std::string out = read.text;
     auto covers = [&](const RichMarkup::Range& range) {
@@ -32,7 +32,7 @@ std::string Pieces(std::string_view markup) {
     return out;
 }
 
-TEST(RichTexts, MarkupIsReadOnce) {
+TEST(RichTexts, MarkupBecomesTextWithRanges) {
     const std::pair<const char*, const char*> cases[] = {
         {"plain", "plain"},
         {"a<color=#ff0000>red</color>b", "aredb|#ff0000 red"},
@@ -44,7 +44,7 @@ TEST(RichTexts, MarkupIsReadOnce) {
         {"<color=#f00><href param=a>x</color>y</href>", "xy|#f00 x|a>xy"},
         {"<href param=a>x<href param=b>y</href>z</href>", "x<href\u00A0param=b>yz</href>|a>x<href\u00A0param=b>y"},
     };
-    for (auto [markup, pieces] : cases) EXPECT_EQ(Pieces(markup), pieces) << markup;
+    for (auto [markup, pieces] : cases) EXPECT_EQ(TextAndRanges(markup), pieces) << markup;
 }
 
 class Widgets : public testing::Test {
@@ -53,7 +53,7 @@ protected:
     template <class T>
     T& Make(Vec2 size = {200, 100}) {
         SceneObject* object = runtime.Create("it");
-        engine::RectTransform::Of(*object).SetSize(size);
+        engine::RectTransform::GetOrConvert(*object).SetSize(size);
         return *object->AddComponent<T>();
     }
     static engine::PointerEvent At(const engine::RectTransform& rect, const engine::Rect& box) {
@@ -65,7 +65,7 @@ protected:
     engine::Runtime runtime;
 };
 
-TEST_F(Widgets, ALinkIsHitWhereItIsSeen) {
+TEST_F(Widgets, WrappedLinkIsClickableOnEveryLine) {
     auto& text = Make<RichText>({110, 100});
     text.SetWraps(true);
     std::vector<std::string> clicks;
@@ -80,7 +80,7 @@ TEST_F(Widgets, ALinkIsHitWhereItIsSeen) {
             continue;
         }
         ++lines;
-        auto& line = engine::RectTransform::Of(*child);
+        auto& line = engine::RectTransform::GetOrConvert(*child);
         auto area = line.Area();
         auto event = At(line, {area.x, area.y + 6, area.width, 0});
         text.OnPointerClick(event);
@@ -94,7 +94,7 @@ TEST_F(Widgets, ALinkIsHitWhereItIsSeen) {
 }
 
 // A click on any character of a link opens it, and a click beside it doesn't, wherever the lines break.
-TEST_F(Widgets, LinksOfBothKindsAreHitInBothLanguages) {
+TEST_F(Widgets, OnlyLinkCharactersAreClickable) {
     const struct {
         const char *before, *link, *behind;
     } texts[] = {{"Go to ", "the old shop in the village", " for apples."},
@@ -138,7 +138,7 @@ TEST_F(Widgets, LinksOfBothKindsAreHitInBothLanguages) {
 }
 
 // Within a line, a low character after a high one doesn't begin a new piece of the link. A picture belongs to its link.
-TEST_F(Widgets, ALineOfALinkIsOnePiece) {
+TEST_F(Widgets, LinkHasOneUnderlinePerLine) {
     auto& text = Make<RichText>({400, 30});
     std::string last;
     text.OnHrefClick->Add(engine::Callback<void(std::string)>([&](std::string param) { last = param; }));
@@ -150,7 +150,7 @@ TEST_F(Widgets, ALineOfALinkIsOnePiece) {
     std::vector<Vec2> pictures;
     for (SceneObject* child : text.Owner().Children()) {
         if (!child->ActiveSelf()) continue;
-        auto& rect = engine::RectTransform::Of(*child);
+        auto& rect = engine::RectTransform::GetOrConvert(*child);
         if (child->Name() == "line") ++lines;
         if (child->Name() == "ItemIco:Apple") {
             auto event = At(rect, rect.Area());
@@ -163,7 +163,7 @@ TEST_F(Widgets, ALineOfALinkIsOnePiece) {
     EXPECT_THAT(pictures, ElementsAre(Vec2{20, 20}, Vec2{})) << "the second one was cut off";
 }
 
-TEST_F(Widgets, ATextIsAsWideAsItsLongestLine) {
+TEST_F(Widgets, TextWidthCoversLongestLineInAnyAlignment) {
     auto& text = Make<RichText>({400, 100});
     text.SetText("|\n| in the middle |<quad name=ItemIco:Apple />");
     const float fromLeft = text.TextWidth();
@@ -174,12 +174,12 @@ TEST_F(Widgets, ATextIsAsWideAsItsLongestLine) {
     EXPECT_LT(text.TextWidth(), fromLeft - 10) << "without the picture";
 }
 
-TEST_F(Widgets, ATreeHasOneOpenBranch) {
+TEST_F(Widgets, TreeKeepsOneBranchOpen) {
     auto& tree = Make<TreeView>();
     auto& scroll = *tree.Owner().AddComponent<engine::ScrollView>();
     SceneObject* grid = runtime.Create("grid");
     grid->GetTransform().SetParent(&tree.GetTransform(), false);
-    scroll.content = &engine::RectTransform::Of(*grid);
+    scroll.content = &engine::RectTransform::GetOrConvert(*grid);
     for (const char* name : {"a", "b", "c"}) {
         SceneObject* entry = runtime.Create(name);
         entry->GetTransform().SetParent(&grid->GetTransform(), false);
@@ -213,11 +213,11 @@ TEST_F(Widgets, ATreeHasOneOpenBranch) {
     EXPECT_THAT(heights(), ElementsAre(-40, -130, -220, -310)) << "one more, and the others once";
 }
 
-TEST_F(Widgets, ACircleIsDeep) {
+TEST_F(Widgets, CircleListScalesItemsByDepth) {
     auto& circle = Make<CircleList>();
     circle.IsAutoMove = false;
     CircleList::Items items;
-    for (int i = 0; i < 4; ++i) items.push_back(&engine::RectTransform::Of(*runtime.Create("item")));
+    for (int i = 0; i < 4; ++i) items.push_back(&engine::RectTransform::GetOrConvert(*runtime.Create("item")));
     circle.BatchAddItem(items);
     auto scale = [&](int i) { return items[i]->LocalScale().x; };
     EXPECT_NEAR(scale(0), 0.2f, 1e-4);
@@ -230,14 +230,14 @@ TEST_F(Widgets, ACircleIsDeep) {
     EXPECT_TRUE(items[2]->Owner().ActiveSelf());
 }
 
-TEST_F(Widgets, AShortCircleStopsAtBothEnds) {
+TEST_F(Widgets, ShortCircleListStopsAtBothEnds) {
     for (bool againstTheClock : {false, true}) {
         SCOPED_TRACE(againstTheClock);
         auto& circle = Make<CircleList>();
         circle.IsCCW = againstTheClock;
         circle.IsFixIntervalAngle = true;
         CircleList::Items items;
-        for (int i = 0; i < 3; ++i) items.push_back(&engine::RectTransform::Of(*runtime.Create("item")));
+        for (int i = 0; i < 3; ++i) items.push_back(&engine::RectTransform::GetOrConvert(*runtime.Create("item")));
         circle.BatchAddItem(items);
         auto degrees = [&](float way) {
             return std::lround(circle.AddToRotateAngle(engine::ToRadians(way), true) * 180 / std::numbers::pi_v<float>);
@@ -252,7 +252,7 @@ TEST_F(Widgets, AShortCircleStopsAtBothEnds) {
     }
 }
 
-TEST_F(Widgets, AWayIsDots) {
+TEST_F(Widgets, MapPathIsDrawnAsDots) {
     auto& way = Make<MapPath>();
     engine::UiMesh dot(6);
     way.PointList = {{0, 0}, {100, 0}};

@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
+TEST_F(SamplePanels, EveryPanelOpensInBothLanguages) {
     MainPanelMgr::gotoPanel("LoginPanel");
     panels->Init();
     EXPECT_THAT(Problems(), IsEmpty());
@@ -61,7 +61,7 @@ TEST_F(SamplePanels, OpenWithoutAFaultAndInBothLanguages) {
     LuaMgr::Instance()->DoString(R"(
         local Dungeons = require "Lua/Model/Dungeons"
         for _, row in ipairs(t_dungeon) do Dungeons.CanSweep(row) end
-        require("Lua/Model/Activities").Until(1))");
+        require("Lua/Model/Activities").SecondsUntilOpen(1))");
     EXPECT_THAT(Problems(), IsEmpty());
 
     // Markup of other players is shown as text, except links to items that the tables have.
@@ -134,7 +134,7 @@ TEST_F(SamplePanels, GuestsTalkInThePlayersLanguage) {
                                             testing::HasSubstr(">草原(30,40)<"), testing::HasSubstr(">[前往]<")));
 }
 
-TEST_F(SamplePanels, TypingInTheChatGoesOnUntilAnotherWindowOrNoneIsThere) {
+TEST_F(SamplePanels, ChatKeepsTypingFocusUntilWindowChanges) {
     panels->Init();
     const engine::Transform& chat = panels->ShowDialog("UIChat", true, 0)->GetTransform();
     Step(1);  // it has come up
@@ -161,7 +161,7 @@ TEST_F(SamplePanels, TypingInTheChatGoesOnUntilAnotherWindowOrNoneIsThere) {
 }
 
 // A refused skill is explained if the player has cast it, not if his lantern does so by itself.
-TEST_F(SamplePanels, OnlyWhatThePlayerCastIsExplainedWhenItIsRefused) {
+TEST_F(SamplePanels, OnlyRefusedPlayerSkillsAreExplained) {
     const auto refuse = [](int32_t skill) {
         auto refusal = engine::New<MsgData_sCastMagic>();
         refusal->SkillID = skill;
@@ -174,7 +174,7 @@ TEST_F(SamplePanels, OnlyWhatThePlayerCastIsExplainedWhenItIsRefused) {
     EXPECT_EQ(refuse(stab), 1);
 }
 
-TEST_F(SamplePanels, QuestionsOfOthersAreReadToTheirEnd) {
+TEST_F(SamplePanels, PlayerQuestionsFitTheirFrame) {
     panels->Init();
     panels->Open("UIMain");
     for (const char* question :
@@ -182,11 +182,11 @@ TEST_F(SamplePanels, QuestionsOfOthersAreReadToTheirEnd) {
         LuaMgr::Instance()->DoString(engine::Format(
             "Native.QEND.MainPanelMgr.Instance:ShowDialog('UIAsk'):GetEnvTable().Fill(('{0}'):rep(2))", question));
         auto* text = CommonTools::FindComponent<engine::Text>(panels->GetPanel("UIAsk")->GetTransform(), "Frame/Text");
-        EXPECT_GE(engine::RectTransform::Of(text->Owner()).Size().y, text->PreferredHeight()) << question;
+        EXPECT_GE(engine::RectTransform::GetOrConvert(text->Owner()).Size().y, text->PreferredHeight()) << question;
     }
 }
 
-TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {
+TEST_F(SamplePanels, QuestSpeechStaysLongEnoughToRead) {
     panels->Init();
     panels->Open("UIMain");
     LuaMgr::Instance()->DoString("Quests = require 'Lua/Model/Quests'");
@@ -196,11 +196,11 @@ TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {
     };
     const auto stands = [&](double step, double longest) {
         double seconds = 0;
-        for (; ask("#Quests.said") > 0 && seconds < longest; seconds += step) Step(step);
+        for (; ask("#Quests.unreadWords") > 0 && seconds < longest; seconds += step) Step(step);
         return seconds;
     };
     const char* sixtyLetters =
-        "Quests.said = {{name = 'Scout', face = 112, Words = function() return ('Word '):rep(12) end}}";
+        "Quests.unreadWords = {{name = 'Scout', face = 112, Words = function() return ('Word '):rep(12) end}}";
     LuaMgr::Instance()->DoString(sixtyLetters);
     const double seconds = stands(1.0 / 60, 60);
     EXPECT_NEAR(seconds, 7, 0.5);
@@ -216,7 +216,7 @@ TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {
         .FindChild("Speech/Box")
         ->GetComponent<engine::Button>()
         ->onClick->Invoke();
-    EXPECT_EQ(ask("#Quests.said"), 0);
+    EXPECT_EQ(ask("#Quests.unreadWords"), 0);
 
     for (const char* language : {"Chinese", "English"}) {
         MyLoc::SetCurrentLanguage(language);
@@ -224,7 +224,7 @@ TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {
             missing = {}
             for _, book in ipairs {t_quest, t_questlevel, t_dailyquest} do
                 for id, row in pairs(book) do
-                    if row.finishNpc ~= 0 and Quests.Thanks(id):find("UI.", 1, true) then table.insert(missing, id) end
+                    if row.finishNpc ~= 0 and Quests.ThanksText(id):find("UI.", 1, true) then table.insert(missing, id) end
                 end
             end)");
         EXPECT_THAT(scripts->Get<std::vector<int>>("missing"), IsEmpty()) << language;
@@ -232,7 +232,7 @@ TEST_F(SamplePanels, WhatIsSaidOfAQuestStandsUntilItCanHaveBeenRead) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(SamplePanels, NothingGoesWithALetterWhileNobodyKnowsWhatLiesWhere) {
+TEST_F(SamplePanels, LetterWithItemIsRefusedDuringBagUpdate) {
     panels->Init();
     const auto bag = BagData::Instance().GetBagInfo(ITEM_BAG_TYPE_COMMON);
     auto apple = ItemInfo::GetItemInfoClass(ITEM_BAG_TYPE_COMMON);
@@ -260,7 +260,7 @@ TEST_F(SamplePanels, NothingGoesWithALetterWhileNobodyKnowsWhatLiesWhere) {
     EXPECT_FALSE(send([] { BagData::Instance().SendPackItemRequest(ITEM_BAG_TYPE_COMMON); }));
 }
 
-TEST_F(SamplePanels, RefusedWordsComeBackWhereTheyWereWritten) {
+TEST_F(SamplePanels, RefusedLetterTextIsRestoredForSameRecipient) {
     panels->Init();
     LuaMgr::Instance()->DoString(R"(
         local panels = Native.QEND.MainPanelMgr.Instance
@@ -271,7 +271,7 @@ TEST_F(SamplePanels, RefusedWordsComeBackWhereTheyWereWritten) {
         Words().text = 'Bert is a thief'
         Find('Frame/Send'):GetComponent(Native.engine.Button).onClick:Invoke()
         Write(8)
-        Net.heard[15003]()
+        Net.handlers[15003]()
         toBert = Words().text
         Write(7)
         toAnna = Words().text)");
@@ -280,7 +280,7 @@ TEST_F(SamplePanels, RefusedWordsComeBackWhereTheyWereWritten) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(SamplePanels, KeysReachNothingBehindWhatWaits) {
+TEST_F(SamplePanels, KeysDoNotReachPanelsBehindWaitDialog) {
     panels->Init();
     panels->Open("UIMain");
     runtime.Create()->AddComponent<ApplicationFunction>();
@@ -312,7 +312,7 @@ TEST_F(SamplePanels, KeysReachNothingBehindWhatWaits) {
 }
 
 // A cutscene hides the panels, but not the talk that belongs to it.
-TEST_F(SamplePanels, SomebodyTalksInAStory) {
+TEST_F(SamplePanels, CutsceneHidesPanelsExceptTalk) {
     panels->Init();
     auto* sequence = runtime.Create("story")->AddComponent<engine::Sequencer>();
     sequence->Owner().AddComponent<StoryNpcTalkEvent>()->NPCTalkID = 1;
@@ -332,7 +332,7 @@ TEST_F(SamplePanels, SomebodyTalksInAStory) {
 }
 
 // A finger on a link of the chat opens it, on every screen and in every language.
-TEST_F(SamplePanels, LinksOfTheChatOpenWhatTheyName) {
+TEST_F(SamplePanels, TappedChatLinkOpensItemTip) {
     panels->Init();
     panels->Open("UIMain");
     auto& device = engine::Shared<engine::Device>();

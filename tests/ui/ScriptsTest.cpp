@@ -10,7 +10,7 @@ namespace {
 
 class Scripts : public PanelWorld {};
 
-TEST_F(Scripts, CallWhatTheGameHas) {
+TEST_F(Scripts, CallGameFunctionsWithoutErrors) {
     Begin("panel 'UIMain' {} panel 'TipAutoClose' {type = 2, prefabPath = 'UI/Prefabs/Tip'} t_npc = {[1] = {look = 5}}",
           {{"UI/Prefabs/Tip.template",
             R"({"rect": {}, "active": false, "components": [{"class": "Canvas"}, {"class": "TipAutoClose"}]})"},
@@ -73,9 +73,9 @@ TEST_F(Scripts, UseListsAndWidgets) {
     };
     for (const char* call : calls) {
         engine::SceneObject* object = runtime.Create("view");
-        engine::Transform* parent = &engine::RectTransform::Of(*object);
+        engine::Transform* parent = &engine::RectTransform::GetOrConvert(*object);
         for (const char* name : {"container", "cell_tpl"}) {
-            auto& child = engine::RectTransform::Of(*runtime.Create(name));
+            auto& child = engine::RectTransform::GetOrConvert(*runtime.Create(name));
             child.SetParent(parent, false);
             parent = &child;
         }
@@ -84,7 +84,7 @@ TEST_F(Scripts, UseListsAndWidgets) {
     }
 }
 
-TEST_F(Scripts, TheWorldIsDrawnAgainOnceAllDialogsAreHidden) {
+TEST_F(Scripts, WorldIsDrawnAgainAfterHidingDialogs) {
     Begin("panel 'UIMain' {} panel 'Book' {type = 2, fullview = true} panel 'Gone' {prefabPath = 'UI/None'}");
     engine::SceneObject* camera = runtime.Create("Main Camera");
     camera->SetTag("MainCamera");

@@ -35,7 +35,7 @@ protected:
                                 Table("ui", "ok,好,fine\n")};
 };
 
-TEST_F(Texts, LookUpsFallBackToTheBaseLanguageAndTheKey) {
+TEST_F(Texts, LookupFallsBackToBaseLanguageThenKey) {
     Begin("", tables);
     MyLocalizeMgr::InitLocalize();
     EXPECT_THAT(Problems(), IsEmpty());
@@ -62,7 +62,7 @@ TEST_F(Texts, LookUpsFallBackToTheBaseLanguageAndTheKey) {
     EXPECT_THAT(Problems(), testing::SizeIs(2));
 }
 
-TEST_F(Texts, OnlyTheLanguagesOfTheSettings) {
+TEST_F(Texts, SettingsLimitAvailableLanguages) {
     Begin("", tables);
     struct Case {
         const char* setting;
@@ -77,13 +77,13 @@ TEST_F(Texts, OnlyTheLanguagesOfTheSettings) {
     }
 }
 
-TEST_F(Texts, TablesOfTranslators) {
+TEST_F(Texts, LocalTablesLoadOnlyInTestMode) {
     engine::Shared<engine::Folders>().persistent = folder.Path();
     engine::files::Write(folder / "Localization_ui.csv", "Key,Chinese,English\nok,试,try\n");
     Begin("", {Table("version", "v,版本,version\n")});
     auto load = [](const std::string& name, bool fromBundle) {
         return MyLocalizeMgr::LoadLocalizeCsv(MyLocalizeMgr::GetLanguageSource(MyLocalizeMgr::UI), name, "",
-                                              engine::LanguageSource::Update::Merge, fromBundle);
+                                              engine::LanguageSource::ImportMode::Merge, fromBundle);
     };
     EXPECT_FALSE(load("Localization_ui", false));
     EXPECT_THAT(Problems(), Contains(HasSubstr("本地化文件不存在:Data/Localization/Localization_ui")));
@@ -99,7 +99,7 @@ TEST_F(Texts, TablesOfTranslators) {
     EXPECT_THAT(Problems(), Contains(HasSubstr("LoadLocalizeCsv import error:Localization_bad.csv error:")));
 }
 
-TEST_F(Texts, TextsOfPanels) {
+TEST_F(Texts, PanelTextsAreTranslatedWhenShown) {
     tables.push_back(Panel("Sword", "", R"(, "children": [
         {"name": "Key", "rect": {}, "components": [{"class": "LocalizeText", "text": "LOC:sword"}]},
         {"name": "Own", "rect": {}, "components": [{"class": "Text", "text": "ok"}, {"class": "uUILocalize"}]}])"));
@@ -125,7 +125,7 @@ TEST_F(Texts, TextsOfPanels) {
     }
 }
 
-TEST_F(Texts, TheOlderTableOfScripts) {
+TEST_F(Texts, ScriptsReadAndExtendOldTextTable) {
     Begin("", {{"Data/Localization.csv", "id,Chinese,English\nok,好,fine\nshort,短\n"}});
     LuaMgr::Instance()->DoString(R"(
         local L = Native.QEND.uLocalization
@@ -139,7 +139,7 @@ TEST_F(Texts, TheOlderTableOfScripts) {
     EXPECT_THAT(Heard(), ElementsAre("fine", "short", "none", "false", "2", "English", "好", "mae", "Elvish"));
 }
 
-TEST(UiUtil, Times) {
+TEST(UiUtil, FormatsTimesAndDates) {
     engine::Runtime runtime;
     EXPECT_EQ(UiUtil::GetTimeString(3725, true), "01:02:05");
     EXPECT_EQ(UiUtil::GetTimeString(3725, false), "62:05");
@@ -156,7 +156,7 @@ TEST(UiUtil, Times) {
     EXPECT_LE(told, std::time(nullptr) + 1);
 }
 
-TEST(UiUtil, NumbersAndColors) {
+TEST(UiUtil, ConvertsNumbersTextsAndColors) {
     struct Case {
         int32_t number, align, least, result;
     };

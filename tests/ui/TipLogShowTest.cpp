@@ -8,7 +8,7 @@
 namespace QEND {
 namespace {
 
-TEST(TipLogShow, FollowsTheErrorsWhileItIsShown) {
+TEST(TipLogShow, ShowsNewErrorsOnlyWhileOpen) {
     engine::Runtime runtime;
     engine::log::SetSink([](engine::Severity, std::string_view) {});
     auto* object = runtime.Create("viewer", engine::TypeOf<engine::RectTransform>());

@@ -68,7 +68,7 @@ struct Journey {
 };
 class WholeTour : public TourTest, public testing::WithParamInterface<Journey> {};
 
-TEST_P(WholeTour, LeadsThroughTheWholeGame) {
+TEST_P(WholeTour, CompletesWithoutErrorsOrUnreachableButtons) {
     const Journey& journey = GetParam();
     game.server->SetDelivery(sample::Delivery::Parse(journey.order));
     auto& device = engine::Shared<engine::Device>();
@@ -88,7 +88,7 @@ TEST_P(WholeTour, LeadsThroughTheWholeGame) {
             return game.runtime.Ended();
         },
         100000);
-    EXPECT_TRUE(tour.Through()) << tour.Screen();
+    EXPECT_TRUE(tour.HasSucceeded()) << tour.Screen();
     EXPECT_EQ(reach.Faults(), "");
     auto errors = game.log.Take();  // wherever they come from
     std::erase_if(errors, [](const std::string& line) {
@@ -117,7 +117,7 @@ INSTANTIATE_TEST_SUITE_P(Journeys, WholeTour,
                                                  "English"}));
 
 // `./play --skills all`: players learn their better skills on the way, and some monsters beat the warrior.
-TEST_F(TourTest, EverySkillOfPlayersAndMonstersCanBeShown) {
+TEST_F(TourTest, EveryPlayerAndMonsterSkillIsShown) {
     Tour& tour = Tour::Instance();
     tour.wanted = true;
     tour.skills = "all";
@@ -129,13 +129,13 @@ TEST_F(TourTest, EverySkillOfPlayersAndMonstersCanBeShown) {
             return game.runtime.Ended();
         },
         100000);
-    EXPECT_TRUE(tour.Through()) << tour.Screen();
+    EXPECT_TRUE(tour.HasSucceeded()) << tour.Screen();
     for (const char* last : {"Dance of blades 2033 at 2.00", "Harpoon 2042 at 2.00", "Bite 1101 at 2.00",
                              "Burning ground 1110 at 5.00", "Cold kiss 1113 at 2.00"})
         EXPECT_THAT(screens, testing::Contains(last));
 }
 
-TEST_F(TourTest, AServerThatIsGoneLeavesThePlayerWhereHeCanTryAgain) {
+TEST_F(TourTest, UnreachableServerAllowsAnotherLoginAttempt) {
     game.Until("the login", [] { return MainPanelMgr::Instance() && MainPanelMgr::Instance()->IsShow("LoginPanel"); });
     game.web = nullptr;
     game.server = nullptr;

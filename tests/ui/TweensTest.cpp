@@ -17,7 +17,7 @@ using testing::ElementsAre;
 using testing::FloatNear;
 using testing::IsEmpty;
 
-class TweensOfPanels : public PanelWorld {
+class PanelTweens : public PanelWorld {
 protected:
     void SetUp() override { Begin("panel 'UIMain' {}"); }
 
@@ -35,7 +35,7 @@ protected:
     }
 };
 
-TEST_F(TweensOfPanels, NumbersTellEachValueAndTheEnd) {
+TEST_F(PanelTweens, NumbersReportValuesAndEnd) {
     std::vector<float> told;
     auto tell = [&](float value) { told.push_back(value); };
     auto end = [&] { told.push_back(-1); };
@@ -85,7 +85,7 @@ TEST_F(TweensOfPanels, NumbersTellEachValueAndTheEnd) {
     EXPECT_THAT(told, ElementsAre(2, 3, 2, 4));
 }
 
-TEST_F(TweensOfPanels, WhatIsThrownFliesInAnArc) {
+TEST_F(PanelTweens, ThrownObjectFliesInArc) {
     engine::SceneObject* stone = runtime.Create("stone");
     auto* flight = TweenPositionY::Begin(*stone, 0.6f, {10, 0, 0});
     Step(0.3);
@@ -97,7 +97,7 @@ TEST_F(TweensOfPanels, WhatIsThrownFliesInAnArc) {
     EXPECT_EQ(stone->GetTransform().Position(), Vec3(10, 1, 5));
 }
 
-TEST_F(TweensOfPanels, PartsComeIntoViewEachTime) {
+TEST_F(PanelTweens, PartsAnimateInOnEveryShow) {
     auto* slides = Make<OnEnableTweenPosition>();
     auto* fades = Make<OnEnableTweenAlpha>();
     auto* grows = Make<OnEnableTweenScale>();
@@ -126,18 +126,18 @@ TEST_F(TweensOfPanels, PartsComeIntoViewEachTime) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(TweensOfPanels, PartsGoWithTheEdgeThatTheyAreTiedTo) {
-    auto& view = engine::RectTransform::Of(*Part());
+TEST_F(PanelTweens, AnimatedPartsFollowTheirAnchorEdge) {
+    auto& view = engine::RectTransform::GetOrConvert(*Part());
     std::vector<engine::RectTransform*> parts;
     for (int i = 0; i < 2; ++i) {
-        auto& part = engine::RectTransform::Of(*Part());
+        auto& part = engine::RectTransform::GetOrConvert(*Part());
         part.SetParent(&view, false);
         part.SetAnchors({1, 0}, {1, 0});
         part.SetAnchoredPosition({-20, 30});
         parts.push_back(&part);
     }
     parts[0]->Owner().AddComponent<OnEnableTweenPosition>();
-    parts[1]->Owner().AddComponent<JumpMark>()->JumpCurve = CurveUtil::Flat(0);
+    parts[1]->Owner().AddComponent<JumpMark>()->JumpCurve = CurveUtil::CreateConstantCurve(0);
     Wait(1);
     for (float width : {400.0f, 300.0f}) {
         view.SetSize({width, 200});
@@ -148,7 +148,7 @@ TEST_F(TweensOfPanels, PartsGoWithTheEdgeThatTheyAreTiedTo) {
     }
 }
 
-TEST_F(TweensOfPanels, BarsRunFullOnTheirWay) {
+TEST_F(PanelTweens, GrowingBarReportsEveryFullRound) {
     auto* bar = Make<GrowAnimation>();
     std::vector<int32_t> told;
     auto tell = [&](int32_t count) { told.push_back(count); };
@@ -169,7 +169,7 @@ TEST_F(TweensOfPanels, BarsRunFullOnTheirWay) {
     EXPECT_THAT(told, ElementsAre(0));
 }
 
-TEST_F(TweensOfPanels, WhatWasNeverShownMovesFromItsPlace) {
+TEST_F(PanelTweens, FirstAnimationStartsAtCurrentPosition) {
     engine::SceneObject* part = Part();
     part->GetTransform().SetLocalPosition({120, 40, 0});
     part->SetActive(false);
@@ -189,7 +189,7 @@ TEST_F(TweensOfPanels, WhatWasNeverShownMovesFromItsPlace) {
     EXPECT_EQ(part->GetTransform().LocalPosition(), Vec3(120, 40, 0)) << "put there after it was stopped";
 }
 
-TEST_F(TweensOfPanels, SmallThingsMoveByThemselves) {
+TEST_F(PanelTweens, MarksHopEffectsRestartAndPartsGrow) {
     auto* mark = Make<JumpMark>();
     auto* loop = Make<LongLoop>();
     auto* pop = Make<ScaleAni>();
@@ -217,10 +217,10 @@ TEST_F(TweensOfPanels, SmallThingsMoveByThemselves) {
     EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("图片索引越界:-1")));
 }
 
-class RollingNumber : public TweensOfPanels {
+class RollingNumber : public PanelTweens {
 protected:
     void SetUp() override {
-        TweensOfPanels::SetUp();
+        PanelTweens::SetUp();
         engine::SceneObject* place = Part();
         place->SetActive(false);
         number = place->AddComponent<JumpingNumberTextComponent>();
@@ -259,7 +259,7 @@ TEST_F(RollingNumber, RollsToItsTarget) {
     Wait(2);
     EXPECT_EQ(Shown(), "00200");
     EXPECT_EQ(arrived, 1);
-    number->GoTo(190);
+    number->AnimateTo(190);
     Wait(0.1);
     EXPECT_EQ(Shown(), "00197");
     // A hidden number gets its last value at once.
@@ -271,7 +271,7 @@ TEST_F(RollingNumber, RollsToItsTarget) {
     EXPECT_THAT(Problems(), IsEmpty());
 }
 
-TEST_F(TweensOfPanels, ScriptsStartThem) {
+TEST_F(PanelTweens, ScriptsCanStartTweens) {
     LuaMgr::Instance()->DoString(R"(
         local QEND, engine = Native.QEND, Native.engine
         local last

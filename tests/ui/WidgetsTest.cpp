@@ -35,7 +35,7 @@ protected:
     SmallWidgets() { CoreEntry::CoreRootObj()->GetOrAddComponent<LoadModule>(); }
 
     RectTransform& Rect(const std::string& name, engine::Transform* parent, Vec2 size, Vec2 pivot = {0.5f, 0.5f}) {
-        auto& rect = RectTransform::Of(*runtime.Create(name));
+        auto& rect = RectTransform::GetOrConvert(*runtime.Create(name));
         if (parent) rect.SetParent(parent, false);
         rect.SetAnchors(pivot, pivot);
         rect.SetPivot(pivot);
@@ -70,9 +70,9 @@ protected:
     engine::PointerEvent pointer;
 };
 
-TEST_F(SmallWidgets, ACarouselTurnsByASwipe) {
+TEST_F(SmallWidgets, SwipeTurnsCarousel) {
     SceneObject* object = runtime.Create("carousel");
-    RectTransform::Of(*object).SetSize({600, 200});
+    RectTransform::GetOrConvert(*object).SetSize({600, 200});
     object->SetActive(false);
     auto& carousel = *object->AddComponent<CircleDrag>();
     std::vector<RectTransform*> items;
@@ -113,7 +113,7 @@ TEST_F(SmallWidgets, ACarouselTurnsByASwipe) {
     EXPECT_EQ(swipe(-150), 0);
 }
 
-TEST_F(SmallWidgets, ADragListHasWhatIsInReach) {
+TEST_F(SmallWidgets, DragListShowsOnlyNearbyEntries) {
     auto& scroll = View({300, 300});
     auto& list = *scroll.Owner().AddComponent<DragParent>();
     list.mGrid = &scroll.content->Owner();
@@ -175,7 +175,7 @@ TEST_F(SmallWidgets, ADragListHasWhatIsInReach) {
     EXPECT_EQ(list.DisableItemDis(), 310);
 }
 
-TEST_F(SmallWidgets, AWrappedListGoesRoundForEver) {
+TEST_F(SmallWidgets, WrappedListScrollsEndlessly) {
     auto& scroll = View({300, 300});
     auto& content = *scroll.content;
     for (int i = 0; i < 10; ++i)
@@ -199,7 +199,7 @@ TEST_F(SmallWidgets, AWrappedListGoesRoundForEver) {
     EXPECT_THAT(inView(), testing::UnorderedElementsAre("7", "8", "9"));
 }
 
-TEST_F(SmallWidgets, AHeldButtonRepeats) {
+TEST_F(SmallWidgets, HeldButtonRepeatsItsAction) {
     auto& button = *runtime.Create("plus")->AddComponent<OnButtonPressed>();
     int calls = 0;
     button.action = [&] { ++calls; };
@@ -225,7 +225,7 @@ TEST_F(SmallWidgets, AHeldButtonRepeats) {
     EXPECT_TRUE(clicks.Enabled()) << "a panel that comes back has no dead buttons";
 }
 
-TEST_F(SmallWidgets, ATabDressesItsLabel) {
+TEST_F(SmallWidgets, SelectedTabHighlightsItsLabel) {
     SceneObject* tab = runtime.Create("tab");
     tab->SetActive(false);
     auto& label = *Rect("Label", &tab->GetTransform(), {80, 20}).Owner().AddComponent<engine::Text>();
@@ -247,9 +247,9 @@ TEST_F(SmallWidgets, ATabDressesItsLabel) {
     EXPECT_THAT(told, ElementsAre(std::pair(3, false), std::pair(3, true)));
 }
 
-TEST_F(SmallWidgets, SpacingMovesTheFirstCharactersMost) {
+TEST_F(SmallWidgets, SpacingExtendsTextToTheLeft) {
     SceneObject* object = runtime.Create("text");
-    RectTransform::Of(*object).SetSize({400, 40});
+    RectTransform::GetOrConvert(*object).SetSize({400, 40});
     auto& text = *object->AddComponent<engine::Text>();
     text.SetText("spade");
     const engine::UiMesh before = text.Mesh();

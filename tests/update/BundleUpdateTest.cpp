@@ -86,7 +86,7 @@ protected:
             pages["/cdn/Android" + rows.back()->RelativePath + "_Compress"] = {Pack(bytes)};
         }
         pages["/cdn/Android/assetbundle_Compress"] = {
-            Pack(write("manifest.manifest", "engine.Manifest", engine::Manifest(std::move(bundles)).Write()))};
+            Pack(write("manifest.manifest", "engine.Manifest", engine::Manifest(std::move(bundles)).ToText()))};
         engine::files::Delete(device / "list");
         XMLTool::SaveABConfig(device / "list", rows);
         pages["/cdn/Android/ABList_Compress"] = {Pack(engine::files::ReadText(device / "list"))};
@@ -100,7 +100,7 @@ protected:
         auto text = AssetBundleLoadManager::Instance().Load<engine::TextAsset>(name);
         return text ? text->Text() : "none";
     }
-    auto Told(int32_t event) {
+    auto LastEventIs(int32_t event) {
         return [this, event] { return !events.empty() && events.back() == event; };
     }
 
@@ -109,10 +109,10 @@ protected:
     engine::Callback<void()> again;
 };
 
-TEST_F(BundleUpdate, GroupsComeOneAfterTheOther) {
+TEST_F(BundleUpdate, GroupsAreFetchedInOrderAndOnce) {
     Publish({{"a", 0}, {"b", 2}, {"c", 2}});
     Update();
-    Until(Told(-2));
+    Until(LastEventIs(-2));
     EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1, 2, -2));
     EXPECT_EQ(Text("a"), "text a");
     EXPECT_EQ(Text("c"), "text c");
@@ -124,7 +124,7 @@ TEST_F(BundleUpdate, GroupsComeOneAfterTheOther) {
     Listen();
     asked.clear();
     Update();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_THAT(asked, Not(Contains(HasSubstr(".text"))));
     EXPECT_FALSE(QEND::BulletinMgr::Instance().IsNew());
     engine::files::Delete(BundleCommon::OutPath("/assets/resources/c.text"));
@@ -133,7 +133,7 @@ TEST_F(BundleUpdate, GroupsComeOneAfterTheOther) {
     Until([&] { return std::ranges::count(asked, "/cdn/Android/assets/resources/c.text_Compress") == 1; });
 }
 
-TEST_F(BundleUpdate, ASiteWithoutABulletinMakesNoOldOneNew) {
+TEST_F(BundleUpdate, KnownBulletinIsNotNewAfterMissingBulletin) {
     BundleCommon::BaseUrl() = "http://a";
     // Returns the bulletin as it is after a start of the game at which the site has this text.
     auto read = [](const char* text) {
@@ -149,16 +149,16 @@ TEST_F(BundleUpdate, ASiteWithoutABulletinMakesNoOldOneNew) {
 }
 
 // One bundle can't be fetched: the others arrive, and the game asks for it again.
-TEST_F(BundleUpdate, AMissingBundleKeepsNobodyBack) {
+TEST_F(BundleUpdate, MissingBundleDelaysNoOtherGroup) {
     Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
     const std::string page = "/cdn/Android/assets/resources/c.text_Compress";
     auto good = std::exchange(pages[page], {.status = 404});
     Update();
-    Until(Told(-3));
+    Until(LastEventIs(-3));
     EXPECT_THAT(events, Not(Contains(-2)));
     EXPECT_EQ(Text("d"), "text d");
     pages[page] = good;
-    Until(Told(-2));
+    Until(LastEventIs(-2));
     EXPECT_EQ(Text("c"), "text c");
     for (const char* name : {"b", "d"})
         EXPECT_EQ(std::ranges::count(asked, "/cdn/Android/assets/resources/" + std::string(name) + ".text_Compress"),
@@ -167,11 +167,11 @@ TEST_F(BundleUpdate, AMissingBundleKeepsNobodyBack) {
 
 // Each request on a dead connection may wait for seconds, so the player is asked after three of them, not after all
 // five.
-TEST_F(BundleUpdate, ADeadLineIsNotTriedForEachBundle) {
+TEST_F(BundleUpdate, DeadServerIsGivenUpAfterThreeRequests) {
     Publish({{"b", 0}, {"c", 0}, {"d", 0}, {"e", 0}, {"f", 0}});
     answers = false;
     Update();
-    Until(Told(AssetUpdateMgr::Question));
+    Until(LastEventIs(AssetUpdateMgr::Question));
     log.Take();
     BundleCommon::BaseUrl() = "http://127.0.0.1:1";
     auto loader = QEND::CoreEntry::gHttpDownloadMgr();
@@ -179,71 +179,71 @@ TEST_F(BundleUpdate, ADeadLineIsNotTriedForEachBundle) {
     AssetUpdateMgr::Instance().ConfirmUpdate();
     for (int i = 0; i < 10; ++i) runtime->Step(0.05);
     loader->SetPause(false);
-    Until(Told(AssetUpdateMgr::DownloadFailed));
+    Until(LastEventIs(AssetUpdateMgr::DownloadFailed));
     auto tried = [](const std::string& line) { return line.find("http download:") != line.npos; };
     EXPECT_EQ(std::ranges::count_if(log.Take(), tried), 3);
     again();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_EQ(Text("f"), "text f");
 }
 
 // The game loads the missing bundle by itself before the updater asks for it again. The group is complete then.
-TEST_F(BundleUpdate, AGroupThatBecomesWholeOtherwiseIsTold) {
+TEST_F(BundleUpdate, GroupCompletedOnDemandRaisesEvent) {
     Publish({{"a", 0}, {"b", 1}, {"c", 2}, {"d", 3}});
     const std::string page = "/cdn/Android/assets/resources/c.text_Compress";
     auto good = std::exchange(pages[page], {.status = 404});
     Update();
-    Until(Told(-3));
+    Until(LastEventIs(-3));
     pages[page] = good;
     AssetBundleLoadManager& bundles = AssetBundleLoadManager::Instance();
     bundles.UpdateBundleConfigData();
     QEND::CoreEntry::gHttpDownloadMgr()->StartTask(
         bundles.LoadAsync("c", engine::TypeOf<engine::TextAsset>(), false, nullptr));
-    Until(Told(-2));
+    Until(LastEventIs(-2));
     EXPECT_EQ(std::ranges::count(asked, page), 2);
 }
 
 // A new list arrives while a group is being fetched. Each group and each comparison belongs to the list with which it
 // began.
-TEST_F(BundleUpdate, ANewListWhileAGroupIsOnItsWay) {
+TEST_F(BundleUpdate, NewListReplacesRunningGroup) {
     Publish({{"b", 0}, {"c", 1}});
     Update();
-    Until(Told(1));
+    Until(LastEventIs(1));
     auto loader = QEND::CoreEntry::gHttpDownloadMgr();
     loader->SetPause(true);
     Publish({{"b", 0}, {"d", 0}, {"c", 1}}, "new");
     answers = false;
     Update();
     AssetUpdateMgr::Instance().BeginUpdate();
-    Until(Told(AssetUpdateMgr::Question));
+    Until(LastEventIs(AssetUpdateMgr::Question));
     loader->SetPause(false);
     Until([&] { return !loader->Downloader()->HasTask(); });
     for (int i = 0; i < 10; ++i) runtime->Step(0.05);
     EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question)) << "nothing that is new has come";
     AssetUpdateMgr::Instance().ConfirmUpdate();
-    Until(Told(-1));
+    Until(LastEventIs(-1));
     EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1));
     for (const char* name : {"b", "c", "d"}) EXPECT_EQ(Text(name), "new " + std::string(name));
 }
 
 // The site is published anew during the update: the next attempt uses the new list.
-TEST_F(BundleUpdate, ANewListInTheMiddle) {
+TEST_F(BundleUpdate, RetryUsesNewlyPublishedList) {
     Publish({{"a", 0}, {"b", 0}});
     const std::string list = "/cdn/Android/ABList_Compress";
     auto old = pages[list];
     Publish({{"a", 0}, {"b", 0}}, "new");
     auto present = std::exchange(pages[list], old);
     Update();
-    Until(Told(AssetUpdateMgr::DownloadFailed));
+    Until(LastEventIs(AssetUpdateMgr::DownloadFailed));
     pages[list] = present;
     again();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_EQ(std::ranges::count(events, AssetUpdateMgr::Question), 1);
     EXPECT_EQ(Text("a"), "new a");
 }
 
 // The program is replaced by one that brings other bundles, and then by one for another version of the content.
-TEST_F(BundleUpdate, WhatIsOldGoes) {
+TEST_F(BundleUpdate, NewProgramReplacesOldBundles) {
     auto carry = [&](const std::string& word) {
         Publish({{"a", 0}, {"b", 0}}, word);
         for (const auto& [page, reply] : pages) {
@@ -255,13 +255,13 @@ TEST_F(BundleUpdate, WhatIsOldGoes) {
     };
     carry("one");
     Update();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_EQ(Text("a"), "one a");
     Start();
     Listen();
     carry("two");
     Update();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_EQ(Text("a"), "two a");
 
     const std::string former = BundleCommon::UserVersionPath();
@@ -276,7 +276,7 @@ TEST_F(BundleUpdate, WhatIsOldGoes) {
 
 // The server lists neither bundle any more. The first one has become a link, which isn't followed out of the folder.
 // The second one is deleted all the same.
-TEST_F(BundleUpdate, AnOldBundleThatCannotBeDeletedKeepsNoOther) {
+TEST_F(BundleUpdate, CleanupContinuesAfterUndeletableBundle) {
     const ABConfigs old = {MakeRow("a", ""), MakeRow("b", "")};
     const std::string folder = BundleCommon::OutFolder(), first = folder + old[0]->RelativePath;
     engine::files::CreateFolder(engine::files::FolderOf(first));
@@ -290,7 +290,7 @@ TEST_F(BundleUpdate, AnOldBundleThatCannotBeDeletedKeepsNoOther) {
 }
 
 // An event brings the code of every failure during the update, and the same step goes on once it works again.
-TEST_F(BundleUpdate, EveryFailureHasAWayOn) {
+TEST_F(BundleUpdate, EveryFailureCanBeRetried) {
     struct RowOfFailures {
         const char* page;
         sample::HttpReply reply;
@@ -325,19 +325,19 @@ TEST_F(BundleUpdate, EveryFailureHasAWayOn) {
         Publish({{"a", 0}, {"b", 0}});
         auto good = std::exchange(pages[row.page], row.reply);
         Update();
-        ASSERT_NO_FATAL_FAILURE(Until(Told(row.code)));
+        ASSERT_NO_FATAL_FAILURE(Until(LastEventIs(row.code)));
         EXPECT_THAT(events, Not(Contains(AssetUpdateMgr::Ready)));
         pages[row.page] = good;
         if (row.code == AssetUpdateMgr::NoVersion) AssetUpdateMgr::Instance().BeginUpdate();
         if (row.code == AssetUpdateMgr::NoServer) AssetUpdateMgr::Instance().GetRemoteUrl();
         if (row.code == AssetUpdateMgr::DownloadFailed) again();
-        ASSERT_NO_FATAL_FAILURE(Until(Told(AssetUpdateMgr::Ready)));
+        ASSERT_NO_FATAL_FAILURE(Until(LastEventIs(AssetUpdateMgr::Ready)));
         EXPECT_EQ(Text("a"), "text a");
     }
 }
 
 // The packer makes files for the server out of readable ones. The game gets them as assets.
-TEST_F(BundleUpdate, WhatThePackerMakesArrives) {
+TEST_F(BundleUpdate, BundlesFromPackerAreLoadable) {
     Publish({});
     const std::string source = device / "source", site = device / "site";
     for (const auto& [file, text] :
@@ -358,52 +358,52 @@ TEST_F(BundleUpdate, WhatThePackerMakesArrives) {
     for (const auto& [path, file] : packer::FindFiles(site))
         pages["/cdn/Android/" + path] = {engine::files::ReadText(site + '/' + path)};
     Update();
-    Until(Told(-2));
+    Until(LastEventIs(-2));
     EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1, 2, -2));
     EXPECT_EQ(Text("News/First"), "first");
     EXPECT_EQ(Text("Later/Second"), "second");
 }
 
 // A transfer that brings next to nothing is given up, and the files of an interrupted one do no harm.
-TEST_F(BundleUpdate, APoorLineAndASuddenEnd) {
+TEST_F(BundleUpdate, InterruptedBundleIsRefetchedAndSlowListFails) {
     Publish({{"a", 0}, {"b", 0}});
     const std::string bundle = "/cdn/Android/assets/resources/a.text_Compress";
     auto good = std::exchange(pages[bundle], {std::string(100'000, 'x')});
-    server.line = 5'000;
+    server.bytesPerSecond = 5'000;
     Update();
     Until([&] { return std::ranges::count(asked, bundle) == 1; });
     for (int i = 0; i < 3; ++i) Until([&, step = 0]() mutable { return ++step > 10; });
     Start();  // in the middle of the transfer
     Listen();
-    server.line = 0;
+    server.bytesPerSecond = 0;
     pages[bundle] = good;
     Update();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_EQ(Text("a"), "text a");
 
     const std::string list = "/cdn/Android/ABList_Compress";
     pages[list] = {std::string(100'000, 'x')};
-    server.line = 5'000;
+    server.bytesPerSecond = 5'000;
     Update();
     Until([&] { return std::ranges::count(asked, list) == 3; });
     runtime->Step(121);
-    Until(Told(AssetUpdateMgr::NoServer));
+    Until(LastEventIs(AssetUpdateMgr::NoServer));
 }
 
-TEST_F(BundleUpdate, WhoAsksTwiceIsToldOnce) {
+TEST_F(BundleUpdate, RepeatedUpdateRaisesEventsOnce) {
     Publish({{"a", 0}, {"b", 0}, {"c", 1}});
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
     Update();
     AssetUpdateMgr::Instance().BeginUpdate();
-    Until(Told(AssetUpdateMgr::Question));
+    Until(LastEventIs(AssetUpdateMgr::Question));
     AssetUpdateMgr::Instance().ConfirmUpdate();
     EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question)) << "nothing has come yet";
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(false);
-    Until(Told(-1));
+    Until(LastEventIs(-1));
     EXPECT_THAT(events, ElementsAre(AssetUpdateMgr::Question, AssetUpdateMgr::Ready, 1, -1));
 }
 
-TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
+TEST_F(BundleUpdate, DamagedLocalFilesAreReplaced) {
     Publish({{"a", 0}, {"b", 0}});
     const std::string list = BundleCommon::UserVersionPath(), file = BundleCommon::OutPath("/assets/resources/b.text");
     engine::files::CreateFolder(engine::files::FolderOf(list));
@@ -411,12 +411,12 @@ TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
                          std::string_view("<Root><a ABName='a' RelativePath='/a' FileSize='' Build='0'/></Root>"));
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
     Update();
-    Until(Told(AssetUpdateMgr::Question));
+    Until(LastEventIs(AssetUpdateMgr::Question));
     // A folder in the place of the list is removed.
     engine::files::Delete(list);
     engine::files::CreateFolder(list + "/a folder");
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(false);
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_EQ(Text("a"), "text a");
 
     AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
@@ -426,7 +426,7 @@ TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
     Start();
     Listen();
     Update();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     AssetBundleLoadManager::Instance().UpdateBundleConfigData();
     std::string got;
     QEND::CoreEntry::gHttpDownloadMgr()->StartTask(AssetBundleLoadManager::Instance().LoadAsync(
@@ -436,10 +436,10 @@ TEST_F(BundleUpdate, DamageOnTheDeviceIsMended) {
     EXPECT_EQ(got, "text b");
 }
 
-TEST_F(BundleUpdate, WhatAnOpenBundleNeedsStaysOpen) {
+TEST_F(BundleUpdate, DependencyStaysOpenWhileNeeded) {
     Publish({{"a", 0}, {"b", 0}});
     Update();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     ABDependsLoad bundles;
     const std::string a = "assets/resources/a.text", b = "assets/resources/b.text";
     auto needed = bundles.GetAssetBundle(a) ? bundles.GetAssetBundle(b) : nullptr;
@@ -453,20 +453,20 @@ TEST_F(BundleUpdate, WhatAnOpenBundleNeedsStaysOpen) {
     EXPECT_TRUE(bundles.NeedDownload("assets/resources/none.text"));
 }
 
-TEST_F(BundleUpdate, ASiteWithANewVersionIsFoundAgain) {
+TEST_F(BundleUpdate, VersionIsReadAgainAfterTwoFailures) {
     Publish({{"a", 0}});
     pages["/Version.txt"] = {"1.9"};
     Update();
-    Until(Told(AssetUpdateMgr::NoServer));
+    Until(LastEventIs(AssetUpdateMgr::NoServer));
     pages["/Version.txt"] = {"2.0"};
     for (int32_t next : {AssetUpdateMgr::NoServer, AssetUpdateMgr::Ready}) {
         events.clear();
         AssetUpdateMgr::Instance().GetRemoteUrl();
-        Until(Told(next));
+        Until(LastEventIs(next));
     }
 }
 
-TEST_F(BundleUpdate, NothingLeavesItsFolder) {
+TEST_F(BundleUpdate, PathsOutsideTheFolderAreRefused) {
     Publish({{"a", 0}});
     const std::string row = "' MD5='x' FileSize='4' Build='0'/>";
     pages["/cdn/Android/ABList_Compress"] = {
@@ -474,7 +474,7 @@ TEST_F(BundleUpdate, NothingLeavesItsFolder) {
              "<c ABName='1 c' RelativePath='/c" + row + "<d ABName='d' RelativePath='/out" + row +
              "<e ABName='e' RelativePath='/out/e/f" + row + "</Root>")};
     Update();
-    Until(Told(AssetUpdateMgr::DownloadFailed));
+    Until(LastEventIs(AssetUpdateMgr::DownloadFailed));
     EXPECT_THAT(asked, Contains(HasSubstr("/out/e/f")));
     EXPECT_THAT(asked, Not(Contains(HasSubstr("out_Compress")))) << "others lie in a folder of this name";
     EXPECT_THROW(BundleCommon::OutPath("/../../out"), engine::FileError);
@@ -484,7 +484,7 @@ TEST_F(BundleUpdate, NothingLeavesItsFolder) {
     EXPECT_EQ(BundleCommon::ResVersion(), "0.0.0");
 }
 
-TEST_F(BundleUpdate, WhatCameWithThePackageIsUnpacked) {
+TEST_F(BundleUpdate, PackagedBundlesServeUntilNewerArrive) {
     Publish({{"a", 0}, {"b", 0}});
     for (const auto& [page, reply] : pages) {
         if (!page.starts_with("/cdn/Android/")) continue;
@@ -493,17 +493,17 @@ TEST_F(BundleUpdate, WhatCameWithThePackageIsUnpacked) {
         engine::files::Write(file, reply.body);
     }
     Update();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_THAT(events, Not(Contains(AssetUpdateMgr::Question)));
     EXPECT_EQ(Text("a"), "text a");
     // The site has new bundles. All packaged ones can still be unpacked in advance.
     Publish({{"a", 0}, {"b", 0}}, "new");
     events.clear();
     AssetUpdateMgr::Instance().DoDecompress();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_TRUE(engine::files::IsFile(BundleCommon::InnerPath("/assets/resources/b.text")));
     Update();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     // While the new bundle is damaged, the packaged one is used, until the new one has been fetched again.
     const std::string file = BundleCommon::OutPath("/assets/resources/a.text"), sound = engine::files::ReadText(file);
     std::string damaged = sound;
@@ -512,7 +512,7 @@ TEST_F(BundleUpdate, WhatCameWithThePackageIsUnpacked) {
     Start();
     Listen();
     Update();
-    Until(Told(AssetUpdateMgr::Ready));
+    Until(LastEventIs(AssetUpdateMgr::Ready));
     EXPECT_EQ(Text("a"), "text a");
     Until([&] { return ABFileMgr::Instance().GetABFileState("/assets/resources/a.text") == ABFileState::DOWNLOADED; });
     AssetBundleLoadManager::Instance().ReleaseAllAssetBundle();
@@ -523,7 +523,7 @@ TEST_F(BundleUpdate, BundlesAreFetchedOnDemand) {
     Publish({{"a", 3}, {"b", 3}});
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(true);
     Update();
-    Until(Told(3));
+    Until(LastEventIs(3));
     std::string got;
     AssetBundleLoadManager& bundles = AssetBundleLoadManager::Instance();
     bundles.UpdateBundleConfigData();
@@ -535,7 +535,7 @@ TEST_F(BundleUpdate, BundlesAreFetchedOnDemand) {
     QEND::CoreEntry::gHttpDownloadMgr()->SetPause(false);
     Until([&] { return !got.empty(); });
     EXPECT_EQ(got, "text a");
-    Until(Told(-3));
+    Until(LastEventIs(-3));
 }
 
 TEST_F(BundleUpdate, TheNewestRequestComesFirst) {
@@ -582,7 +582,7 @@ TEST_F(BundleUpdate, TheNewestRequestComesFirst) {
 }
 
 // A bundle that others need comes with the first of them at the latest.
-TEST(BundleComparison, Groups) {
+TEST(BundleComparison, SharedBundleGetsEarliestGroup) {
     CompareThread compare;
     compare.isDownloaded = [](const AssetBundleConfig& row) { return row.ABName != "lost"; };
     compare.remoteConfigs = {MakeRow("late", "new", 3), MakeRow("packaged", "p", 0), MakeRow("own", "o", 0),
@@ -617,7 +617,7 @@ TEST(BundleComparison, CanBeStopped) {
 }
 
 // Twenty times as many bundles take about twenty times as long, not four hundred times: the game goes on meanwhile.
-TEST(BundleComparison, LongLists) {
+TEST(BundleComparison, LongListsTakeLinearTime) {
     engine::TempFolder folder;
     auto ticks = [&](int count) {
         ABConfigs rows;
@@ -646,7 +646,7 @@ TEST(BundleComparison, LongLists) {
     EXPECT_LT(many, 200 * few);
 }
 
-TEST(BundleList, RowsAndDamage) {
+TEST(BundleList, RowsAreSavedAndDamagedListIsReset) {
     engine::TempFolder folder;
     LogLines log;
     const std::string file = folder / "Out/ABList";

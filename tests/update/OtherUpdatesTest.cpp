@@ -49,7 +49,7 @@ protected:
     }
 };
 
-TEST_F(OtherUpdates, TheCodeLibraryIsKeptCurrent) {
+TEST_F(OtherUpdates, VerifiedCodeLibraryIsInstalled) {
     struct Row {
         const char *what, *packaged, *published, *digest;
         std::string library;  // on this device afterwards
@@ -98,7 +98,7 @@ TEST_F(OtherUpdates, TheCodeLibraryIsKeptCurrent) {
     }
 }
 
-TEST_F(OtherUpdates, TheStoreKeepsKindsOfValues) {
+TEST_F(OtherUpdates, ConfigStoreKeepsValueTypes) {
     engine::files::Write(Own("config.json"),
                          R"({"a": 1, "b": "x", "c": true, "d": 2.5, "long": 4294967296, "list": [1]})");
     ConfigMgr& store = ConfigMgr::Instance();
@@ -125,7 +125,7 @@ TEST_F(OtherUpdates, TheStoreKeepsKindsOfValues) {
     EXPECT_THROW(other.load(), engine::ParseError);
 }
 
-TEST_F(OtherUpdates, APackagedFileIsCopied) {
+TEST_F(OtherUpdates, PackagedFileIsCopiedToDevice) {
     AssetCopy& copy = Add<AssetCopy>();
     for (const char* text : {"first", "second"}) {
         engine::files::Write(device / "packed/News.txt", std::string_view(text));
@@ -139,7 +139,7 @@ TEST_F(OtherUpdates, APackagedFileIsCopied) {
 
 // --- The standalone updater
 
-class Standalone : public OtherUpdates {
+class StandaloneUpdater : public OtherUpdates {
 protected:
     using Result = UpdateHelper::UpdateResult;
 
@@ -168,7 +168,7 @@ protected:
     engine::Ref<UpdateHelper> updater;
 };
 
-TEST_F(Standalone, FetchesWhatIsNewOrChanged) {
+TEST_F(StandaloneUpdater, FetchesOnlyNewOrChangedFiles) {
     Publish(3, {{"a.txt", "a"}, {"News/b.txt", "b"}});
     EXPECT_EQ(Run(), Result::Success);
     EXPECT_EQ(Text(Own("News/b.txt")), "b");
@@ -183,7 +183,7 @@ TEST_F(Standalone, FetchesWhatIsNewOrChanged) {
     EXPECT_FALSE(engine::files::Exists(UpdateHelper::CacheVersionPath()));
 }
 
-TEST_F(Standalone, BeginsAnewFromAnyStep) {
+TEST_F(StandaloneUpdater, CanBeRestartedAtAnyStep) {
     Publish(3, {{"a.txt", std::string(300'000, 'a')}});
     for (auto step : {UpdateHelper::GetFileList, UpdateHelper::DownloadRes, UpdateHelper::CopyRes}) {
         UpdateHelper& run = Add<UpdateHelper>();
@@ -202,7 +202,7 @@ TEST_F(Standalone, BeginsAnewFromAnyStep) {
     }
 }
 
-TEST_F(Standalone, ItsObjectIsHiddenAndAFileLiesInTheWay) {
+TEST_F(StandaloneUpdater, FinishesWhileHiddenAndReplacesBlockingFile) {
     engine::files::Write(Own("News"), std::string_view("a file of before"));
     Publish(3, {{"News/b.txt", std::string(300'000, 'b')}});
     UpdateHelper& run = Add<UpdateHelper>();
@@ -215,7 +215,7 @@ TEST_F(Standalone, ItsObjectIsHiddenAndAFileLiesInTheWay) {
     EXPECT_EQ(Text(Own("News/b.txt")).size(), 300'000u);
 }
 
-TEST_F(Standalone, EachFailureHasItsName) {
+TEST_F(StandaloneUpdater, EachFailureHasItsOwnResult) {
     struct Row {
         const char* page;
         sample::HttpReply reply;
@@ -247,7 +247,7 @@ TEST_F(Standalone, EachFailureHasItsName) {
 
 // --- Single files
 
-TEST_F(OtherUpdates, FilesComeOneAfterTheOther) {
+TEST_F(OtherUpdates, FilesAreDownloadedInOrder) {
     pages = {{"/a", {std::string(3000, 'a')}}, {"/b", {"b"}}};
     std::vector<bool> told;
     auto finish = [&](bool success) { told.push_back(success); };
@@ -273,7 +273,7 @@ TEST_F(OtherUpdates, FilesComeOneAfterTheOther) {
     EXPECT_EQ(Text(Own("y/b")), "b");
 }
 
-TEST_F(OtherUpdates, AnArchiveIsFetchedUntilItIsWhole) {
+TEST_F(OtherUpdates, DamagedArchiveIsFetchedAgain) {
     engine::files::Write(device / "text", "content");
     ZipMgr::CompressFileGz(device / "text", device / "text.gz");
     const std::string archive = engine::files::ReadText(device / "text.gz"), md5 = engine::Md5::Of(archive).LowerHex();
@@ -319,7 +319,7 @@ TEST_F(OtherUpdates, AnArchiveIsFetchedUntilItIsWhole) {
 
 // --- Packed bundles
 
-TEST_F(OtherUpdates, BundlesFromElsewhereAreUnpacked) {
+TEST_F(OtherUpdates, QueuedBundlesAreVerifiedAndUnpacked) {
     auto row = engine::New<Bundle::AssetBundleConfig>();
     row->ABName = "a";
     row->RelativePath = "/a";
@@ -328,7 +328,7 @@ TEST_F(OtherUpdates, BundlesFromElsewhereAreUnpacked) {
         const std::string file = Bundle::BundleCommon::OutPath(path) + "_Compress";
         engine::files::CreateFolder(engine::files::FolderOf(file));
         engine::files::Write(file, Bundle::LZMATool::CompressBytesLZMA({bytes.begin(), bytes.end()}));
-        Bundle::ABProcessor::Waiting()->Add({file, row});
+        Bundle::ABProcessor::SharedQueue()->Add({file, row});
     };
     auto first = engine::New<Bundle::ABProcessor>(1), second = engine::New<Bundle::ABProcessor>(2);
     bring("/damaged", "another");
@@ -341,7 +341,7 @@ TEST_F(OtherUpdates, BundlesFromElsewhereAreUnpacked) {
     CoreEntry::gHttpDownloadMgr()->SetABProcessorExit();
 }
 
-TEST(PackedBundles, TheContainerIsTheOneOfAllTools) {
+TEST(PackedBundles, UseStandardLzmaFormat) {
     using Bundle::LZMATool;
     const std::vector<uint8_t> head = {0x5D, 0, 0, 0x40, 0};
     for (const std::string text : {"", "some text", "abcabcabcabcabcabcabcabcabc"}) {

@@ -198,7 +198,7 @@ TEST_F(Update, NewContentAndPackagesArriveOnce) {
 }
 
 // The player is told of every failure during the update, and "Sure" goes on once it works again.
-TEST_F(Update, EveryFailureHasAWayOn) {
+TEST_F(Update, EveryFailureCanBeRetried) {
     struct Row {
         const char* page;
         HttpReply reply;
@@ -244,7 +244,7 @@ TEST_F(Update, EveryFailureHasAWayOn) {
     }
 }
 
-TEST_F(Update, AWebScriptIsAskedFourTimes) {
+TEST_F(Update, FailingWebScriptIsRequestedFourTimes) {
     pages["GetClientVersion.php"] = {.status = 500};
     Start();
     UntilFailed();
@@ -254,7 +254,7 @@ TEST_F(Update, AWebScriptIsAskedFourTimes) {
         << "the device's id stays out of the log";
 }
 
-TEST_F(Update, BadValuesAreToldAndPassedOver) {
+TEST_F(Update, InvalidServerValuesAreReportedAndSkipped) {
     pages["GetClientVersion.php"] = {R"({"Status": 0, "res": "many"})"};
     pages["ReviewVersion.php"] = {R"({"Status": 0, "ReviewVersion": ""})"};
     Start();
@@ -265,7 +265,7 @@ TEST_F(Update, BadValuesAreToldAndPassedOver) {
     EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
 }
 
-TEST_F(Update, NoNetwork) {
+TEST_F(Update, MissingNetworkStopsUpdateUntilRetry) {
     settings["ResUpdateCdnUrl"] = "http://content.example/";
     Start();
     engine::Shared<engine::Device>().network = engine::Reachability::None;
@@ -277,7 +277,7 @@ TEST_F(Update, NoNetwork) {
     UntilInGame();
 }
 
-TEST_F(Update, WhichVersionCounts) {
+TEST_F(Update, PublishedVersionSelectsContentOrProgram) {
     struct Row {
         const char *newest, *limit, *installed;
         std::string outcome;  // the version of the content, or the address of a newer program
@@ -331,7 +331,7 @@ TEST_F(Update, OnlyWebAddressesAreOpened) {
     EXPECT_TRUE(runtime->Ended());
 }
 
-TEST_F(Update, AnInterruptedInstallationGoesOn) {
+TEST_F(Update, InterruptedInstallationIsFinished) {
     engine::files::CreateFolder(device / "packed/DirReady/News");
     engine::files::Write(device / "packed/DirReady/News/rest.txt", "rest");
     engine::files::Write(device / "packed/DirReady/resversion.ver", "1.5,1001");
@@ -342,7 +342,7 @@ TEST_F(Update, AnInterruptedInstallationGoesOn) {
 }
 
 // Files replace folders of the same name, and folders replace files.
-TEST_F(Update, WhatLiesThereIsReplaced) {
+TEST_F(Update, FilesAndFoldersReplaceEachOther) {
     engine::files::CreateFolder(device / "packed/DirVersion/News/1001.txt");
     engine::files::Write(device / "packed/DirVersion/News/1001.txt/old", "old");
     engine::files::Write(device / "packed/DirVersion/resversion.ver", "1.5,1000");
@@ -362,7 +362,7 @@ TEST_F(Update, WhatLiesThereIsReplaced) {
 
 // A world's packages may have the same numbers as those of the site. The folders of packages that it no longer has are
 // ignored.
-TEST_F(Update, AWorldsPackagesComeBeforeThoseOfTheSite) {
+TEST_F(Update, WorldPackagesOverrideSitePackages) {
     const engine::TempFolder world;
     engine::files::CreateFolder(world / "01-winter");
     engine::files::Write(world / "01-winter/winter.txt", "snow");
@@ -375,7 +375,7 @@ TEST_F(Update, AWorldsPackagesComeBeforeThoseOfTheSite) {
               "1,2," + address + "/cdn/shop/package_1.zip\n2,2," + address + "/cdn/shop/package_2.zip\n");
 }
 
-TEST_F(Update, WhatWasDeletedOnTheDeviceComesAgain) {
+TEST_F(Update, DeletedFilesAreFetchedAgain) {
     Start();
     UntilInGame();
     engine::files::Delete(device / "packed/SubPackage/News/login.txt");
@@ -401,7 +401,7 @@ TEST_F(Update, WhatWasDeletedOnTheDeviceComesAgain) {
         << "nobody knows what they have brought";
 }
 
-TEST_F(Update, WhatCannotBeForeseenHasAWayOnToo) {
+TEST_F(Update, UnexpectedErrorCanBeRetried) {
     pages["downinfo.xml"] = {"<info><mode><packet>" + address +
                              "/cdn/shop/resources_1001.zip</packet><packetname>..</packetname></mode></info>"};
     Start();
@@ -411,7 +411,7 @@ TEST_F(Update, WhatCannotBeForeseenHasAWayOnToo) {
     UntilInGame();
 }
 
-TEST_F(Update, ADamagedDownloadDoesNotHideWhatIsPackaged) {
+TEST_F(Update, DamagedDownloadDoesNotHidePackagedFile) {
     Start();
     UntilInGame();
     const std::string window =
@@ -431,7 +431,7 @@ TEST_F(Update, ADamagedDownloadDoesNotHideWhatIsPackaged) {
     EXPECT_EQ(Installed("DirVersion/resversion.ver"), "1.5,1001");
 }
 
-TEST_F(Update, TheWindowTellsWhomItWaitsFor) {
+TEST_F(Update, WindowNamesUnresponsiveServer) {
     const Listener silent;
     std::string host = "127.0.0.1:" + std::to_string(silent.port);
     settings["Domain"] = "http://" + host;
@@ -441,14 +441,14 @@ TEST_F(Update, TheWindowTellsWhomItWaitsFor) {
     EXPECT_FALSE(updater->HasFailed());
 }
 
-TEST_F(Update, LongTextsAreRefused) {
+TEST_F(Update, OverlongServerAnswerIsRefused) {
     pages["GetClientVersion.php"] = {std::string(5 << 20, ' ') + R"({"Status": 0, "res": 0})"};
     Start();
     UntilFailed();
     EXPECT_THAT(tips, Contains(HasSubstr("102")));
 }
 
-TEST_F(Update, APackageForTheLoginIsLookedUpAgain) {
+TEST_F(Update, RetryReadsPackageListAgain) {
     pages["pack_download.xml"] = {R"(<l><pack id="1" type="1" url="package_1.zip" md5="of an old one"/></l>)"};
     Start();
     UntilFailed();
@@ -458,17 +458,17 @@ TEST_F(Update, APackageForTheLoginIsLookedUpAgain) {
 }
 
 // A package that is found damaged while another one arrives is fetched again.
-TEST_F(Update, WhatIsFoundDamagedIsFetchedAgain) {
+TEST_F(Update, DamagedPackageIsFetchedAgain) {
     Start();
     Until([&] { return runtime->ActiveScene() != "Start"; });
     const std::string bundle = "UI_Bundles/ui/prefabs/extra.content";
     engine::files::CreateFolder(device / "packed/SubPackage/UI_Bundles/ui/prefabs");
     engine::files::Write(device / ("packed/SubPackage/" + bundle), "no bundle");
-    Downloads::Instance().Find(bundle, [](const std::string&) { return false; });
+    Downloads::Instance().FindIntactFile(bundle, [](const std::string&) { return false; });
     UntilInGame();
     EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), AllOf(HasSubstr("1,1,"), HasSubstr("2,2,")));
     EXPECT_EQ(std::ranges::count(asked, "package_1.zip"), 2);
-    Downloads::Instance().Find("News/login.txt", [](const std::string&) { return false; });
+    Downloads::Instance().FindIntactFile("News/login.txt", [](const std::string&) { return false; });
     EXPECT_THAT(Installed("SubPackage/LoadedPackages.ver"), AllOf(Not(HasSubstr("1,1,")), HasSubstr("2,2,")));
     EXPECT_TRUE(updater->IsOnItsWay("Scenes/login")) << "whoever needs it now waits for it";
     auto unpacked = std::make_shared<int32_t>(-1);
@@ -480,7 +480,7 @@ TEST_F(Update, WhatIsFoundDamagedIsFetchedAgain) {
     EXPECT_THAT(Installed("SubPackage/News/login.txt"), HasSubstr("before the login"));
 }
 
-TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
+TEST_F(Update, NewProgramIgnoresOldDownloads) {
     Start();
     UntilInGame();
     const std::string window =
@@ -509,7 +509,7 @@ TEST_F(Update, WhatAnotherProgramHasFetchedDoesNotCount) {
 TEST_F(Update, ANewProgramFetchesItsPackagesAgain) {
     Start();
     UntilInGame();
-    Downloads::Instance().Find("News/1001.txt", [](const std::string&) { return false; });
+    Downloads::Instance().FindIntactFile("News/1001.txt", [](const std::string&) { return false; });
     engine::files::Write(device / "packed/DirVersion/News/old.txt", "old");
     for (const char* gone : {"Digests.ver", "package_1.files", "package_2.files", "News/login.txt"})
         engine::files::Delete(device / (std::string("packed/SubPackage/") + gone));
@@ -523,7 +523,7 @@ TEST_F(Update, ANewProgramFetchesItsPackagesAgain) {
 
 // The files of a package that is no longer listed are deleted: the program brings them along now, and the old copies
 // would hide them.
-TEST_F(Update, APackageThatIsNoLongerListedGoes) {
+TEST_F(Update, UnlistedPackageIsDeleted) {
     Start();
     UntilInGame();
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
@@ -536,7 +536,7 @@ TEST_F(Update, APackageThatIsNoLongerListedGoes) {
 }
 
 // Only the update from 1003 to 1005 is published, and its package is damaged at first: "Sure" fetches it again.
-TEST_F(Update, SureGoesTheSameWayAgain) {
+TEST_F(Update, RetryUsesSameUpdatePath) {
     engine::files::CreateFolder(device / "packed/DirVersion");
     engine::files::Write(device / "packed/DirVersion/resversion.ver", "1.5,1003");
     pages = {{"MaxResVersion.txt", {"1.5,1005"}},
@@ -552,7 +552,7 @@ TEST_F(Update, SureGoesTheSameWayAgain) {
 
 // When a package for the login can't be fetched, the player is asked after a few transfers. The list is read anew
 // before each of them.
-TEST_F(Update, APackageForTheLoginThatCannotBeHad) {
+TEST_F(Update, MissingLoginPackageStopsAfterFewTries) {
     struct Row {
         HttpReply reply;
         int64_t transfers;
@@ -587,7 +587,7 @@ TEST_F(Update, APackageForTheLoginThatCannotBeHad) {
 
 // A script begins the update anew while packages are being fetched, and the site has lost its list: the game waits for
 // it.
-TEST_F(Update, NoGameStartsBeforeTheNewListIsKnown) {
+TEST_F(Update, GameWaitsForNewPackageList) {
     pages["package_1.zip"] = {.status = 503};
     Start();
     updater->OnVersionProgressEvent->Add([&](VersionProgressEvent* event) {
@@ -606,7 +606,7 @@ TEST_F(Update, NoGameStartsBeforeTheNewListIsKnown) {
 
 // A transfer ends when much more comes than was announced, and when the device is full. A wrong size in the list alone
 // doesn't end it.
-TEST_F(Update, TransfersEnd) {
+TEST_F(Update, OversizedOrUnwritableTransferIsStopped) {
     const Listener untold;
     std::jthread endless([&] {
         const std::string head = "HTTP/1.1 200 OK\r\n\r\n", piece(64 << 10, 'x');
@@ -621,8 +621,8 @@ TEST_F(Update, TransfersEnd) {
     pages["big"] = {std::string(8 << 20, 'x')};
     Start();
     auto result = [&](int port, const std::string& file, int64_t listed) {
-        auto job = BackgroundJob::Start([=](BackgroundJob::Worker& worker) {
-            DownloadFile("http://127.0.0.1:" + std::to_string(port) + "/big", file, worker, {.listed = listed});
+        auto job = BackgroundJob::Start([=](BackgroundJob::JobContext& worker) {
+            DownloadFile("http://127.0.0.1:" + std::to_string(port) + "/big", file, worker, {.listedBytes = listed});
         });
         Until([&] { return job->Done(); });
         return job;
@@ -631,11 +631,11 @@ TEST_F(Update, TransfersEnd) {
     EXPECT_LT(engine::files::Length(device / "big"), 2 << 20);
     EXPECT_EQ(result(untold.port, device / "big", 8 << 20)->Error(), "");
     EXPECT_EQ(result(server.Port(), device / "big", 100'000)->Error(), "");
-    EXPECT_EQ(result(server.Port(), "/dev/full", 8 << 20)->End(), JobEnd::NoRoom);
+    EXPECT_EQ(result(server.Port(), "/dev/full", 8 << 20)->GetEnd(), JobEnd::DeviceFull);
     untold.Stop();
 }
 
-TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
+TEST_F(Update, DamagedPackageIsFetchedFiveTimesAtMost) {
     pages["package_2.zip"] = {"no archive"};
     Start();
     int64_t failures = 0;
@@ -658,7 +658,7 @@ TEST_F(Update, ADamagedPackageIsNotFetchedForEver) {
 
 // The player waits for this package before a map. A broken connection is tried again soon; damage isn't, as it costs a
 // whole transfer each time.
-TEST_F(Update, WhoWaitsHasABrokenTransferTriedAgainSoon) {
+TEST_F(Update, NeededPackageRetriesLostConnectionSoon) {
     struct Row {
         HttpReply reply;
         int64_t failures;  // until the pauses are long
@@ -699,7 +699,7 @@ TEST_F(Update, WhoWaitsHasABrokenTransferTriedAgainSoon) {
     }
 }
 
-TEST_F(Update, AMissingPackageKeepsNobodyBack) {
+TEST_F(Update, MissingPackageDelaysNoOtherPackage) {
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     list.insert(list.find("<pack "), R"(<pack id="9" type="2" url="package_9.zip" md5="0"/>)");
     pages["pack_download.xml"] = {list};
@@ -718,7 +718,7 @@ TEST_F(Update, AMissingPackageKeepsNobodyBack) {
 
 // Each attempt for the missing packages lasts longer than the pause before the next one, and the others arrive all the
 // same.
-TEST_F(Update, OthersComeBeforeThoseThatCouldNotBeHad) {
+TEST_F(Update, NewPackagesPrecedeFailedPackages) {
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     list.insert(list.find("<pack "), R"(<pack id="8" type="2" url="package_8.zip" md5="0"/>
                                         <pack id="9" type="2" url="package_9.zip" md5="0"/>)");
@@ -735,7 +735,7 @@ TEST_F(Update, OthersComeBeforeThoseThatCouldNotBeHad) {
 
 // The site is published anew while the game starts: the list is still the old one at first, and the package arrives all
 // the same.
-TEST_F(Update, ASiteThatIsPublishedAnewMeanwhile) {
+TEST_F(Update, PackageArrivesAfterSiteIsRepublished) {
     std::string list = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     const size_t digest = list.find("md5=", list.find("package_2.zip"));
     pages["pack_download.xml"] = {list.insert(digest + 5, "0")};
@@ -747,7 +747,7 @@ TEST_F(Update, ASiteThatIsPublishedAnewMeanwhile) {
 }
 
 // The whole new list decides which packages the login needs, not the row of the package that has failed.
-TEST_F(Update, TheLoginNeedsWhatTheNewListSays) {
+TEST_F(Update, NewListDecidesPackagesForLogin) {
     std::string both = site.Answer({"/cdn/pack_download.xml", {}}, address).body;
     both.replace(both.find("type=\"2\"", both.find("id=\"2\"")), 8, "type=\"1\"");
     std::string one = both, damaged = both;
@@ -770,7 +770,7 @@ TEST_F(Update, TheLoginNeedsWhatTheNewListSays) {
 
 // --- Among the roles
 
-TEST_F(Update, WhoHasComeFarWaitsForTheRest) {
+TEST_F(Update, HighLevelRoleWaitsForAllPackages) {
     pages["package_2.zip"] = {.status = 503};
     Start();
     Until([&] { return runtime->ActiveScene() == "Init"; });
@@ -842,7 +842,7 @@ protected:
     }
 };
 
-TEST_F(BundlesWindow, EveryFailureHasAWayOn) {
+TEST_F(BundlesWindow, EveryFailureCanBeRetried) {
     const engine::TempFolder data;
     std::filesystem::copy("sample/web/data", data.Path(), std::filesystem::copy_options::recursive);
     engine::files::Write(data / "bundles/First.txt", "first");
@@ -862,7 +862,7 @@ TEST_F(BundlesWindow, EveryFailureHasAWayOn) {
     EXPECT_FALSE(runtime->FindComponent<Bundle::AssetUpdateUI>());
 }
 
-TEST_F(BundlesWindow, AsksBeforeMuchIsFetched) {
+TEST_F(BundlesWindow, AsksBeforeLargeDownload) {
     Open();
     Touch("Sure");
     for (auto [megabytes, asks] : {std::pair(999, false), {1000, true}}) {
@@ -878,7 +878,7 @@ TEST_F(BundlesWindow, AsksBeforeMuchIsFetched) {
     EXPECT_EQ(Question(), "The device is full. Make room and try again.");
 }
 
-TEST_F(BundlesWindow, OpensTheFolderOfData) {
+TEST_F(BundlesWindow, OpensDataFolder) {
     Open();
     std::string opened;
     engine::Shared<engine::Device>().openAddress = [&](const std::string& url) { opened = url; };
@@ -886,7 +886,7 @@ TEST_F(BundlesWindow, OpensTheFolderOfData) {
     EXPECT_EQ(opened, "file://" + device / "player");
 }
 
-TEST_F(BundlesWindow, ANewProgramAndAnEnd) {
+TEST_F(BundlesWindow, ButtonOpensNewProgramOrQuits) {
     using Manager = Bundle::AssetUpdateMgr;
     struct Row {
         int32_t code;
@@ -907,7 +907,7 @@ TEST_F(BundlesWindow, ANewProgramAndAnEnd) {
     }
 }
 
-TEST_F(Update, TheFirstRunOnAPhoneCopiesWhatIsPackaged) {
+TEST_F(Update, FirstStartOnPhoneCopiesPackagedFiles) {
     pages["GetClientVersion.php"] = {.status = 500};
     Start();
     UntilFailed();
@@ -932,7 +932,7 @@ TEST_F(Update, TheFirstRunOnAPhoneCopiesWhatIsPackaged) {
     EXPECT_FALSE(engine::files::Exists(data + "old"));
 }
 
-TEST_F(Update, Reviews) {
+TEST_F(Update, ProgramInReviewSkipsContentUpdate) {
     for (auto [review, inReview] :
          {std::pair("1.5", true), {"1.4", true}, {"1.6", false}, {"0", false}, {" ", false}}) {
         Install();
@@ -946,7 +946,7 @@ TEST_F(Update, Reviews) {
     }
 }
 
-TEST_F(Update, AChannelThatFailsCanBeStartedAgain) {
+TEST_F(Update, FailedChannelStartCanBeRetried) {
     settings["thirdPartyComponent"] = "1";  // there is no host application
     Start();
     Until([&] { return Part("TipWindow")->ActiveInHierarchy(); });
@@ -956,7 +956,7 @@ TEST_F(Update, AChannelThatFailsCanBeStartedAgain) {
     UntilInGame();
 }
 
-TEST_F(Update, NothingLeavesItsFolder) {
+TEST_F(Update, UnsafeArchivesAreRefused) {
     // An archive with a name that leads out of it.
     engine::files::CreateFolder(device / "source/aa");
     engine::files::Write(device / "source/aa/out.txt", "out");
@@ -970,7 +970,7 @@ TEST_F(Update, NothingLeavesItsFolder) {
     EXPECT_FALSE(engine::files::Exists(device / "out.txt"));
 }
 
-TEST_F(Update, ArchivesDoNotGrowBeyondMeasure) {
+TEST_F(Update, UnpackingStopsForOversizeOrCancellation) {
     engine::files::CreateFolder(device / "source");
     engine::files::Write(device / "source/zeros", std::string(70 << 20, '\0'));
     std::string archive = sample::ZipFolder(device / "source"), md5 = engine::Md5::Of(archive).LowerHex();
@@ -986,7 +986,7 @@ TEST_F(Update, ArchivesDoNotGrowBeyondMeasure) {
     EXPECT_THROW(UnpackPackage(device / "small.zip", md5, device / "target", stop.get_token()), std::runtime_error);
 }
 
-TEST_F(Update, ABrokenTransferGoesOnWhereItBroke) {
+TEST_F(Update, BrokenTransferIsResumed) {
     std::string content(3'000'000, 'x');
     for (size_t i = 0; i < content.size(); i += 1000) content[i] = static_cast<char>('a' + i / 1000 % 26);
     int requests = 0;
@@ -995,7 +995,7 @@ TEST_F(Update, ABrokenTransferGoesOnWhereItBroke) {
         return {content};
     });
     Start();
-    auto job = BackgroundJob::Start([&, port = half.Port()](BackgroundJob::Worker& worker) {
+    auto job = BackgroundJob::Start([&, port = half.Port()](BackgroundJob::JobContext& worker) {
         DownloadFile("http://127.0.0.1:" + std::to_string(port) + "/big", device / "big", worker);
     });
     Until([&] { return job->Done(); });
@@ -1008,20 +1008,20 @@ TEST_F(Update, ABrokenTransferGoesOnWhereItBroke) {
 TEST_F(Update, AJobWithoutAThreadFails) {
     Start();
     const NoFurtherThreads shortage;
-    auto job = BackgroundJob::Start([](BackgroundJob::Worker&) {});
+    auto job = BackgroundJob::Start([](BackgroundJob::JobContext&) {});
     Until([&] { return job->Done(); });
     EXPECT_THAT(job->Error(), HasSubstr("no thread"));
-    EXPECT_EQ(job->End(), JobEnd::NotFetched);
+    EXPECT_EQ(job->GetEnd(), JobEnd::NotFetched);
 }
 
-TEST_F(Update, SignedAddresses) {
+TEST_F(Update, AddressIsSignedWithConfiguredKey) {
     settings["UrlSignCode"] = "key";
     Start();
     EXPECT_EQ(CVersionManager::GetUrlSign("http://host/x?b=2&a=1"), engine::Md5::Of("12key").LowerHex());
     EXPECT_EQ(CVersionManager::GetUrlSign(""), "");
 }
 
-TEST(PackedTexts, ComeBack) {
+TEST(PackedTexts, UnpackToTheSameText) {
     for (const char* text : {"", "plain", "草地上的花"}) EXPECT_EQ(ZipMgr::Decompress(ZipMgr::Compress(text)), text);
     engine::TempFolder folder;
     engine::files::Write(folder / "text", "no archive");

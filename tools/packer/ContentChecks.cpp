@@ -35,10 +35,10 @@ std::string PlaceOf(const std::string& path, size_t line) { return engine::Forma
 
 }  // namespace
 
-void ContentChecks::Fail(const std::string& path, size_t line, const std::string& problem) {
+void ContentChecks::AddError(const std::string& path, size_t line, const std::string& problem) {
     errors_.push_back(PlaceOf(path, line) + problem);
 }
-void ContentChecks::Hint(const std::string& path, size_t line, const std::string& problem) {
+void ContentChecks::AddHint(const std::string& path, size_t line, const std::string& problem) {
     hints_.push_back(PlaceOf(path, line) + problem);
 }
 
@@ -55,7 +55,7 @@ void ContentChecks::Run() {
         if (path.starts_with(textFolder) && path.ends_with(".csv")) ReadTexts(path);
         if (path.ends_with(".clip")) tables_.AddName(TableList::Clips, std::string(engine::Stem(path)));
     }
-    if (!areTextsKnown_) texts_.clear();  // so that no text counts as missing
+    if (!areTextsKnown_) textKeys_.clear();  // so that no text counts as missing
     for (const auto& [path, file] : files_) {
         if (path.starts_with("Files/")) continue;
         if (path.ends_with(".lua")) CheckScript(path);
@@ -74,8 +74,8 @@ void ContentChecks::Run() {
         }
     }
     CheckWorld();
-    for (const auto& [path, line, panel] : opened_) {
-        if (!tables_.HasName(TableList::Panels, panel)) Hint(path, line, "there is no panel " + panel);
+    for (const auto& [path, line, panel] : openedPanels_) {
+        if (!tables_.HasName(TableList::Panels, panel)) AddHint(path, line, "there is no panel " + panel);
     }
     CheckTables();
     CheckScriptNames();
@@ -88,7 +88,7 @@ void ContentChecks::ReadColumns(const std::string& path) {
         tables_.List().Read(path, Read(path));
     } catch (const engine::ParseError& failure) {
         hints_.push_back(path + ": " + failure.what());
-        isBroken_ = true;
+        hasUnreadableScript_ = true;
     }
 }
 
@@ -101,19 +101,19 @@ void ContentChecks::CheckWorld() {
             for (const std::string& target : column.refersTo) {
                 const std::string file = engine::ReplaceAll(target, "*", name);
                 if (target == TableList::Panels)
-                    opened_.push_back({world->path, static_cast<int>(column.line), name});
+                    openedPanels_.push_back({world->path, static_cast<int>(column.line), name});
                 else if (!files_.contains(file))
-                    Fail(world->path, column.line, file + " is missing, and the game can't start without it");
+                    AddError(world->path, column.line, file + " is missing, and the game can't start without it");
             }
         }
     }
 }
 
 void ContentChecks::CheckTables() {
-    const std::string first = std::string(TableScripts::First) + ".lua";
-    if (!files_.contains(first) || isBroken_) return;
+    const std::string first = std::string(TableScripts::FirstScript) + ".lua";
+    if (!files_.contains(first) || hasUnreadableScript_) return;
     if (tables_.List().All().empty())
-        return Hint(first, 1, "no .table files beside it describe the tables; copy those of sample/content");
+        return AddHint(first, 1, "no .table files beside it describe the tables; copy those of sample/content");
     const auto mistakes = tables_.List().Mistakes();
     hints_.insert(hints_.end(), mistakes.begin(), mistakes.end());
     if (!mistakes.empty()) return;
@@ -121,11 +121,12 @@ void ContentChecks::CheckTables() {
         tables_.Run(folder_);
         for (const auto& [scene, types] : tables_.Scenes()) {
             if (!files_.contains(scene)) continue;
-            if (!HasOneOf(cameras_, scene)) Hint(scene, 1, "this scene needs a camera with the tag MainCamera");
+            if (!HasOneOf(cameras_, scene)) AddHint(scene, 1, "this scene needs a camera with the tag MainCamera");
             if (types.contains("31") && !HasOneOf(countdowns_, scene))
-                Hint(scene, 1,
-                     "this scene needs an object with the component DungeonMono, since t_map gives it type 31; without "
-                     "it monsters stay invisible");
+                AddHint(
+                    scene, 1,
+                    "this scene needs an object with the component DungeonMono, since t_map gives it type 31; without "
+                    "it monsters stay invisible");
         }
     } catch (const engine::ScriptError& failure) {
         // "Lua/Config/Items:12: attempt to index a nil value", and the calls that have led there, each in a line.
@@ -137,9 +138,9 @@ void ContentChecks::CheckTables() {
             if (!line) continue;
             if (each == problem) problem.remove_prefix(parts[2].data() - each.data() + 1);
             const std::string path = std::string(parts[0]) + ".lua";
-            if (files_.contains(path)) return Fail(path, *line, std::string(problem));
+            if (files_.contains(path)) return AddError(path, *line, std::string(problem));
         }
-        Fail(first, 1, std::string(lines.front()));
+        AddError(first, 1, std::string(lines.front()));
     }
 }
 
@@ -173,7 +174,7 @@ void ContentChecks::ReadTexts(const std::string& path) {
             if (languages.empty()) languages = cells;
             if (std::ranges::all_of(cells, &std::string::empty)) continue;  // as spreadsheets leave them at the end
             const bool hasTooMany = cells.size() > languages.size();        // the game reads no such table
-            if (const size_t line = rows.LostQuotes()) {
+            if (const size_t line = rows.UnclosedQuotesLine()) {
                 (hasTooMany ? errors_ : hints_)
                     .push_back(PlaceOf(path, line) +
                                "the quote that opens here is never closed, so the rows after it are lost; add a \" at "
@@ -188,19 +189,19 @@ void ContentChecks::ReadTexts(const std::string& path) {
                 std::any_of(cells.begin() + 1, cells.end(), [](const std::string& text) { return !text.empty(); });
             for (size_t i = 1; i < languages.size(); ++i) {
                 if (i >= cells.size() || (isSaid && cells[i].empty()))
-                    Hint(path, rows.Line(),
-                         engine::Format("\"{0}\" has no text in the column {1}", cells.front(), languages[i]));
+                    AddHint(path, rows.Line(),
+                            engine::Format("\"{0}\" has no text in the column {1}", cells.front(), languages[i]));
             }
             if (hasTooMany)
-                Fail(path, rows.Line(),
-                     engine::Format("\"{0}\" has {1} texts for {2} languages; put a text with a comma in quotes",
-                                    cells.front(), cells.size() - 1, languages.size() - 1));
+                AddError(path, rows.Line(),
+                         engine::Format("\"{0}\" has {1} texts for {2} languages; put a text with a comma in quotes",
+                                        cells.front(), cells.size() - 1, languages.size() - 1));
             auto [known, added] = lines.try_emplace(cells.front(), rows.Line());
             if (!added)
-                Hint(path, rows.Line(),
-                     engine::Format("\"{0}\" is already used in line {1}; remove one of them", known->first,
-                                    known->second));
-            texts_.insert(cells.front());
+                AddHint(path, rows.Line(),
+                        engine::Format("\"{0}\" is already used in line {1}; remove one of them", known->first,
+                                       known->second));
+            textKeys_.insert(cells.front());
         }
     } catch (const engine::ParseError& failure) {
         errors_.push_back(path + ": " + failure.what());
@@ -209,8 +210,8 @@ void ContentChecks::ReadTexts(const std::string& path) {
 }
 
 void ContentChecks::CheckText(const std::string& path, size_t line, const std::string& key) {
-    if (!texts_.empty() && !key.empty() && !texts_.contains(key))
-        Hint(path, line, "no table in " + std::string(textFolder) + " has the text \"" + key + "\"");
+    if (!textKeys_.empty() && !key.empty() && !textKeys_.contains(key))
+        AddHint(path, line, "no table in " + std::string(textFolder) + " has the text \"" + key + "\"");
 }
 
 // --- Scripts
@@ -224,57 +225,58 @@ void ContentChecks::CheckScript(const std::string& path) {
         // The curly quotes and long dashes of word processors begin with this byte.
         if (problem.ends_with("<\\226>'")) problem += R"(; write quotes as " and dashes as -)";
         errors_.push_back(path + (problem.starts_with(':') ? ": line " + problem.substr(1) : ": " + problem));
-        isBroken_ = true;
+        hasUnreadableScript_ = true;
         tables_.AddName(TableList::Panels, TableChecks::AnyName);  // the script may have any of them
         return;
     }
     IsUnicode(path, source);
-    auto words = ReadLua(source);
+    auto words = TokenizeLua(source);
     CheckKeys(path, words);
     CheckNames(path, words);
     names_.AddScript(path, std::move(words));
 }
 
 // Reports rows with the same id: Lua takes the last one without a word.
-void ContentChecks::CheckKeys(const std::string& path, const std::vector<LuaWord>& words) {
+void ContentChecks::CheckKeys(const std::string& path, const std::vector<LuaToken>& words) {
     for (const LuaTable& table : FindTables(words)) {
         std::map<std::string, int> lines;
         for (const auto& [key, line] : table.keys) {
             auto [known, added] = lines.try_emplace(key, line);
             if (!added)
-                Hint(
+                AddHint(
                     path, line,
                     engine::Format("{0} stands in line {1} already, and only the last one counts", key, known->second));
         }
     }
 }
 
-void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWord>& words) {
+void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaToken>& words) {
     auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
     // Returns the text there, or null. A text that is put together of several parts is known only to the running game.
     auto textAt = [&](size_t at) {
-        const bool isWhole = at < words.size() && words[at].kind == LuaWord::Kind::Text && !is(at + 1, ".");
+        const bool isWhole = at < words.size() && words[at].kind == LuaToken::Kind::Text && !is(at + 1, ".");
         return isWhole ? &words[at] : nullptr;
     };
     std::set<std::string> translators;  // local names of MyLoc.Get
     for (size_t i = 0; i < words.size(); ++i) {
-        const LuaWord& word = words[i];
+        const LuaToken& word = words[i];
         const bool isArgument = is(i - 1, ",") || (is(i - 1, "(") && !is(i - 2, "require"));
         if (isArgument && textAt(i)) CheckPath(path, word);
-        if (word.kind != LuaWord::Kind::Name) continue;
-        const LuaWord* text = textAt(is(i + 1, "(") ? i + 2 : i + 1);
-        bool ofTexts = i > 1 && is(i - 1, ".") && is(i - 2, "MyLoc") && (word.text == "Get" || word.text == "Format");
-        if (ofTexts && !text && !is(i + 1, "(")) {
+        if (word.kind != LuaToken::Kind::Name) continue;
+        const LuaToken* text = textAt(is(i + 1, "(") ? i + 2 : i + 1);
+        bool isTranslation =
+            i > 1 && is(i - 1, ".") && is(i - 2, "MyLoc") && (word.text == "Get" || word.text == "Format");
+        if (isTranslation && !text && !is(i + 1, "(")) {
             // local Translate = Native.QEND.MyLoc.Get
             size_t begin = i;
             while (begin > 0 && !is(begin, "=")) --begin;
             if (begin > 0 && words[begin].line == word.line) translators.insert(words[begin - 1].text);
         }
         if (is(i + 1, "=") && !is(i + 2, "=")) {
-            const LuaWord* value = textAt(i + 2);
+            const LuaToken* value = textAt(i + 2);
             if (word.text == "prefabPath" && value && !value->text.empty() &&
                 !files_.contains(value->text + ".template"))
-                Hint(path, value->line, "there is no " + value->text + ".template");
+                AddHint(path, value->line, "there is no " + value->text + ".template");
             if (word.text == "panelName")
                 tables_.AddName(TableList::Panels, value ? value->text : TableChecks::AnyName);
         }
@@ -285,31 +287,31 @@ void ContentChecks::CheckNames(const std::string& path, const std::vector<LuaWor
             while (last < words.size() && !is(last + 1, ")") && !is(last + 1, "(")) ++last;
             const bool isWhole = is(last - 1, "(") || is(last - 1, ",");
             if (isWhole && is(last + 1, ")") && textAt(last))
-                opened_.push_back({path, words[last].line, words[last].text});
+                openedPanels_.push_back({path, words[last].line, words[last].text});
         }
         if (!text) continue;
         // Other modules may come from elsewhere.
         if (word.text == "require" && !is(i - 1, ".") && text->text.starts_with("Lua/") &&
             !files_.contains(text->text + ".lua"))
-            Hint(path, text->line, "there is no " + text->text + ".lua");
-        if (ofTexts || translators.contains(word.text)) CheckText(path, text->line, text->text);
+            AddHint(path, text->line, "there is no " + text->text + ".lua");
+        if (isTranslation || translators.contains(word.text)) CheckText(path, text->line, text->text);
     }
 }
 
 void ContentChecks::CheckScriptNames() {
     // A name that seems to be missing may stand in a file that can't be read, or in the rest of the world.
-    if (isBroken_ || !areObjectsKnown_ || !files_.contains("Lua/main.lua")) return;
+    if (hasUnreadableScript_ || !areObjectsKnown_ || !files_.contains("Lua/main.lua")) return;
     for (const auto& [table, description] : tables_.List().All()) {
-        if (tables_.IsToldMissing(table)) names_.AddTable(table);
+        if (tables_.IsReportedMissing(table)) names_.AddTable(table);
         for (const Column& column : description.columns) names_.AddColumn(column.name);
     }
     names_.Check(
-        [this](const std::string& path, size_t line, const std::string& problem) { Hint(path, line, problem); });
+        [this](const std::string& path, size_t line, const std::string& problem) { AddHint(path, line, problem); });
 }
 
 // Checks texts that are paths, such as "Story/BossName": they lie in a folder of the content. "Story/%s" is more than a
 // path.
-void ContentChecks::CheckPath(const std::string& path, const LuaWord& text) {
+void ContentChecks::CheckPath(const std::string& path, const LuaToken& text) {
     auto any = [&](const std::string& begin) {
         auto file = files_.lower_bound(begin);
         return file != files_.end() && file->first.starts_with(begin);
@@ -318,7 +320,7 @@ void ContentChecks::CheckPath(const std::string& path, const LuaWord& text) {
     const auto parts = form.Find(text.text);
     if (!parts || !any(std::string((*parts)[1]))) return;
     if (!any(text.text + ".") && !any(text.text + "/") && !files_.contains(text.text))
-        Hint(path, text.line, "there is no " + text.text);
+        AddHint(path, text.line, "there is no " + text.text);
 }
 
 // --- Templates and scenes
@@ -330,7 +332,7 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
     if (!json.Is(Json::Kind::Object)) return;
     for (const auto& [name, value] : json.Members()) {
         CheckObjects(path, value);
-        if (name == "ConfigID" && value.Is(Json::Kind::Int)) tables_.AddPart({path, value.Line(), value.Int()});
+        if (name == "ConfigID" && value.Is(Json::Kind::Int)) tables_.AddStoryActor({path, value.Line(), value.Int()});
         if (!value.Is(Json::Kind::Text)) continue;
         if (name == "name") names_.AddObject(value.Text());
         if (name == "tag" && value.Text() == "MainCamera") cameras_.insert(path);
@@ -338,12 +340,12 @@ void ContentChecks::CheckObjects(const std::string& path, const Json& json) {
         if (name == "LuaPath" && !value.Text().empty()) {
             std::string file = engine::ReplaceAll(value.Text(), "\\", "/");
             if (!file.ends_with(".lua")) file += ".lua";
-            if (!files_.contains(file)) Hint(path, value.Line(), "there is no " + file);
+            if (!files_.contains(file)) AddHint(path, value.Line(), "there is no " + file);
             ReadOwner(json, file);
         }
         if (engine::Contains(clipFields, name) && !value.Text().empty() &&
             !tables_.HasName(TableList::Clips, value.Text()))
-            Hint(path, value.Line(), name + ": there is no clip " + value.Text());
+            AddHint(path, value.Line(), name + ": there is no clip " + value.Text());
         const Json* type = name == "key" ? json.Find("class") : nullptr;
         if (!type || !type->Is(Json::Kind::Text)) continue;
         for (const char* reader : {"uUILocalize", "LocalizedAsset"}) {
@@ -400,7 +402,7 @@ void FindMethods(const Json& json, std::map<std::string, uint32_t>& lines) {
 void VisitBindings(engine::Component& component, const std::function<void(const engine::MethodBinding&)>& visit) {
     for (const engine::TypeInfo* type = &component.GetType(); type; type = type->Base()) {
         for (const auto& member : type->Members()) {
-            if (!member->stored || member->type->kind != engine::ValueType::Kind::Record) continue;
+            if (!member->isSettableInContent || member->type->kind != engine::ValueType::Kind::Record) continue;
             engine::Value event = member->Read(static_cast<engine::Object*>(&component));
             const engine::TypeInfo* kind = event.IsNone() ? nullptr : event.RecordPtr()->RuntimeType();
             const engine::Member* bindings = kind ? kind->Find("bindings") : nullptr;
@@ -422,15 +424,15 @@ void ContentChecks::CheckBindings(const std::string& path, const engine::SceneOb
             const uint32_t* line = engine::Find(lines, binding.method);
             // Events of a template inside are told with that template.
             if (!line || !binding.target || binding.target->GetType().Find(binding.method)) return;
-            Fail(path, *line, binding.target->GetType().Name() + " has no method " + binding.method);
+            AddError(path, *line, binding.target->GetType().Name() + " has no method " + binding.method);
         });
     }
 }
 
-void ContentChecks::CheckParts(const std::string& path, const engine::SceneObject& root) {
+void ContentChecks::CheckLoadedObjects(const std::string& path, const engine::SceneObject& root) {
     CheckBindings(path, root);
     for (const auto* event : root.FindAllBelow<engine::SequenceEvent>(true)) {
-        const std::string missing = event->Missing();
+        const std::string missing = event->MissingSetting();
         const std::string_view type = event->GetType().ShortName();
         // A field that is there, but can't be read, is told already: "Shots SequenceShot.way: ...".
         const std::string field = engine::Format("{0} {1}.", event->Owner().Name(), type);
@@ -450,7 +452,7 @@ void ContentChecks::CheckXml(const std::string& path) {
         try {
             read();
         } catch (const engine::ParseError& failure) {
-            Fail(path, row.Line(), failure.what());
+            AddError(path, row.Line(), failure.what());
         }
     };
     try {
@@ -461,7 +463,7 @@ void ContentChecks::CheckXml(const std::string& path) {
                 check(row, [&] { QEND::GameDBMgr::ReadDisplay(row); });
                 for (const auto& part : row.Children()) {
                     if (!QEND::GameDBMgr::IsSkillPart(part.Name()))
-                        Hint(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
+                        AddHint(path, part.Line(), "skills have no part \"" + part.Name() + "\"");
                 }
             }
         }

@@ -26,21 +26,22 @@ public:
           files_(files),
           errors_(errors),
           hints_(hints),
-          tables_(
-              [this](const std::string& path) { return files_.contains(path); }, std::move(isGround), texts_,
-              [this](const std::string& path, size_t line, const std::string& problem) { Hint(path, line, problem); }),
+          tables_([this](const std::string& path) { return files_.contains(path); }, std::move(isGround), textKeys_,
+                  [this](const std::string& path, size_t line, const std::string& problem) {
+                      AddHint(path, line, problem);
+                  }),
           names_(engine::Runtime::Current().Types()) {}
 
     // Checks all files that refer to others by name.
     void Run();
     // Checks the objects of a template or a scene. Reports methods that buttons and the like call, but that their
     // components don't have, and events of scripted scenes that lack what they need.
-    void CheckParts(const std::string& path, const engine::SceneObject& root);
+    void CheckLoadedObjects(const std::string& path, const engine::SceneObject& root);
 
 private:
     void CheckBindings(const std::string& path, const engine::SceneObject& root);
-    void Fail(const std::string& path, size_t line, const std::string& problem);
-    void Hint(const std::string& path, size_t line, const std::string& problem);
+    void AddError(const std::string& path, size_t line, const std::string& problem);
+    void AddHint(const std::string& path, size_t line, const std::string& problem);
     std::string Read(const std::string& path) const;
     bool IsUnicode(const std::string& path, const std::string& text);
 
@@ -52,10 +53,10 @@ private:
     void CheckText(const std::string& path, size_t line, const std::string& key);
 
     void CheckScript(const std::string& path);
-    void CheckKeys(const std::string& path, const std::vector<LuaWord>& words);
-    void CheckNames(const std::string& path, const std::vector<LuaWord>& words);
+    void CheckKeys(const std::string& path, const std::vector<LuaToken>& words);
+    void CheckNames(const std::string& path, const std::vector<LuaToken>& words);
     void CheckScriptNames();
-    void CheckPath(const std::string& path, const LuaWord& text);
+    void CheckPath(const std::string& path, const LuaToken& text);
 
     void CheckObjects(const std::string& path, const engine::Json& json);
     void ReadOwner(const engine::Json& component, const std::string& script);
@@ -66,18 +67,18 @@ private:
     const std::map<std::string, FileRecord>& files_;
     std::vector<std::string>& errors_;
     std::vector<std::string>& hints_;
-    std::set<std::string> texts_;       // the keys of all tables
+    std::set<std::string> textKeys_;    // the keys of all tables
     std::set<std::string> cameras_;     // templates and scenes with a camera that has the tag MainCamera
     std::set<std::string> countdowns_;  // templates and scenes with a DungeonMono
-    struct Opened {
+    struct OpenedPanel {
         std::string path;
         int line;
         std::string panel;
     };
-    std::vector<Opened> opened_;   // panels that scripts open
-    bool areTextsKnown_ = true;    // all text tables can be read
-    bool areObjectsKnown_ = true;  // all templates and scenes can be read
-    bool isBroken_ = false;        // some script or list can't be read
+    std::vector<OpenedPanel> openedPanels_;  // panels that scripts open
+    bool areTextsKnown_ = true;              // all text tables can be read
+    bool areObjectsKnown_ = true;            // all templates and scenes can be read
+    bool hasUnreadableScript_ = false;       // some script or list can't be read
     TableChecks tables_;
     ScriptNames names_;
 };

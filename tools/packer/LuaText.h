@@ -9,7 +9,7 @@
 
 namespace packer {
 
-struct LuaWord {
+struct LuaToken {
     enum class Kind : uint8_t { Name, Text, Number, Sign };
 
     Kind kind;
@@ -21,16 +21,16 @@ struct LuaWord {
 };
 
 // Returns the words of a script, without comments. The script has to be free of syntax errors.
-std::vector<LuaWord> ReadLua(std::string_view source);
+std::vector<LuaToken> TokenizeLua(std::string_view source);
 
 // A table that a script writes out: {name = 1, [5] = {}, "item"}
 struct LuaTable {
     size_t open, close;                             // indexes of its brackets among the words
     std::vector<std::pair<std::string, int>> keys;  // "name" and "[5]", each with its line
-    bool isMade;                                    // a function or a loop makes it, perhaps many times
+    bool isGenerated;                               // a function or a loop makes it, perhaps many times
 };
 
 // Returns the tables in the order in which they begin.
-std::vector<LuaTable> FindTables(const std::vector<LuaWord>& words);
+std::vector<LuaTable> FindTables(const std::vector<LuaToken>& words);
 
 }  // namespace packer

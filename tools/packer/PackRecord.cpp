@@ -29,7 +29,7 @@ PackRecord PackRecord::Load(const std::string& path) {
     try {
         PackRecord record;
         Json json = Json::Parse(engine::files::ReadText(path));
-        record.program = json.Int("program", 0);
+        record.programTime = json.Int("program", 0);
         for (const auto& [name, row] : json.At("files").Members()) {
             FileRecord& file = record.files[name];
             file.size = static_cast<uint64_t>(row.At("size").Int());
@@ -53,11 +53,11 @@ void PackRecord::Save(const std::string& path) const {
                                             {"kind", file.kind},
                                             {"uses", Json::Array({file.uses.begin(), file.uses.end()})}})});
     }
-    Json json = Json::Object({{"program", program},
+    Json json = Json::Object({{"program", programTime},
                               {"files", Json::Object(std::move(rows))},
                               {"outputs", Json::Array({outputs.begin(), outputs.end()})},
                               {"hints", Json::Array({hints.begin(), hints.end()})}});
-    engine::files::Replace(path, json.Write());
+    engine::files::WriteAtomically(path, json.Write());
 }
 
 }  // namespace packer

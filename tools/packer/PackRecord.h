@@ -15,7 +15,7 @@ struct FileRecord {
     std::string kind;               // the asset's class
     std::vector<std::string> uses;  // other files that it refers to
 
-    bool SameFile(const FileRecord& other) const { return size == other.size && time == other.time; }
+    bool HasSameSizeAndTime(const FileRecord& other) const { return size == other.size && time == other.time; }
 };
 
 // Returns all files below a folder by their paths, but for hidden ones, and those that desktops and editors leave
@@ -23,7 +23,7 @@ struct FileRecord {
 std::map<std::string, FileRecord> FindFiles(const std::string& folder);
 
 struct PackRecord {
-    int64_t program = 0;  // when the program that packed was built; another one looks at every file anew
+    int64_t programTime = 0;  // when the program that packed was built; another one looks at every file anew
     std::map<std::string, FileRecord> files;
     std::vector<std::string> outputs;
     std::vector<std::string> hints;  // each packing tells these until they are mended

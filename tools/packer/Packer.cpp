@@ -71,7 +71,7 @@ constexpr std::string_view treeFiles[] = {".template", ".scene",    ".mesh",  ".
 
 // Returns a file in the form in which the game uses it. JPEG files stay what they are: photos are many times larger as
 // pixels.
-std::string Usable(const std::string& path, std::string_view bytes) {
+std::string ToPackedForm(const std::string& path, std::string_view bytes) {
     const std::string extension = engine::LowerCase(engine::Extension(path));
     if (engine::Contains(treeFiles, extension)) return engine::PackJson(Json::ParseContent(bytes));
     if (extension != ".png") return std::string(bytes);
@@ -80,50 +80,51 @@ std::string Usable(const std::string& path, std::string_view bytes) {
     return pixels;
 }
 
-class Packing {
+class ContentPacker {
 public:
-    Packing(std::string source, std::string target)
+    ContentPacker(std::string source, std::string target)
         : source_(std::move(source)),
           target_(std::move(target)),
-          before_(PackRecord::Load(target_ + "/" + recordFile)),
-          assets_(source_, now_.files, result_) {
-        now_.program = std::filesystem::last_write_time("/proc/self/exe").time_since_epoch().count();
-        now_.files = FindFiles(source_);
-        const bool hasPackages = now_.files.erase(packagesFile) > 0;
-        std::erase_if(now_.files, [this](const auto& file) {
+          lastRecord_(PackRecord::Load(target_ + "/" + recordFile)),
+          assets_(source_, newRecord_.files, result_) {
+        newRecord_.programTime = std::filesystem::last_write_time("/proc/self/exe").time_since_epoch().count();
+        newRecord_.files = FindFiles(source_);
+        const bool hasPackages = newRecord_.files.erase(packagesFile) > 0;
+        std::erase_if(newRecord_.files, [this](const auto& file) {
             const std::string& path = file.first;
-            return !path.starts_with(plainFolder) && !path.ends_with(TableList::Extension) && assets_.IsStray(path);
+            return !path.starts_with(plainFolder) && !path.ends_with(TableList::Extension) &&
+                   assets_.HintIfUseless(path);
         });
-        for (const auto& [path, file] : now_.files) {
+        for (const auto& [path, file] : newRecord_.files) {
             if (!path.ends_with(TableList::Extension)) outputs_[OutputOf(path)].push_back(path);
         }
-        for (const auto& [output, paths] : outputs_) places_[output] = output;
+        for (const auto& [output, paths] : outputs_) outputPaths_[output] = output;
         if (hasPackages) SeparatePackages();
     }
 
     PackResult Run() {
-        result_.files = now_.files.size();
+        result_.files = newRecord_.files.size();
         FindChanges();
         auto isGround = [this](const std::string& grid, engine::Vec2 at) {
             const std::string& cells = Cells(grid);
             return cells.empty() || IsFree(cells, at);  // what can't be read has been told
         };
-        ContentChecks checks(source_, now_.files, isGround, result_.errors, now_.hints);
-        for (const std::string& path : changed_) {
+        ContentChecks checks(source_, newRecord_.files, isGround, result_.errors, newRecord_.hints);
+        for (const std::string& path : changedFiles_) {
             if (path.starts_with(plainFolder) || path.ends_with(TableList::Extension)) continue;
             auto asset = assets_.Load(path);
             if (auto scene = asset.As<engine::Scene>()) {
-                for (const auto& root : scene->Roots()) checks.CheckParts(path, *root);
+                for (const auto& root : scene->Roots()) checks.CheckLoadedObjects(path, *root);
             } else if (auto object = asset.As<engine::Template>()) {
-                checks.CheckParts(path, *object->Root());
+                checks.CheckLoadedObjects(path, *object->Root());
             }
         }
         if (HasChanges())
             checks.Run();
         else
-            now_.hints = before_.hints;
-        result_.hints.insert(result_.hints.end(), now_.hints.begin(), now_.hints.end());
-        result_.checked = assets_.Count();
+            newRecord_.hints = lastRecord_.hints;
+        result_.hints.insert(result_.hints.end(), newRecord_.hints.begin(), newRecord_.hints.end());
+        result_.checked = assets_.CountLoaded();
         CheckBundles();
         if (result_.errors.empty()) result_.written = Write();
         return result_;
@@ -140,7 +141,7 @@ private:
                 if (number <= 0 || names.try_emplace(number, package).first->second != package)
                     RefusePackages("\"" + package +
                                    "\" must begin with a number that no other package has, such as \"3-winter\"");
-                for (const Json& part : parts.Items()) Separate(package, part.Text());
+                for (const Json& part : parts.Items()) MoveToPackage(package, part.Text());
             }
         } catch (const std::exception& failure) {
             RefusePackages(failure.what());
@@ -148,13 +149,13 @@ private:
     }
     // Returns the beginning that the paths of all files of a bundle share: their folder, or "Effect/Glow." for files of
     // one name.
-    static std::string BeginOf(const std::vector<std::string>& paths) {
+    static std::string SharedBeginning(const std::vector<std::string>& paths) {
         std::string begin = paths.front();
         for (const std::string& path : paths) begin.erase(std::ranges::mismatch(begin, path).in1, begin.end());
         return begin.substr(0, begin.find_last_of("/.") + 1);
     }
     // Puts the bundles of all that lies at a path into a package.
-    void Separate(const std::string& package, const std::string& part) {
+    void MoveToPackage(const std::string& package, const std::string& part) {
         auto belongs = [&](const std::string& path) { return path.starts_with(part); };
         bool any = false;
         for (const auto& [output, paths] : outputs_) {
@@ -164,12 +165,12 @@ private:
                 RefusePackages("what lies in Resources/ can't be in a package");
             else if (!std::ranges::all_of(paths, belongs))
                 RefusePackages(engine::Format("{0} is packed together with others; write {1} to name all of them", part,
-                                              BeginOf(paths)));
-            places_[output] = std::string(PackagesFolder) + "/" + package + "/" + output;
+                                              SharedBeginning(paths)));
+            outputPaths_[output] = std::string(PackagesFolder) + "/" + package + "/" + output;
         }
         if (!any) RefusePackages("there is no " + part);
     }
-    std::string FileOf(const std::string& output) const { return target_ + "/" + places_.at(output); }
+    std::string FileOf(const std::string& output) const { return target_ + "/" + outputPaths_.at(output); }
     // Returns whether a file of the target is there, and nobody has touched it since the record was written, which
     // comes last.
     bool IsAsWritten(const std::string& file) const {
@@ -178,26 +179,26 @@ private:
         return !error && written <= std::filesystem::last_write_time(target_ + "/" + recordFile, error) && !error;
     }
 
-    bool HasChanges() const { return !changed_.empty() || before_.files.size() != now_.files.size(); }
+    bool HasChanges() const { return !changedFiles_.empty() || lastRecord_.files.size() != newRecord_.files.size(); }
     // Finds the files that differ from last time, those that refer to such ones, and all that share a bundle with them.
     void FindChanges() {
-        bool all = before_.program != now_.program;
+        bool all = lastRecord_.programTime != newRecord_.programTime;
         std::set<std::string> gone;
-        for (const auto& [path, file] : before_.files) {
-            if (!now_.files.contains(path)) gone.insert(path);
+        for (const auto& [path, file] : lastRecord_.files) {
+            if (!newRecord_.files.contains(path)) gone.insert(path);
         }
-        for (auto& [path, file] : now_.files) {
-            const FileRecord* known = engine::Find(before_.files, path);
-            if (all || !known || !file.SameFile(*known))
-                changed_.insert(path);
+        for (auto& [path, file] : newRecord_.files) {
+            const FileRecord* known = engine::Find(lastRecord_.files, path);
+            if (all || !known || !file.HasSameSizeAndTime(*known))
+                changedFiles_.insert(path);
             else
                 file = *known;
         }
-        auto differs = [&](const std::string& path) { return changed_.contains(path) || gone.contains(path); };
-        for (size_t count = ~size_t{0}; count != changed_.size();) {
-            count = changed_.size();
-            for (const auto& [path, file] : now_.files) {
-                if (std::ranges::any_of(file.uses, differs)) changed_.insert(path);
+        auto differs = [&](const std::string& path) { return changedFiles_.contains(path) || gone.contains(path); };
+        for (size_t count = ~size_t{0}; count != changedFiles_.size();) {
+            count = changedFiles_.size();
+            for (const auto& [path, file] : newRecord_.files) {
+                if (std::ranges::any_of(file.uses, differs)) changedFiles_.insert(path);
             }
         }
         std::set<std::string> lost;
@@ -208,10 +209,10 @@ private:
             bool there = paths.front().starts_with(plainFolder) ? engine::files::IsFile(file) : IsAsWritten(file);
             bool stale = lost.contains(output) || !there || std::ranges::any_of(paths, differs);
             if (!stale) continue;
-            stale_.insert(output);
+            staleOutputs_.insert(output);
             // Scenes are made again for their navigation mesh, and walk grids out of scenes.
             for (const std::string& path : paths) {
-                if (path.ends_with(".scene") || path.ends_with(walkGridExtension)) changed_.insert(path);
+                if (path.ends_with(".scene") || path.ends_with(walkGridExtension)) changedFiles_.insert(path);
             }
         }
     }
@@ -225,7 +226,7 @@ private:
                                    output, plainFolder));
             std::map<std::pair<std::string, std::string>, std::string> names;
             for (const std::string& path : paths) {
-                const FileRecord& file = now_.files.at(path);
+                const FileRecord& file = newRecord_.files.at(path);
                 if (path.starts_with(plainFolder) || file.kind.empty()) continue;
                 std::string name = engine::LowerCase(
                     output == engine::Assets::ResourcesFile ? path.substr(0, path.rfind('.')) : engine::Stem(path));
@@ -244,23 +245,23 @@ private:
     }
 
     size_t Write() {
-        for (const auto& [output, place] : places_) now_.outputs.push_back(place);
-        auto removed = before_.outputs;
-        std::erase_if(removed, [&](const std::string& place) { return engine::Contains(now_.outputs, place); });
+        for (const auto& [output, place] : outputPaths_) newRecord_.outputs.push_back(place);
+        auto removed = lastRecord_.outputs;
+        std::erase_if(removed, [&](const std::string& place) { return engine::Contains(newRecord_.outputs, place); });
         const bool isListed = std::ranges::all_of(engine::Manifests, [this](std::string_view manifest) {
             return IsAsWritten(engine::Format("{0}/{1}/{1}", target_, manifest));
         });
-        if (stale_.empty() && removed.empty() && isListed) {
-            if (HasChanges()) now_.Save(target_ + "/" + recordFile);
+        if (staleOutputs_.empty() && removed.empty() && isListed) {
+            if (HasChanges()) newRecord_.Save(target_ + "/" + recordFile);
             return 0;
         }
         // If the packing is broken off from here on, the next one makes everything anew, but knows what may lie here.
         PackRecord begun;
         begun.outputs = removed;
-        begun.outputs.insert(begun.outputs.end(), now_.outputs.begin(), now_.outputs.end());
+        begun.outputs.insert(begun.outputs.end(), newRecord_.outputs.begin(), newRecord_.outputs.end());
         begun.Save(target_ + "/" + recordFile);
         for (const std::string& place : removed) engine::files::Delete(target_ + "/" + place);
-        for (const std::string& output : stale_) {
+        for (const std::string& output : staleOutputs_) {
             std::string file = FileOf(output);
             engine::files::CreateFolder(file.substr(0, file.rfind('/')));
             const auto& paths = outputs_[output];
@@ -272,9 +273,9 @@ private:
         for (std::string_view manifest : engine::Manifests) WriteManifest(std::string(manifest));
         // The bundles are flushed to the disk before the record is written. Otherwise it could name bundles that a
         // power cut has lost.
-        engine::files::Flush(target_);
-        now_.Save(target_ + "/" + recordFile);
-        return stale_.size();
+        engine::files::SyncDisk(target_);
+        newRecord_.Save(target_ + "/" + recordFile);
+        return staleOutputs_.size();
     }
 
     void WriteBundle(const std::string& file, const std::vector<std::string>& paths) {
@@ -286,10 +287,10 @@ private:
                 contents.push_back(WalkGrid(path));
                 continue;
             }
-            const FileRecord& record = now_.files.at(path);
+            const FileRecord& record = newRecord_.files.at(path);
             auto bytes = engine::files::ReadBytes(source_ + "/" + path);
-            BundleFile::Content content{{.path = path, .kind = record.kind, .uses = record.uses},
-                                        Usable(path, engine::CharsOf(bytes))};
+            BundleFile::Content content{{.path = path, .kind = record.kind, .dependencies = record.uses},
+                                        ToPackedForm(path, engine::CharsOf(bytes))};
             auto mesh = path.ends_with(".scene") ? AddMesh(content) : std::nullopt;
             contents.push_back(std::move(content));
             if (mesh) contents.push_back(std::move(*mesh));
@@ -303,11 +304,11 @@ private:
         std::string path = scene.entry.path.substr(0, scene.entry.path.rfind('.')) + ".navmesh";
         Json json = Json::ParseContent(scene.bytes), changed = WithMesh(json, path);
         if (changed == json) return std::nullopt;
-        auto mesh = GroundOf(*assets_.Load(scene.entry.path).As<engine::Scene>());
+        auto mesh = FindOrBuildMesh(*assets_.Load(scene.entry.path).As<engine::Scene>());
         if (!mesh) return std::nullopt;
         scene.bytes = engine::PackJson(changed);
-        scene.entry.uses.push_back(path);
-        return BundleFile::Content{{.path = path, .kind = mesh->RuntimeType()->Name()}, mesh->Write()};
+        scene.entry.dependencies.push_back(path);
+        return BundleFile::Content{{.path = path, .kind = mesh->RuntimeType()->Name()}, mesh->ToBytes()};
     }
 
     // Returns a walk grid as the game reads it, without the scene that it was made from.
@@ -323,9 +324,9 @@ private:
         if (!isNew) return known->second;
         const std::string output = OutputOf(path);
         try {
-            if (!changed_.contains(path)) return known->second = PackedCells(FileOf(output), path);
+            if (!changedFiles_.contains(path)) return known->second = PackedCells(FileOf(output), path);
         } catch (const std::exception&) {
-            stale_.insert(output);  // it is damaged
+            staleOutputs_.insert(output);  // it is damaged
         }
         if (assets_.Load(path)) known->second = WalkGrid(path).bytes;
         return known->second;
@@ -347,7 +348,7 @@ private:
             auto& needs = bundles[output.substr(folder.size())];
             for (const std::string& path : paths) {
                 if (path.ends_with(walkGridExtension)) continue;
-                for (const std::string& use : now_.files.at(path).uses) {
+                for (const std::string& use : newRecord_.files.at(path).uses) {
                     std::string other = OutputOf(use);
                     if (other == output || other == engine::Assets::ResourcesFile) continue;
                     other.erase(0, other.find('/') + 1);
@@ -359,25 +360,25 @@ private:
         engine::files::CreateFolder(target_ + "/" + name);
         BundleFile::Write(target_ + "/" + folder + name,
                           {{{.path = asset + ".manifest", .kind = engine::TypeOf<engine::Manifest>().Name()},
-                            engine::Manifest(std::move(bundles)).Write()}});
+                            engine::Manifest(std::move(bundles)).ToText()}});
     }
 
     std::string source_, target_;
-    PackRecord before_, now_;
+    PackRecord lastRecord_, newRecord_;
     PackResult result_;
     SourceAssets assets_;
     std::map<std::string, std::vector<std::string>> outputs_;  // with the files that each is made of
-    std::map<std::string, std::string> places_;                // the path of each output, below the target folder
+    std::map<std::string, std::string> outputPaths_;           // the path of each output, below the target folder
     std::map<std::string, std::string> cells_;                 // of walk grids
-    std::set<std::string> changed_;                            // files to look at
-    std::set<std::string> stale_;                              // outputs to write
+    std::set<std::string> changedFiles_;                       // files to look at
+    std::set<std::string> staleOutputs_;                       // outputs to write
 };
 
 }  // namespace
 
 int32_t PackageNumber(std::string_view name) { return engine::ParseOr<int32_t>(name.substr(0, name.find('-')), 0); }
 
-void Show(const PackResult& result) {
+void PrintProblems(const PackResult& result) {
     for (const std::string& hint : result.hints) std::fprintf(stderr, "hint: %s\n", hint.c_str());
     for (const std::string& error : result.errors) std::fprintf(stderr, "error: %s\n", error.c_str());
 }
@@ -390,7 +391,7 @@ PackResult Pack(const std::string& source, const std::string& target,
     try {
         if (!engine::files::IsFolder(source)) throw engine::FileError("there is no folder " + source);
         engine::files::CreateFolder(target);
-        return Packing(source, target).Run();
+        return ContentPacker(source, target).Run();
     } catch (const std::exception& failure) {
         return {.errors = {failure.what()}};
     }

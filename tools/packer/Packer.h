@@ -37,6 +37,6 @@ PackResult Pack(const std::string& source, const std::string& target,
                 const std::function<void(engine::TypeList&)>& addTypes = nullptr);
 
 // Prints the result on the error stream, the errors last.
-void Show(const PackResult& result);
+void PrintProblems(const PackResult& result);
 
 }  // namespace packer

@@ -25,25 +25,25 @@ constexpr const char* otherLuas[] = {"bit",      "bit32",      "dofile", "getfen
 // Goes through one script as Lua does.
 class ScriptReader {
 public:
-    using Tell = std::function<void(size_t line, const std::string& problem)>;
+    using ReportFunction = std::function<void(size_t line, const std::string& problem)>;
 
     // Without `tell` it only collects names.
-    ScriptReader(ScriptNames& names, ScriptNames::Script& script, Tell tell)
+    ScriptReader(ScriptNames& names, ScriptNames::Script& script, ReportFunction tell)
         : names_(names), script_(script), words_(script.words), tell_(std::move(tell)) {}
 
     void Read() { Block(); }
 
 private:
     struct Variable {
-        const LuaWord* declared = nullptr;
+        const LuaToken* declared = nullptr;
         ScriptValue value = {};
         std::set<size_t>* paths = nullptr;  // of a parameter: the indexes of those that its function takes for paths
         size_t number = 0;                  // the index of this parameter
     };
     // The result of a part of an expression: a value, or a name that is read or set next.
-    struct Place {
+    struct NameReference {
         ScriptValue owner;
-        const LuaWord* name = nullptr;
+        const LuaToken* name = nullptr;
         bool isMember = false;
         bool isAsked = false;  // the script tests whether it is there
         bool isUsed = true;    // it is called, or asked for a member, rather than handed on
@@ -55,35 +55,35 @@ private:
     bool Is(std::string_view word, size_t ahead = 0) const {
         return at_ + ahead < words_.size() && words_[at_ + ahead].Is(word);
     }
-    bool IsKind(LuaWord::Kind kind) const { return !AtEnd() && words_[at_].kind == kind; }
+    bool IsKind(LuaToken::Kind kind) const { return !AtEnd() && words_[at_].kind == kind; }
     bool IsVariable(size_t at) const {
-        const LuaWord& word = words_.at(at);
-        return word.kind == LuaWord::Kind::Name && !word.Is("nil") && !word.Is("true") && !word.Is("false");
+        const LuaToken& word = words_.at(at);
+        return word.kind == LuaToken::Kind::Name && !word.Is("nil") && !word.Is("true") && !word.Is("false");
     }
     // Returns whether two signs make up one, such as "==".
     bool IsPair(std::string_view first, std::string_view second, size_t ahead = 0) const {
         return Is(first, ahead) && Is(second, ahead + 1) && words_[at_ + ahead + 1].at == words_[at_ + ahead].at + 1;
     }
-    const LuaWord& Next() { return words_.at(at_++); }
-    bool Take(std::string_view word) {
+    const LuaToken& Next() { return words_.at(at_++); }
+    bool Accept(std::string_view word) {
         const bool isThis = Is(word);
         at_ += isThis;
         return isThis;
     }
     bool TakeOperator() {
-        if (Take("and") || Take("or")) return true;
+        if (Accept("and") || Accept("or")) return true;
         constexpr std::string_view signs = "+-*/%^&|~<>=.", doubled = "/<>.";
-        if (!IsKind(LuaWord::Kind::Sign) || signs.find(words_[at_].text) == signs.npos) return false;
+        if (!IsKind(LuaToken::Kind::Sign) || signs.find(words_[at_].text) == signs.npos) return false;
         const std::string& sign = words_[at_].text;
         at_ += IsPair(sign, "=") || (doubled.find(sign) != doubled.npos && IsPair(sign, sign)) ? 2 : 1;
         return true;
     }
-    bool EndsBlock() const { return AtEnd() || Is("end") || Is("else") || Is("elseif") || Is("until"); }
+    bool IsAtBlockEnd() const { return AtEnd() || Is("end") || Is("else") || Is("elseif") || Is("until"); }
 
     // --- Statements
 
     void Statements() {
-        while (!EndsBlock()) Statement();
+        while (!IsAtBlockEnd()) Statement();
     }
     void Block() {
         scopes_.emplace_back();
@@ -92,47 +92,47 @@ private:
     }
     void BlockToEnd() {
         Block();
-        Take("end");
+        Accept("end");
     }
 
     void Statement() {
-        if (Take(";") || Take("break")) return;
+        if (Accept(";") || Accept("break")) return;
         if (IsPair(":", ":")) {  // ::label::
             at_ += 5;
-        } else if (Take("goto")) {
+        } else if (Accept("goto")) {
             ++at_;
-        } else if (Take("return")) {
-            if (EndsBlock() || Is(";")) return;
+        } else if (Accept("return")) {
+            if (IsAtBlockEnd() || Is(";")) return;
             const auto values = Expressions();
             if (depth_ == 0 && values.size() == 1)
-                Change(script_.given, values.front());
+                MergeValue(script_.returnValue, values.front());
             else
-                Open(values);
-        } else if (Take("do")) {
+                MarkTablesOpen(values);
+        } else if (Accept("do")) {
             BlockToEnd();
-        } else if (Take("while")) {
+        } else if (Accept("while")) {
             Expression();
-            Take("do");
+            Accept("do");
             BlockToEnd();
-        } else if (Take("repeat")) {
+        } else if (Accept("repeat")) {
             scopes_.emplace_back();
             Statements();
-            Take("until");
+            Accept("until");
             Expression();
             scopes_.pop_back();
-        } else if (Take("if")) {
+        } else if (Accept("if")) {
             do {
                 Expression();
-                Take("then");
+                Accept("then");
                 Block();
-            } while (Take("elseif"));
-            if (Take("else")) Block();
-            Take("end");
-        } else if (Take("for")) {
+            } while (Accept("elseif"));
+            if (Accept("else")) Block();
+            Accept("end");
+        } else if (Accept("for")) {
             Loop();
-        } else if (Take("local")) {
+        } else if (Accept("local")) {
             Locals();
-        } else if (Take("function")) {
+        } else if (Accept("function")) {
             NamedFunction();
         } else {
             Assignment();
@@ -141,38 +141,38 @@ private:
 
     void Loop() {
         const auto names = Names();
-        if (!Take("=")) Take("in");
-        Open(Expressions());
+        if (!Accept("=")) Accept("in");
+        MarkTablesOpen(Expressions());
         scopes_.emplace_back();
-        for (const LuaWord* name : names) Declare(*name);
-        Take("do");
+        for (const LuaToken* name : names) Declare(*name);
+        Accept("do");
         BlockToEnd();
         scopes_.pop_back();
     }
 
     void Locals() {
-        if (Take("function")) {
-            const LuaWord& name = Next();
+        if (Accept("function")) {
+            const LuaToken& name = Next();
             Declare(name);
             return Function(&PathsOf({{}, &name}));
         }
         const auto names = Names();
-        auto values = Take("=") ? Expressions() : std::vector<ScriptValue>();
+        auto values = Accept("=") ? Expressions() : std::vector<ScriptValue>();
         values.resize(names.size(), ScriptValue{values.empty() ? Kind::Nil : Kind::Any});
         for (size_t i = 0; i < names.size(); ++i) Declare(*names[i], values[i]);
     }
 
-    std::vector<const LuaWord*> Names() {
-        std::vector<const LuaWord*> names;
+    std::vector<const LuaToken*> Names() {
+        std::vector<const LuaToken*> names;
         do {
             names.push_back(&Next());
-            if (Take("<")) at_ += 2;  // <const>
-        } while (Take(","));
+            if (Accept("<")) at_ += 2;  // <const>
+        } while (Accept(","));
         return names;
     }
 
     void NamedFunction() {
-        Place place{{}, &Next()};
+        NameReference place{{}, &Next()};
         scopes_.emplace_back();
         while (Is(".") || Is(":")) {
             if (Next().Is(":")) scopes_.back()["self"] = {};
@@ -184,14 +184,14 @@ private:
     }
 
     void Assignment() {
-        std::vector<Place> places{Suffixed()};
-        while (Take(",")) places.push_back(Suffixed());
-        if (!Take("=")) {
+        std::vector<NameReference> places{SuffixedExpression()};
+        while (Accept(",")) places.push_back(SuffixedExpression());
+        if (!Accept("=")) {
             Read(places.front());
             return;
         }
         // An object may get its name from here.
-        if (places.back().name && places.back().name->Is("name") && IsKind(LuaWord::Kind::Text))
+        if (places.back().name && places.back().name->Is("name") && IsKind(LuaToken::Kind::Text))
             names_.objects_.insert(words_[at_].text);
         auto values = Expressions();
         values.resize(places.size());
@@ -203,23 +203,23 @@ private:
     std::vector<ScriptValue> Expressions() {
         std::vector<ScriptValue> values;
         do values.push_back(Expression());
-        while (Take(","));
+        while (Accept(","));
         return values;
     }
 
     ScriptValue Expression() {
         ScriptValue value = Operand();
         while (TakeOperator()) {
-            Open({value, Operand()});
+            MarkTablesOpen({value, Operand()});
             value = {};
         }
         return value;
     }
 
     ScriptValue Operand() {
-        if (Take("not") || Take("-") || Take("#") || Take("~")) {
+        if (Accept("not") || Accept("-") || Accept("#") || Accept("~")) {
             Operand();
-        } else if (Take("function")) {
+        } else if (Accept("function")) {
             Function();
         } else if (Is("{")) {
             return Table();
@@ -227,7 +227,7 @@ private:
             at_ += 3;  // ...
         } else if (Is("(") || IsVariable(at_)) {
             const bool isTested = at_ > 1 && (words_[at_ - 1].Is("not") || words_[at_ - 2].Is("type"));
-            Place place = Suffixed();
+            NameReference place = SuffixedExpression();
             place.isAsked = isTested || Is("and") || Is("or") || Is("then") || Is("do") || Is("nil", 2);  // == nil
             place.isUsed = false;
             return Read(place);
@@ -237,11 +237,11 @@ private:
         return {};
     }
 
-    Place Suffixed() {
-        Place place;
-        if (Take("(")) {
+    NameReference SuffixedExpression() {
+        NameReference place;
+        if (Accept("(")) {
             place.owner = Expression();
-            Take(")");
+            Accept(")");
         } else {
             place.name = &Next();
         }
@@ -249,16 +249,16 @@ private:
             if (Is(".") && !IsPair(".", ".")) {
                 ++at_;
                 place = {Read(place), &Next(), true};
-            } else if (Take("[")) {
+            } else if (Accept("[")) {
                 const ScriptValue owner = Read(place);
-                const LuaWord* name = Key(owner);
+                const LuaToken* name = Key(owner);
                 place = {name ? owner : ScriptValue(), name, true};
             } else if (Is(":") && !IsPair(":", ":")) {
                 ++at_;
                 place = {Read(place), &Next(), true};
-                Open({place.owner});
+                MarkTablesOpen({place.owner});
                 place = {Call(place, true)};
-            } else if (Is("(") || Is("{") || IsKind(LuaWord::Kind::Text)) {
+            } else if (Is("(") || Is("{") || IsKind(LuaToken::Kind::Text)) {
                 place = {Call(place, false)};
             } else {
                 return place;
@@ -267,49 +267,50 @@ private:
     }
 
     // Reads the key behind "[". Returns its text, or null for anything else, by which one comes to any member.
-    const LuaWord* Key(const ScriptValue& owner) {
-        const LuaWord* name = IsKind(LuaWord::Kind::Text) && Is("]", 1) ? &Next() : nullptr;
-        if (!name) Open({owner, Expression()});
-        Take("]");
+    const LuaToken* Key(const ScriptValue& owner) {
+        const LuaToken* name = IsKind(LuaToken::Kind::Text) && Is("]", 1) ? &Next() : nullptr;
+        if (!name) MarkTablesOpen({owner, Expression()});
+        Accept("]");
         return name;
     }
 
-    ScriptValue Call(const Place& place, bool onOne) {
+    ScriptValue Call(const NameReference& place, bool isMethodCall) {
         const ScriptValue function = Read(place);
         const TypeInfo* given = function.type;
         const size_t module = at_ + Is("(");
-        if (!Take("(")) {
-            Open({Operand()});  // a text or a table
+        if (!Accept("(")) {
+            MarkTablesOpen({Operand()});  // a text or a table
         } else {
-            for (size_t number = 0; !Take(")"); ++number) {
+            for (size_t number = 0; !Accept(")"); ++number) {
                 const size_t first = at_;
                 const ScriptValue argument = Expression();
-                Open({argument});
+                MarkTablesOpen({argument});
                 // A variable that is handed on has to be there: a missing one is a slip.
                 if (at_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
                 // A function that gets a class returns an object of that class.
                 if (argument.kind == Kind::Class && given && argument.type->Is(*given)) given = argument.type;
-                if (at_ == first + 1 && place.name && TakesPath(place, number, onOne))
-                    PassPath(words_[first], !place.owner.IsOfGame());
-                Take(",");
+                if (at_ == first + 1 && place.name && TakesPath(place, number, isMethodCall))
+                    CheckPathArgument(words_[first], !place.owner.IsOfGame());
+                Accept(",");
             }
         }
-        const bool isWhole = words_[module].kind == LuaWord::Kind::Text && at_ <= module + 2;
-        if (isWhole && place.name && !place.isMember && place.name->Is("require")) return Required(words_[module].text);
-        return function.kind == Kind::Function || function.kind == Kind::Class ? ThingOf(given) : ScriptValue();
+        const bool isWhole = words_[module].kind == LuaToken::Kind::Text && at_ <= module + 2;
+        if (isWhole && place.name && !place.isMember && place.name->Is("require"))
+            return ModuleValue(words_[module].text);
+        return function.kind == Kind::Function || function.kind == Kind::Class ? InstanceOf(given) : ScriptValue();
     }
 
     // Reads a function from its parameters on.
     void Function(std::set<size_t>* paths = nullptr) {
         scopes_.emplace_back();
-        Take("(");
-        for (size_t number = 0; !Take(")"); ++number) {
-            const LuaWord& parameter = Next();
+        Accept("(");
+        for (size_t number = 0; !Accept(")"); ++number) {
+            const LuaToken& parameter = Next();
             if (parameter.Is("."))
                 at_ += 2;
             else
                 scopes_.back()[parameter.text] = {&parameter, {}, paths, number};
-            Take(",");
+            Accept(",");
         }
         ++depth_;
         BlockToEnd();
@@ -319,45 +320,45 @@ private:
 
     ScriptValue Table() {
         const ScriptValue table{.kind = Kind::Table, .table = &names_.tables_[&Next()]};
-        while (!Take("}")) {
-            const LuaWord* name = nullptr;
-            if (Take("[")) {
+        while (!Accept("}")) {
+            const LuaToken* name = nullptr;
+            if (Accept("[")) {
                 name = Key(table);
-                Take("=");
+                Accept("=");
             } else if (Is("=", 1) && !IsPair("=", "=", 1)) {
                 name = &Next();
-                Take("=");
+                Accept("=");
             }
             const size_t first = at_;
             const ScriptValue value = Expression();
             // `name = Apple` has lost its quotes if there is no such variable.
             if (at_ == first + 1 && IsVariable(first)) Read({{}, &words_[first]});
             Write({table, name, true}, value);
-            if (!Take(",")) Take(";");
+            if (!Accept(",")) Accept(";");
         }
         return table;
     }
 
     // --- Names
 
-    void Declare(const LuaWord& name, const ScriptValue& value = {}) {
-        ScriptValue* changed = engine::Find(names_.changed_, &name);
-        if (changed) Change(*changed, value);
-        if (name.Is("_ENV")) Open({value});
+    void Declare(const LuaToken& name, const ScriptValue& value = {}) {
+        ScriptValue* changed = engine::Find(names_.reassignedVariables_, &name);
+        if (changed) MergeValue(*changed, value);
+        if (name.Is("_ENV")) MarkTablesOpen({value});
         scopes_.back()[name.text] = {&name, changed ? *changed : value};
     }
     // Notes that `known` may also be this value from now on.
-    static void Change(ScriptValue& known, const ScriptValue& value) {
+    static void MergeValue(ScriptValue& known, const ScriptValue& value) {
         if (known.kind == Kind::Nil) known = value;
         if (value.kind == Kind::Nil || value == known) return;
-        Open({known, value});
+        MarkTablesOpen({known, value});
         known = {};
     }
     // Notes that these values go where nobody can follow them: tables may get any members there.
-    static void Open(const std::vector<ScriptValue>& values) {
+    static void MarkTablesOpen(const std::vector<ScriptValue>& values) {
         for (const ScriptValue& value : values) {
             if (value.kind != Kind::Table || std::exchange(value.table->isOpen, true)) continue;
-            for (const auto& [name, member] : value.table->members) Open({member});
+            for (const auto& [name, member] : value.table->members) MarkTablesOpen({member});
         }
     }
 
@@ -368,59 +369,62 @@ private:
         return nullptr;
     }
 
-    ScriptValue Required(const std::string& module) const {
+    ScriptValue ModuleValue(const std::string& module) const {
         for (const char* folder : {"", "Resources/"}) {
-            if (const auto* script = engine::Find(names_.scripts_, folder + module + ".lua")) return script->given;
+            if (const auto* script = engine::Find(names_.scripts_, folder + module + ".lua"))
+                return script->returnValue;
         }
         return {};
     }
 
-    ScriptValue Read(const Place& place) {
+    ScriptValue Read(const NameReference& place) {
         if (!place.name) return place.owner;
         const std::string& name = place.name->text;
-        names_.read_.insert(name);
+        names_.readNames_.insert(name);
         ScriptValue owner = place.owner;
         if (!place.isMember) {
             if (const Variable* variable = FindVariable(name)) return variable->value;
-            if (name == "Native") return {Kind::Names};
-            if (name == "self" && script_.types.size() == 1) return ThingOf(names_.types_.Find(*script_.types.begin()));
-            if (script_.objects.contains(name)) return ThingOf(&engine::TypeOf<engine::SceneObject>());
+            if (name == "Native") return {Kind::Namespace};
+            if (name == "self" && script_.types.size() == 1)
+                return InstanceOf(names_.types_.Find(*script_.types.begin()));
+            if (script_.objects.contains(name)) return InstanceOf(&engine::TypeOf<engine::SceneObject>());
             if (script_.globals.contains(name) || FindVariable("_ENV")) return {};
             owner = {.kind = Kind::Table, .table = &names_.globals_};
-            if (name == "_ENV" || name == "load") Open({owner});
+            if (name == "_ENV" || name == "load") MarkTablesOpen({owner});
             if (name == "_ENV" || name == "_G") return owner;
         }
         if (auto found = Find(owner, name)) {
             // The owner may count as having any name, since only the running game knows its members. A name that
             // nothing has is reported all the same; where nothing at all is known of the owner, it passes once scripts
             // use it twice.
-            if (tell_ && !(owner.table ? names_.known_ : names_.usual_).contains(name)) Complain(place, false);
+            if (tell_ && !(owner.table ? names_.knownNames_ : names_.usualNames_).contains(name))
+                ReportMissingName(place, false);
             return *found;
         }
         // require("Lua/" .. name).Member = 1 may have been about this table.
         const bool mayBeGiven = owner.table && (place.isMember || script_.hasOwnGlobals);
-        return mayBeGiven && names_.givenNames_.contains(name) ? ScriptValue() : Complain(place);
+        return mayBeGiven && names_.givenNames_.contains(name) ? ScriptValue() : ReportMissingName(place);
     }
 
-    void Write(const Place& place, const ScriptValue& value = {}) {
-        if (!place.name) return Open({value});
+    void Write(const NameReference& place, const ScriptValue& value = {}) {
+        if (!place.name) return MarkTablesOpen({value});
         const std::string& name = place.name->text;
-        names_.known_.insert(name);
+        names_.knownNames_.insert(name);
         const Variable* variable = place.isMember ? nullptr : FindVariable(name);
         auto change = [&](auto& all, const auto& key) {
-            Change(all.try_emplace(key, ScriptValue{Kind::Nil}).first->second, value);
+            MergeValue(all.try_emplace(key, ScriptValue{Kind::Nil}).first->second, value);
         };
-        if (variable) return change(names_.changed_, variable->declared);
+        if (variable) return change(names_.reassignedVariables_, variable->declared);
         const bool isGlobal = !place.isMember && !script_.hasOwnGlobals && !FindVariable("_ENV");
         NamedTable* table = isGlobal ? &names_.globals_ : place.owner.table;
         if (name == "_ENV" && !place.isMember) scopes_.front()[name] = {};
-        if (!table || table->isOpen) Open({value});
+        if (!table || table->isOpen) MarkTablesOpen({value});
         if (table) return change(table->members, name);
         if (place.owner.IsOfGame()) {
             Read(place);
         } else if (place.isMember) {
             names_.givenNames_.insert(name);
-            if (tell_ && !names_.usual_.contains(name)) Complain(place, false);
+            if (tell_ && !names_.usualNames_.contains(name)) ReportMissingName(place, false);
         } else {
             script_.globals.emplace(name, place.name->line);
         }
@@ -433,12 +437,12 @@ private:
         return member ? std::optional(*member) : std::nullopt;
     }
 
-    std::set<std::string> KnownBeside(const Place& place) const {
+    std::set<std::string> KnownNamesNear(const NameReference& place) const {
         std::set<std::string> known;
         if (place.isMember && !place.owner.table) {
             auto has = [&](const std::string& name) {
                 return place.owner.IsOfGame() ? FindMember(names_.types_, place.owner, name).has_value()
-                                              : names_.read_.contains(name);
+                                              : names_.readNames_.contains(name);
             };
             for (const std::string& name : NamesOf(names_.types_)) {
                 if (IsSimilar(place.name->text, name) && has(name)) known.insert(name);
@@ -458,12 +462,12 @@ private:
 
     // Reports a name that leads nowhere. Returns nil, about which nothing more is said. A name that may well be missing
     // is only reported when a name like it is known.
-    ScriptValue Complain(const Place& place, bool isSure = true) {
+    ScriptValue ReportMissingName(const NameReference& place, bool isSure = true) {
         if (!tell_ && !place.isAsked) return {Kind::Nil};
         const std::string& name = place.name->text;
-        const std::string meant = Meant(name, KnownBeside(place));
-        if (!tell_ && meant.empty()) names_.asked_.insert(name);
-        const bool mayBeMissing = !isSure || names_.asked_.contains(name) ||
+        const std::string meant = SuggestionText(name, KnownNamesNear(place));
+        if (!tell_ && meant.empty()) names_.testedNames_.insert(name);
+        const bool mayBeMissing = !isSure || names_.testedNames_.contains(name) ||
                                   (!place.isUsed && !place.owner.IsOfGame()) ||
                                   (place.owner.table && place.owner.table->isLibrary);
         const bool isIn = place.owner.IsOfGame() || place.owner.table;
@@ -478,17 +482,19 @@ private:
     // --- Paths of objects
 
     // Returns the indexes of the arguments that a function of a script takes for the path of an object.
-    std::set<size_t>& PathsOf(const Place& place) const { return names_.functions_[KeyOf(place)][place.name]; }
-    static std::string KeyOf(const Place& function) { return (function.isMember ? "." : "") + function.name->text; }
+    std::set<size_t>& PathsOf(const NameReference& place) const { return names_.functions_[KeyOf(place)][place.name]; }
+    static std::string KeyOf(const NameReference& function) {
+        return (function.isMember ? "." : "") + function.name->text;
+    }
 
-    bool TakesPath(const Place& function, size_t argument, bool onOne) const {
+    bool TakesPath(const NameReference& function, size_t argument, bool onOne) const {
         if (onOne) return function.name->text == "Find";
         const auto* all = engine::Find(names_.functions_, KeyOf(function));
         return all && std::ranges::all_of(*all, [&](const auto& one) { return one.second.contains(argument); });
     }
 
-    void PassPath(const LuaWord& word, bool mayBeOther) {
-        if (word.kind != LuaWord::Kind::Text) {
+    void CheckPathArgument(const LuaToken& word, bool mayBeOther) {
+        if (word.kind != LuaToken::Kind::Text) {
             const Variable* variable = FindVariable(word.text);
             if (variable && variable->paths) variable->paths->insert(variable->number);
             return;
@@ -497,7 +503,7 @@ private:
             // "3" and "Row3" are often made by the running game.
             const std::string kind = name.substr(0, name.find_last_not_of("0123456789") + 1);
             if (kind.empty() || names_.objects_.contains(name) || names_.objects_.contains(kind)) continue;
-            const std::string meant = Meant(name, names_.objects_);
+            const std::string meant = SuggestionText(name, names_.objects_);
             if (tell_ && !(mayBeOther && meant.empty()))
                 tell_(word.line, "no template has an object \"" + name + '"' + meant);
         }
@@ -505,8 +511,8 @@ private:
 
     ScriptNames& names_;
     ScriptNames::Script& script_;
-    const std::vector<LuaWord>& words_;
-    Tell tell_;
+    const std::vector<LuaToken>& words_;
+    ReportFunction tell_;
     std::vector<std::map<std::string, Variable>> scopes_;
     size_t at_ = 0;
     int depth_ = 0;  // how many functions it is in
@@ -519,8 +525,8 @@ void ScriptNames::AddOwner(const std::string& path, const std::string& type, con
 }
 
 void ScriptNames::AddKnownNames() {
-    known_ = NamesOf(types_);
-    known_.insert(givenNames_.begin(), givenNames_.end());
+    knownNames_ = NamesOf(types_);
+    knownNames_.insert(givenNames_.begin(), givenNames_.end());
     engine::ScriptEnvironment lua;
     lua.Globals()->ForEachPair([this](const engine::Value& name, const engine::Value& value) {
         ScriptValue& known = globals_.members[name.Text()];
@@ -533,21 +539,21 @@ void ScriptNames::AddKnownNames() {
     });
     for (const char* other : otherLuas) globals_.members[other];
     for (const auto& [name, value] : globals_.members) {
-        known_.insert(name);
+        knownNames_.insert(name);
         if (!value.table) continue;
-        for (const auto& [member, nothing] : value.table->members) known_.insert(member);
+        for (const auto& [member, nothing] : value.table->members) knownNames_.insert(member);
     }
     std::set<std::string> objects, texts, words;  // of all scripts
     for (const auto& [path, script] : scripts_) {
         objects.insert(script.objects.begin(), script.objects.end());
-        for (const LuaWord& word : script.words) {
-            if (word.kind == LuaWord::Kind::Text) texts.insert(word.text);
-            if (!words.insert(word.text).second) usual_.insert(word.text);
+        for (const LuaToken& word : script.words) {
+            if (word.kind == LuaToken::Kind::Text) texts.insert(word.text);
+            if (!words.insert(word.text).second) usualNames_.insert(word.text);
         }
     }
-    known_.insert(objects.begin(), objects.end());
-    known_.insert(texts.begin(), texts.end());
-    usual_.insert(known_.begin(), known_.end());
+    knownNames_.insert(objects.begin(), objects.end());
+    knownNames_.insert(texts.begin(), texts.end());
+    usualNames_.insert(knownNames_.begin(), knownNames_.end());
     for (auto& [path, script] : scripts_) {
         if (script.types.empty()) continue;
         // A script that `require` names shares its globals.
@@ -557,7 +563,7 @@ void ScriptNames::AddKnownNames() {
     }
 }
 
-void ScriptNames::Check(const Tell& tell) {
+void ScriptNames::Check(const ReportFunction& tell) {
     AddKnownNames();
     // Each reading uses what those before have found out: a function that hands its argument to one that takes a path
     // takes a path itself.
@@ -569,7 +575,7 @@ void ScriptNames::Check(const Tell& tell) {
                 if (told.insert(problem).second) tell(path, line, problem);
             };
             try {
-                ScriptReader(*this, script, reading == readings ? tellOnce : ScriptReader::Tell()).Read();
+                ScriptReader(*this, script, reading == readings ? tellOnce : ScriptReader::ReportFunction()).Read();
             } catch (const std::out_of_range&) {
                 return;  // Lua has read it, so it is no mistake
             }
@@ -580,14 +586,15 @@ void ScriptNames::Check(const Tell& tell) {
 
 // Reports mistyped names of functions that the game calls in components' scripts, such as "Awake": other scripts have
 // these names, too.
-void ScriptNames::CheckCalledNames(const Tell& tell) const {
+void ScriptNames::CheckCalledNames(const ReportFunction& tell) const {
     std::set<std::string> once, usual;
     for (const auto& [path, script] : scripts_) {
         for (const auto& [name, line] : script.globals) (once.insert(name).second ? once : usual).insert(name);
     }
     for (const auto& [path, script] : scripts_) {
         for (const auto& [name, line] : script.globals) {
-            const std::string meant = usual.contains(name) || read_.contains(name) ? "" : Meant(name, usual);
+            const std::string meant =
+                usual.contains(name) || readNames_.contains(name) ? "" : SuggestionText(name, usual);
             if (!meant.empty()) tell(path, line, "nothing uses \"" + name + '"' + meant);
         }
     }

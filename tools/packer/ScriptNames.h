@@ -18,12 +18,12 @@ namespace packer {
 
 class ScriptNames {
 public:
-    using Tell = std::function<void(const std::string& path, size_t line, const std::string& problem)>;
+    using ReportFunction = std::function<void(const std::string& path, size_t line, const std::string& problem)>;
 
     explicit ScriptNames(const engine::TypeList& types) : types_(types) {}
 
     // Adds a script, which has to be free of syntax errors.
-    void AddScript(const std::string& path, std::vector<LuaWord> words) { scripts_[path].words = std::move(words); }
+    void AddScript(const std::string& path, std::vector<LuaToken> words) { scripts_[path].words = std::move(words); }
     // Notes that a component of this class runs the script, which finds these objects in it.
     void AddOwner(const std::string& path, const std::string& type, const std::set<std::string>& objects);
     // Adds the name of an object in a template or a scene.
@@ -33,39 +33,39 @@ public:
     // Notes a table of the game that no script writes, which has been reported already.
     void AddTable(const std::string& name) { globals_.members.emplace(name, ScriptValue{ScriptValue::Kind::Nil}); }
     // Reports the names that lead nowhere, each once in a script. Everything has to be added before.
-    void Check(const Tell& tell);
+    void Check(const ReportFunction& tell);
 
 private:
     friend class ScriptReader;
 
     struct Script {
-        std::vector<LuaWord> words;
-        std::set<std::string> types;                // classes of the components that run it, if any do
-        std::set<std::string> objects;              // names of the objects that it finds in them
-        bool hasOwnGlobals = false;                 // only components run it, so its globals are its own
-        std::map<std::string, int> globals;         // its own globals, with their lines
-        ScriptValue given{ScriptValue::Kind::Nil};  // the value that `require` returns for it
+        std::vector<LuaToken> words;
+        std::set<std::string> types;                      // classes of the components that run it, if any do
+        std::set<std::string> objects;                    // names of the objects that it finds in them
+        bool hasOwnGlobals = false;                       // only components run it, so its globals are its own
+        std::map<std::string, int> globals;               // its own globals, with their lines
+        ScriptValue returnValue{ScriptValue::Kind::Nil};  // the value that `require` returns for it
     };
 
     void AddKnownNames();
-    void CheckCalledNames(const Tell& tell) const;
+    void CheckCalledNames(const ReportFunction& tell) const;
 
     const engine::TypeList& types_;
     std::map<std::string, Script> scripts_;
-    std::set<std::string> objects_;     // of all templates and scenes
-    std::set<std::string> known_;       // names that the game, Lua or some script gives to anything
-    std::set<std::string> usual_;       // the known names, and words that stand in scripts more than once
-    std::set<std::string> read_;        // globals and members that some script uses
-    std::set<std::string> asked_;       // names for which scripts test whether they are there
-    std::set<std::string> givenNames_;  // names that scripts and columns give to tables whose members aren't all known
-    NamedTable globals_;                // the globals that all scripts see
-    std::map<std::string, NamedTable> libraries_;  // the libraries of Lua
-    std::map<const LuaWord*, NamedTable> tables_;  // tables in scripts, by their opening brackets
+    std::set<std::string> objects_;      // of all templates and scenes
+    std::set<std::string> knownNames_;   // names that the game, Lua or some script gives to anything
+    std::set<std::string> usualNames_;   // the known names, and words that stand in scripts more than once
+    std::set<std::string> readNames_;    // globals and members that some script uses
+    std::set<std::string> testedNames_;  // names for which scripts test whether they are there
+    std::set<std::string> givenNames_;   // names that scripts and columns give to tables whose members aren't all known
+    NamedTable globals_;                 // the globals that all scripts see
+    std::map<std::string, NamedTable> libraries_;   // the libraries of Lua
+    std::map<const LuaToken*, NamedTable> tables_;  // tables in scripts, by their opening brackets
     // Variables that are set again, by the words that declare them, with what is sure of all their values.
-    std::map<const LuaWord*, ScriptValue> changed_;
+    std::map<const LuaToken*, ScriptValue> reassignedVariables_;
     // The functions of scripts by name, ".Part" for the member of a table, each with the indexes of the arguments that
     // it takes for the path of an object.
-    std::map<std::string, std::map<const LuaWord*, std::set<size_t>>> functions_;
+    std::map<std::string, std::map<const LuaToken*, std::set<size_t>>> functions_;
 };
 
 }  // namespace packer

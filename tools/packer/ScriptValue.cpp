@@ -17,8 +17,8 @@ bool IsFunction(const Member& member) {
     return member.kind == Member::Kind::Method || member.kind == Member::Kind::StaticMethod;
 }
 
-ScriptValue Of(const Member& member) {
-    if (!IsFunction(member)) return ThingOf(member.type ? ClassOf(*member.type) : nullptr);
+ScriptValue ValueOfMember(const Member& member) {
+    if (!IsFunction(member)) return InstanceOf(member.type ? ClassOf(*member.type) : nullptr);
     const TypeInfo* given = member.result ? ClassOf(member.result()) : nullptr;
     for (const Member* form = &member; form; form = form->overload.get()) {
         if (!form->result || ClassOf(form->result()) != given) given = nullptr;
@@ -28,10 +28,10 @@ ScriptValue Of(const Member& member) {
 
 }  // namespace
 
-ScriptValue ThingOf(const TypeInfo* type) { return type ? ScriptValue{Kind::Thing, type} : ScriptValue(); }
+ScriptValue InstanceOf(const TypeInfo* type) { return type ? ScriptValue{Kind::Instance, type} : ScriptValue(); }
 
 const TypeInfo* ClassOf(const ValueType& value) {
-    if (value.held) return ClassOf(value.held());
+    if (value.innerType) return ClassOf(value.innerType());
     const bool isThing = value.kind == ValueType::Kind::Object || value.kind == ValueType::Kind::Record ||
                          value.kind == ValueType::Kind::Struct;
     const TypeInfo* type = isThing && value.type ? &value.type() : nullptr;
@@ -44,22 +44,22 @@ std::optional<ScriptValue> FindMember(const engine::TypeList& types, const Scrip
         const TypeInfo* found = types.Find(full);
         return found && found->Name() == full ? std::optional(ScriptValue{Kind::Class, found}) : std::nullopt;
     };
-    if (owner.kind == Kind::Names) {
-        const std::string full = owner.names + name, inside = full + ".";
+    if (owner.kind == Kind::Namespace) {
+        const std::string full = owner.namespacePrefix + name, inside = full + ".";
         if (auto found = findClass(full)) return found;
         auto isInside = [&](const TypeInfo* type) { return type->Name().starts_with(inside); };
-        if (std::ranges::any_of(types.All(), isInside)) return ScriptValue{Kind::Names, nullptr, inside};
+        if (std::ranges::any_of(types.All(), isInside)) return ScriptValue{Kind::Namespace, nullptr, inside};
         return {};
     }
     const Member* member = owner.type->Find(name);
-    if (owner.kind == Kind::Thing) {
-        if (member) return Of(*member);
+    if (owner.kind == Kind::Instance) {
+        if (member) return ValueOfMember(*member);
         // The object may be of a class that is derived from the known one.
         auto has = [&](const TypeInfo* type) { return type->Is(*owner.type) && type->Find(name); };
         return std::ranges::any_of(types.All(), has) ? std::optional(ScriptValue()) : std::nullopt;
     }
     if (owner.type->NumberOf(name)) return ScriptValue();
-    if (member && (IsFunction(*member) || member->kind == Member::Kind::StaticProperty)) return Of(*member);
+    if (member && (IsFunction(*member) || member->kind == Member::Kind::StaticProperty)) return ValueOfMember(*member);
     for (const TypeInfo* type = owner.type; type; type = type->Base()) {
         if (auto inner = findClass(type->Name() + "." + name)) return inner;
     }

@@ -13,21 +13,21 @@ namespace packer {
 struct NamedTable;
 
 struct ScriptValue {
-    enum class Kind : uint8_t { Any, Nil, Names, Class, Thing, Function, Table };
+    enum class Kind : uint8_t { Any, Nil, Namespace, Class, Instance, Function, Table };
 
     Kind kind = Kind::Any;
     // The class itself, that of an object, or that of a function's results, if it always returns such an object.
     const engine::TypeInfo* type = nullptr;
-    std::string names = {};  // for Native.QEND: "QEND."
+    std::string namespacePrefix = {};  // for Native.QEND: "QEND."
     NamedTable* table = nullptr;
 
     bool operator==(const ScriptValue&) const = default;
-    bool IsOfGame() const { return kind == Kind::Names || kind == Kind::Class || kind == Kind::Thing; }
+    bool IsOfGame() const { return kind == Kind::Namespace || kind == Kind::Class || kind == Kind::Instance; }
     std::string Name() const {
-        return kind == Kind::Table   ? "this table"
-               : kind != Kind::Names ? type->Name()
-               : names.empty()       ? "Native"
-                                     : "Native." + names.substr(0, names.size() - 1);
+        return kind == Kind::Table       ? "this table"
+               : kind != Kind::Namespace ? type->Name()
+               : namespacePrefix.empty() ? "Native"
+                                         : "Native." + namespacePrefix.substr(0, namespacePrefix.size() - 1);
     }
 };
 
@@ -39,7 +39,7 @@ struct NamedTable {
 };
 
 // Returns an object of this class; for null, a value of which nothing is known.
-ScriptValue ThingOf(const engine::TypeInfo* type);
+ScriptValue InstanceOf(const engine::TypeInfo* type);
 // Returns the class of a field, argument or result. Null for values without a class, and for those that may be tables
 // of scripts.
 const engine::TypeInfo* ClassOf(const engine::ValueType& value);

@@ -38,15 +38,15 @@ std::string RowName(const std::string& bundle) {
     return name;
 }
 
-class ServerPacking {
+class ServerBundlePacker {
 public:
-    ServerPacking(std::string source, std::string target)
+    ServerBundlePacker(std::string source, std::string target)
         : source_(std::move(source)),
           target_(std::move(target)),
           files_(FindFiles(source_)),
           assets_(source_, files_, result_) {
         if (files_.erase(groupsFile)) ReadGroups();
-        std::erase_if(files_, [this](const auto& file) { return assets_.IsStray(file.first); });
+        std::erase_if(files_, [this](const auto& file) { return assets_.HintIfUseless(file.first); });
     }
 
     PackResult Run() {
@@ -65,12 +65,12 @@ public:
                 result_.errors.push_back(
                     engine::Format("{0}: this would be packed as {1}, as {2} is; rename one of them", path, row->ABName,
                                    known->second));
-            if (!Bundle::XMLTool::IsSound(*row))
+            if (!Bundle::XMLTool::IsValidRow(*row))
                 result_.errors.push_back(engine::Format("{0}: its group in {3} is {1}, but can be 0 to {2}", path,
-                                                        row->Build, Bundle::XMLTool::Groups - 1, groupsFile));
+                                                        row->Build, Bundle::XMLTool::GroupLimit - 1, groupsFile));
         }
         result_.files = files_.size();
-        result_.checked = assets_.Count();
+        result_.checked = assets_.CountLoaded();
         if (result_.errors.empty()) result_.written = Write();
         return result_;
     }
@@ -115,7 +115,7 @@ private:
         const std::string manifest(engine::Manifest::AssetName);
         Publish(BundleCommon::AssetBundleManifest,
                 BundleOf(manifest + ".manifest", engine::TypeOf<engine::Manifest>().Name(), {},
-                         engine::Manifest(std::move(bundles)).Write()));
+                         engine::Manifest(std::move(bundles)).ToText()));
         const std::string list = work_ / "list";
         Bundle::XMLTool::CreateXMLRoot(list);
         if (!Bundle::XMLTool::SaveABConfig(list, rows)) throw std::runtime_error("cannot write " + list);
@@ -125,15 +125,16 @@ private:
 
     std::string BundleOf(const std::string& path, const std::string& kind, const std::vector<std::string>& uses,
                          std::string bytes) const {
-        BundleFile::Write(work_ / "bundle", {{{.path = path, .kind = kind, .uses = uses}, std::move(bytes)}});
+        BundleFile::Write(work_ / "bundle", {{{.path = path, .kind = kind, .dependencies = uses}, std::move(bytes)}});
         return engine::files::ReadText(work_ / "bundle");
     }
 
     void Publish(const std::string& name, const std::string& bytes) const {
-        const std::string file = target_ + "/" + name + std::string(BundleCommon::Compressed);
+        const std::string file = target_ + "/" + name + std::string(BundleCommon::CompressedSuffix);
         engine::files::CreateFolder(file.substr(0, file.rfind('/')));
-        engine::files::Replace(file, engine::Compress(engine::Packing::Lzma,
-                                                      {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}));
+        engine::files::WriteAtomically(
+            file, engine::Compress(engine::CompressionFormat::Lzma,
+                                   {reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}));
     }
 
     const std::string source_, target_;
@@ -153,7 +154,7 @@ PackResult PackForServer(const std::string& source, const std::string& target,
     if (addTypes) addTypes(runtime.Types());
     try {
         if (!engine::files::IsFolder(source)) throw engine::FileError("there is no folder " + source);
-        return ServerPacking(source, target).Run();
+        return ServerBundlePacker(source, target).Run();
     } catch (const std::exception& failure) {
         return {.errors = {failure.what()}};
     }

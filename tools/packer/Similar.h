@@ -14,7 +14,7 @@ bool IsSimilar(std::string_view left, std::string_view right);
 
 // Returns "; did you mean "BindGold"?", or nothing when no name is similar.
 template <class Names>
-std::string Meant(std::string_view name, const Names& known) {
+std::string SuggestionText(std::string_view name, const Names& known) {
     const auto* meant = engine::FindIf(known, [&](const std::string& each) { return IsSimilar(name, each); });
     return meant ? "; did you mean \"" + *meant + "\"?" : "";
 }

@@ -13,7 +13,7 @@ namespace packer {
 using engine::Asset;
 using engine::Ptr;
 
-bool SourceAssets::IsStray(const std::string& path) {
+bool SourceAssets::HintIfUseless(const std::string& path) {
     const bool isStray = !engine::Shared<engine::AssetReaders>().Knows(path);
     if (isStray) result_.hints.push_back(path + ": the game has no use for this kind of file");
     return isStray;
@@ -29,9 +29,9 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
     try {
         std::vector<uint8_t> bytes = engine::files::ReadBytes(folder_ + "/" + path);
         engine::AssetSource source{.path = path, .bytes = {reinterpret_cast<const char*>(bytes.data()), bytes.size()}};
-        source.find = [&](std::string_view other) { return Find(std::string(other), file); };
-        source.report = [&](const std::string& problem) {
-            auto reason = std::exchange(reason_, std::nullopt);
+        source.loadByPath = [&](std::string_view other) { return Find(std::string(other), file); };
+        source.onProblem = [&](const std::string& problem) {
+            auto reason = std::exchange(failureReason_, std::nullopt);
             if (!reason)
                 result_.errors.push_back(problem);
             else if (!reason->empty())
@@ -42,13 +42,14 @@ Ptr<Asset> SourceAssets::Load(const std::string& path) {
         loaded_[path] = asset;
     } catch (const std::exception& failure) {
         // A walk grid is made of its scene, whose mistakes are reported there.
-        if (!path.ends_with(walkGridExtension) || !IsTold(path)) result_.errors.push_back(path + ": " + failure.what());
+        if (!path.ends_with(walkGridExtension) || !IsReported(path))
+            result_.errors.push_back(path + ": " + failure.what());
     }
     reading_.pop_back();
     return loaded_[path];
 }
 
-bool SourceAssets::IsTold(const std::string& path) const {
+bool SourceAssets::IsReported(const std::string& path) const {
     std::vector<std::string> parts{path};
     for (size_t i = 0; i < parts.size(); ++i) {
         const std::string place = parts[i] + ": ";
@@ -66,18 +67,18 @@ Ptr<Asset> SourceAssets::Find(const std::string& path, FileRecord& user) {
         // Capitals may not matter on this machine, but they do on others.
         for (const auto& [known, file] : files_) {
             if (!engine::EqualIgnoringCase(known, path)) continue;
-            reason_ = "there is no " + path + ": it is written " + known;
+            failureReason_ = "there is no " + path + ": it is written " + known;
         }
         return nullptr;
     }
     if (!engine::Contains(user.uses, path)) user.uses.push_back(path);
     if (engine::Contains(reading_, path)) {
-        reason_ =
+        failureReason_ =
             path == reading_.back() ? "a file can't use itself" : path + " uses this file, so this file can't use it";
         return nullptr;
     }
     Ptr<Asset> asset = Load(path);
-    if (!asset) reason_ = "";
+    if (!asset) failureReason_ = "";
     return asset;
 }
 

@@ -21,13 +21,13 @@ public:
     // Returns null when the file is missing or cannot be read.
     engine::Ptr<engine::Asset> Load(const std::string& path);
     // Returns whether no asset can be made of such a file. Then a hint tells it.
-    bool IsStray(const std::string& path);
-    size_t Count() const { return loaded_.size(); }
+    bool HintIfUseless(const std::string& path);
+    size_t CountLoaded() const { return loaded_.size(); }
 
 private:
-    engine::Ptr<engine::Asset> Find(const std::string& path, FileRecord& user);
+    engine::Ptr<engine::Asset> Find(const std::string& path, FileRecord& referrer);
     // Returns whether an error has named this file, or one that it needs.
-    bool IsTold(const std::string& path) const;
+    bool IsReported(const std::string& path) const;
 
     std::string folder_;
     std::map<std::string, FileRecord>& files_;
@@ -36,7 +36,7 @@ private:
     std::vector<std::string> reading_;
     // The problem that is reported in place of "there is no ..." when the last search has failed although the file is
     // there; empty when an error has told it already.
-    std::optional<std::string> reason_;
+    std::optional<std::string> failureReason_;
 };
 
 }  // namespace packer

@@ -16,7 +16,7 @@ namespace {
 using engine::Value;
 
 // The place that is told for a table that no script has written out.
-const WrittenPlace unwritten{std::string(TableScripts::First) + ".lua", 1};
+const SourcePlace unwritten{std::string(TableScripts::FirstScript) + ".lua", 1};
 
 // The names of all attributes, those of BaseAttr.
 const std::vector<std::string> attributes = {
@@ -51,22 +51,23 @@ std::vector<Value> ItemsOf(const Value& row, std::string_view list) {
 }
 
 // Returns "[5]" or ".name".
-std::string Step(const Value& key) { return key.IsNumber() ? "[" + key.ToText() + "]" : "." + key.ToText(); }
+std::string KeySuffix(const Value& key) { return key.IsNumber() ? "[" + key.ToText() + "]" : "." + key.ToText(); }
 
 // Returns a hint at the known name that is like this one, or else the advice.
-std::string MeantOr(const std::string& advice, const std::string& name, const std::vector<std::string>& known) {
-    const std::string meant = Meant(name, known);
+std::string SuggestionTextOr(const std::string& advice, const std::string& name,
+                             const std::vector<std::string>& known) {
+    const std::string meant = SuggestionText(name, known);
     return meant.empty() ? "; " + advice : meant;
 }
 
 // Names the kind of a value, as in "a text where a number should be".
-std::string Shown(const Value& value) {
+std::string DescribeKind(const Value& value) {
     if (value.IsNumber()) return value.ToNumber() == std::trunc(value.ToNumber()) ? "a number" : "a fraction";
     if (value.GetKind() == Value::Kind::Text) return "a text";
     if (value.GetKind() == Value::Kind::Bool) return "true or false";
     return TableOf(value) ? "a table" : "a function";
 }
-std::string Shown(const std::string& kind) {
+std::string DescribeKind(const std::string& kind) {
     constexpr std::array<std::pair<const char*, const char*>, 5> names{{{"int32", "a whole number"},
                                                                         {"float", "a number"},
                                                                         {"bool", "true or false"},
@@ -77,17 +78,17 @@ std::string Shown(const std::string& kind) {
 }
 
 // Returns whether a value is more than nothing: ids begin with 1.
-bool Says(const Value& value) {
+bool IsSet(const Value& value) {
     return !value.IsNone() && value != Value(0) && value != Value("") && value != Value(false);
 }
 
-bool Fits(const Column& column, const ScriptTable& row) {
+bool AppliesToRow(const Column& column, const ScriptTable& row) {
     if (column.whenColumn.empty()) return true;
     const Value value = row->Get<Value>(column.whenColumn);
-    return column.whenValue.empty() ? Says(value) : engine::EqualIgnoringCase(value.ToText(), column.whenValue);
+    return column.whenValue.empty() ? IsSet(value) : engine::EqualIgnoringCase(value.ToText(), column.whenValue);
 }
 
-std::string Missing(const std::vector<std::string>& targets, const std::string& id) {
+std::string DescribeMissing(const std::vector<std::string>& targets, const std::string& id) {
     auto isFile = [](const std::string& target) { return target.find('*') != target.npos; };
     // Where a picture or a file can stand, "Effect/Glow" names a file and "ItemIco:Apple" a picture.
     const auto file = id.find('/') == id.npos ? targets.end() : std::ranges::find_if(targets, isFile);
@@ -108,33 +109,33 @@ std::string Missing(const std::vector<std::string>& targets, const std::string& 
                                : "neither " + engine::Join(targets, " nor ") + " has a row " + row;
 }
 
-bool Is(const Value& value, const std::string& kind) {
-    if (kind == "int32") return Shown(value) == "a number";
+bool HasKind(const Value& value, const std::string& kind) {
+    if (kind == "int32") return DescribeKind(value) == "a number";
     if (kind == "float") return value.IsNumber();
-    return kind == "any" || Shown(value) == Shown(kind);
+    return kind == "any" || DescribeKind(value) == DescribeKind(kind);
 }
 
 }  // namespace
 
-void TableChecks::Tell(const Place& place, const std::string& problem) {
-    const auto& [path, line, isMade] = place.written;
+void TableChecks::Report(const ValuePlace& place, const std::string& problem) {
+    const auto& [path, line, isGenerated] = place.source;
     const std::string column = place.name.substr(place.name.rfind('.') + 1);
-    if (!told_.insert(path + std::to_string(line) + column + problem).second) return;
-    (isMade ? consequences_ : problems_).insert({problem, {path, line, place.name + ": " + problem}});
+    if (!reportedProblems_.insert(path + std::to_string(line) + column + problem).second) return;
+    (isGenerated ? consequences_ : problems_).insert({problem, {path, line, place.name + ": " + problem}});
 }
 
 void TableChecks::Run(const std::string& folder) {
     scripts_.emplace(folder);
-    isWhole_ = scripts_->Failure().empty();
+    areScriptsComplete_ = scripts_->Failure().empty();
     RunChecks();
     for (const auto& [problem, found] : problems_) consequences_.erase(problem);
     problems_.merge(consequences_);
     for (const auto& [problem, found] : problems_) hint_(found.path, found.line, found.text);
-    if (!isWhole_) throw engine::ScriptError(scripts_->Failure());
+    if (!areScriptsComplete_) throw engine::ScriptError(scripts_->Failure());
 }
 
-bool TableChecks::IsToldMissing(const std::string& table) const {
-    return missing_.contains(table) || !Meant(table, undescribedTables_).empty();
+bool TableChecks::IsReportedMissing(const std::string& table) const {
+    return missing_.contains(table) || !SuggestionText(table, undescribedTables_).empty();
 }
 
 std::map<std::string, std::set<std::string>> TableChecks::Scenes() {
@@ -149,22 +150,23 @@ void TableChecks::RunChecks() {
         const std::string name = key.ToText();
         if (name.starts_with("t_") || name == "ConfigData") CheckTables(name, value);
     });
-    if (!isWhole_) return;
-    for (const auto& [place, thing] : needed_) {
+    if (!areScriptsComplete_) return;
+    for (const auto& [place, thing] : mustBePlaced_) {
         if (placed_.insert(thing).second)
-            Tell(place, thing.first + '[' + thing.second + "] is not placed on any map; add it to the things of one");
+            Report(place, thing.first + '[' + thing.second + "] is not placed on any map; add it to the things of one");
     }
     for (const auto& [path, root] : skills_) {
         if (const Description* known = list_.Find(std::string(engine::Stem(path)))) CheckSkills(*known, path, root);
     }
-    CheckParts();
+    CheckSkillParts();
     CheckPreparations();
     CheckIds();
     CheckInhabitants();
     for (const std::string& table : missing_) {
         // A table that stands there with a similar name is told with that name.
-        if (Meant(table, undescribedTables_).empty())
-            Tell({table, unwritten}, "this table is missing; a world that needs no rows in it has " + table + " = {}");
+        if (SuggestionText(table, undescribedTables_).empty())
+            Report({table, unwritten},
+                   "this table is missing; a world that needs no rows in it has " + table + " = {}");
     }
 }
 
@@ -172,89 +174,90 @@ void TableChecks::RunChecks() {
 
 void TableChecks::CheckTables(const std::string& name, const Value& value) {
     const ScriptTable table = TableOf(value);
-    const Place place{name, scripts_->PlaceOf(table, "", unwritten)};
+    const ValuePlace place{name, scripts_->PlaceOf(table, "", unwritten)};
     if (const Description* known = list_.Find(name)) {
-        if (!table) return Tell(place, Shown(value) + " where a table should be");
+        if (!table) return Report(place, DescribeKind(value) + " where a table should be");
         return known->isOneRow ? CheckRow(*known, table, place) : CheckTable(*known, table, place);
     }
     auto isInside = [&](const auto& each) { return each.first.starts_with(name + "."); };
     if (table && std::ranges::any_of(list_.All(), isInside)) {
-        table->ForEachPair([&](const Value& key, const Value& item) { CheckTables(name + Step(key), item); });
+        table->ForEachPair([&](const Value& key, const Value& item) { CheckTables(name + KeySuffix(key), item); });
         return;
     }
     std::vector<std::string> names;
     for (const auto& [each, description] : list_.All()) names.push_back(each);
-    const std::string meant = Meant(name, names);
+    const std::string meant = SuggestionText(name, names);
     undescribedTables_.insert(name);
-    Tell(place, meant.empty() ? "no .table file describes this table; add it to the one beside its script"
-                              : "there is no table \"" + name + '"' + meant);
+    Report(place, meant.empty() ? "no .table file describes this table; add it to the one beside its script"
+                                : "there is no table \"" + name + '"' + meant);
 }
 
-void TableChecks::CheckTable(const Description& description, const ScriptTable& rows, const Place& place) {
+void TableChecks::CheckTable(const Description& description, const ScriptTable& rows, const ValuePlace& place) {
     const ScriptTable defaults = scripts_->DefaultsOf(rows);
-    if (defaults) CheckRow(description, defaults, {place.name, scripts_->PlaceOf(defaults, "", place.written)});
+    if (defaults) CheckRow(description, defaults, {place.name, scripts_->PlaceOf(defaults, "", place.source)});
     rows->ForEachPair([&](const Value& key, const Value& item) {
         const ScriptTable row = TableOf(item);
-        Place at{place.name + Step(key), scripts_->PlaceOf(rows, Step(key), place.written), key.ToText()};
-        if (!description.rows.kinds.empty())
-            return CheckValue(description.rows, item, at, description.rows.lists.size());
-        if (!row) return Tell(at, Shown(item) + " where a row should be");
-        at.written = scripts_->PlaceOf(row, "", at.written);
+        ValuePlace at{place.name + KeySuffix(key), scripts_->PlaceOf(rows, KeySuffix(key), place.source), key.ToText()};
+        if (!description.rowColumn.kinds.empty())
+            return CheckValue(description.rowColumn, item, at, description.rowColumn.lists.size());
+        if (!row) return Report(at, DescribeKind(item) + " where a row should be");
+        at.source = scripts_->PlaceOf(row, "", at.source);
         CheckRow(description, row, at, defaults);
         CheckNeeded(description, row, at);
         for (const Column& column : description.columns) {
-            if (column.name == "[id]" && Fits(column, row)) CheckTexts(column, at.id, at);
+            if (column.name == "[id]" && AppliesToRow(column, row)) CheckTexts(column, at.id, at);
         }
-        if (!Fits(description.rows, row)) return;
-        CheckNames(description.rows, at.id, at);
-        CheckTexts(description.rows, at.id, at);
+        if (!AppliesToRow(description.rowColumn, row)) return;
+        CheckNames(description.rowColumn, at.id, at);
+        CheckTexts(description.rowColumn, at.id, at);
     });
 }
 
-void TableChecks::CheckRow(const Description& description, const ScriptTable& row, const Place& place,
+void TableChecks::CheckRow(const Description& description, const ScriptTable& row, const ValuePlace& place,
                            const ScriptTable& defaults) {
     const bool areThings = &description == list_.Find("Thing");
     const std::string around = std::exchange(map_, MapOf(description, row, place.id));
     row->ForEachPair([&](const Value& key, const Value& value) {
         const std::string name = key.ToText();
         // Values that were filled in are told once, with the defaults.
-        if (defaults && !scripts_->Writes(row, name) && defaults->Get<Value>(name) == value) return;
-        const Place at{place.name + Step(key), scripts_->PlaceOf(row, name, place.written)};
+        if (defaults && !scripts_->IsColumnWritten(row, name) && defaults->Get<Value>(name) == value) return;
+        const ValuePlace at{place.name + KeySuffix(key), scripts_->PlaceOf(row, name, place.source)};
         bool isKnown = false;
         for (const Column& column : description.columns) {
             if (column.name != name) continue;
             isKnown = true;
-            if (!Fits(column, row)) continue;
+            if (!AppliesToRow(column, row)) continue;
             CheckValue(column, value, at, column.lists.size());
             if (areThings && !column.refersTo.empty()) placed_.insert({column.refersTo.front(), value.ToText()});
         }
         if (isKnown) return;
         if (name == "id" && !place.id.empty()) {
             if (value.ToText() != place.id)
-                Tell(at, "this is " + value.ToText() + ", but the row is [" + place.id + "]; write the same in both");
+                Report(at, "this is " + value.ToText() + ", but the row is [" + place.id + "]; write the same in both");
             return;
         }
         if (key.IsNumber())  // price = 2,5
-            return Tell(at, Shown(value) + " without a column before it" +
-                                (value.IsNumber() ? "; write fractions with a point, such as 2.5" : ""));
+            return Report(at, DescribeKind(value) + " without a column before it" +
+                                  (value.IsNumber() ? "; write fractions with a point, such as 2.5" : ""));
         std::vector<std::string> names;
         for (const Column& column : description.columns) names.push_back(column.name);
-        Tell(at, "there is no column \"" + name + '"' + MeantOr(description.path + " lists the columns", name, names));
+        Report(at, "there is no column \"" + name + '"' +
+                       SuggestionTextOr(description.path + " lists the columns", name, names));
     });
-    if (isWhole_) CheckPlaces(row, place);
+    if (areScriptsComplete_) CheckPlaces(row, place);
     map_ = around;
 }
 
-void TableChecks::CheckValue(const Column& column, const Value& value, const Place& place, size_t list) {
+void TableChecks::CheckValue(const Column& column, const Value& value, const ValuePlace& place, size_t list) {
     const ScriptTable table = TableOf(value);
     if (list > 0) {
         const size_t most = column.lists[list - 1];
-        if (!table) return Tell(place, Shown(value) + " where a list should be");
+        if (!table) return Report(place, DescribeKind(value) + " where a list should be");
         if (most > 0 && static_cast<size_t>(table->Length()) != most)
-            return Tell(place, engine::Format("this needs {0} values, but has {1}", most, table->Length()));
+            return Report(place, engine::Format("this needs {0} values, but has {1}", most, table->Length()));
         table->ForEachPair([&](const Value& key, const Value& item) {
-            const std::string step = Step(key);
-            CheckValue(column, item, {place.name + step, scripts_->PlaceOf(table, step, place.written)}, list - 1);
+            const std::string step = KeySuffix(key);
+            CheckValue(column, item, {place.name + step, scripts_->PlaceOf(table, step, place.source)}, list - 1);
         });
         return;
     }
@@ -262,42 +265,42 @@ void TableChecks::CheckValue(const Column& column, const Value& value, const Pla
         if (!table || kind == "any") continue;
         if (kind == "attributes") return CheckAttributes(column, table, place);
         if (const Description* record = list_.Find(kind)) {
-            const Place at{place.name, scripts_->PlaceOf(table, "", place.written)};
+            const ValuePlace at{place.name, scripts_->PlaceOf(table, "", place.source)};
             CheckRow(*record, table, at);
             return CheckNeeded(*record, table, at);
         }
     }
-    if (std::ranges::none_of(column.kinds, [&](const std::string& kind) { return Is(value, kind); }))
-        return Tell(place, Shown(value) + " where " + Shown(column.kinds.front()) + " should be");
+    if (std::ranges::none_of(column.kinds, [&](const std::string& kind) { return HasKind(value, kind); }))
+        return Report(place, DescribeKind(value) + " where " + DescribeKind(column.kinds.front()) + " should be");
     if (table || value.GetKind() == Value::Kind::Bool) return;
     if (!column.values.empty() && !engine::Contains(column.values, value.ToText()))
-        return Tell(place,
-                    '"' + value.ToText() + "\" can't stand here" +
-                        MeantOr("it can be " + engine::Join(column.values, ", "), value.ToText(), column.values));
+        return Report(place, '"' + value.ToText() + "\" can't stand here" +
+                                 SuggestionTextOr("it can be " + engine::Join(column.values, ", "), value.ToText(),
+                                                  column.values));
     CheckNames(column, value.ToText(), place);
     CheckTexts(column, value.ToText(), place);
 }
 
-void TableChecks::CheckNeeded(const Description& description, const ScriptTable& row, const Place& place) {
-    if (!isWhole_) return;
+void TableChecks::CheckNeeded(const Description& description, const ScriptTable& row, const ValuePlace& place) {
+    if (!areScriptsComplete_) return;
     for (const Column& column : description.columns) {
-        if (column.isNeeded && Fits(column, row) && row->Get<Value>(column.name).IsNone())
-            Tell(place, column.name + " is missing");
+        if (column.isNeeded && AppliesToRow(column, row) && row->Get<Value>(column.name).IsNone())
+            Report(place, column.name + " is missing");
     }
 }
 
 // Checks attributes: {MaxHP = 5}, or {{"MaxHP", 5}} where the order is shown.
-void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table, const Place& place) {
+void TableChecks::CheckAttributes(const Column& column, const ScriptTable& table, const ValuePlace& place) {
     table->ForEachPair([&](const Value& key, const Value& item) {
         const ScriptTable pair = key.IsNumber() ? TableOf(item) : nullptr;
         const std::string name = pair ? pair->Get<Value>(1).ToText() : key.ToText();
         const Value value = pair ? pair->Get<Value>(2) : item;
-        const Place at{place.name + "." + name, scripts_->PlaceOf(table, name, place.written)};
+        const ValuePlace at{place.name + "." + name, scripts_->PlaceOf(table, name, place.source)};
         if (!engine::Contains(attributes, name))
-            Tell(at, "there is no attribute \"" + name + '"' +
-                         MeantOr("src/actor/BasicAttr.def lists the attributes", name, attributes));
+            Report(at, "there is no attribute \"" + name + '"' +
+                           SuggestionTextOr("src/actor/BasicAttr.def lists the attributes", name, attributes));
         else if (!value.IsNumber())
-            Tell(at, Shown(value) + " where a number should be");
+            Report(at, DescribeKind(value) + " where a number should be");
         else
             CheckTexts(column, name, at);
     });
@@ -335,28 +338,28 @@ std::vector<std::pair<std::string, Value>> TableChecks::RowsOf(const std::string
     return rows;
 }
 
-void TableChecks::CheckNames(const Column& column, const std::string& text, const Place& place) {
-    if (column.refersTo.empty() || !isWhole_) return;
+void TableChecks::CheckNames(const Column& column, const std::string& text, const ValuePlace& place) {
+    if (column.refersTo.empty() || !areScriptsComplete_) return;
     for (std::string_view each :
-         engine::Split(std::string_view(text), column.between.empty() ? '\n' : column.between[0])) {
-        const std::string id(column.between.size() > 1 ? each.substr(0, each.find(column.between[1])) : each);
+         engine::Split(std::string_view(text), column.separators.empty() ? '\n' : column.separators[0])) {
+        const std::string id(column.separators.size() > 1 ? each.substr(0, each.find(column.separators[1])) : each);
         auto has = [&](const std::string& target) { return MayHave(target, id); };
         if (id.empty() || (id == "0" && !column.isNeeded)) continue;
         if (!std::ranges::any_of(column.refersTo, has))
-            Tell(place, Missing(column.refersTo, id));
-        else if (column.isPlaced)
-            needed_.push_back({place, {column.refersTo.front(), id}});
+            Report(place, DescribeMissing(column.refersTo, id));
+        else if (column.mustBeOnMap)
+            mustBePlaced_.push_back({place, {column.refersTo.front(), id}});
     }
 }
 
-void TableChecks::CheckTexts(const Column& column, const std::string& text, const Place& place) {
-    if (!isWhole_) return;
+void TableChecks::CheckTexts(const Column& column, const std::string& text, const ValuePlace& place) {
+    if (!areScriptsComplete_) return;
     for (const std::string& pattern : column.shownAs) {
         const std::string key = engine::ReplaceAll(pattern, "*", text), group = pattern.substr(0, pattern.find('*'));
         // A world may do without all texts of a kind.
         const auto any = texts_.lower_bound(group);
         if (text.empty() || texts_.contains(key) || any == texts_.end() || !any->starts_with(group)) continue;
-        Tell(place, "no table in Data/Localization/ has the text \"" + key + "\"");
+        Report(place, "no table in Data/Localization/ has the text \"" + key + "\"");
     }
 }
 
@@ -374,8 +377,8 @@ void TableChecks::CheckIds() {
         if (!list_.Find(first) || !list_.Find(second)) continue;
         for (const auto& [id, row] : RowsOf(second)) {
             if (Has(first, id))
-                Tell({second + '[' + id + ']', scripts_->PlaceOf(TableOf(row), "", unwritten)},
-                     first + " has this id, too; an id can be in only one of the two tables");
+                Report({second + '[' + id + ']', scripts_->PlaceOf(TableOf(row), "", unwritten)},
+                       first + " has this id, too; an id can be in only one of the two tables");
         }
     }
 }
@@ -397,15 +400,15 @@ void TableChecks::CheckSkills(const Description& description, const std::string&
 
 // No list says which parts skills may have. So one that occurs once, and differs by a letter from a usual one, is
 // reported as mistyped.
-void TableChecks::CheckParts() {
+void TableChecks::CheckSkillParts() {
     for (const auto& [parent, parts] : parts_) {
         std::vector<std::string> usual;
         for (const auto& [name, places] : parts) {
             if (places.size() > 1) usual.push_back(name);
         }
         for (const auto& [name, places] : parts) {
-            const std::string meant = places.size() == 1 ? Meant(name, usual) : "";
-            if (!meant.empty()) Tell(places[0], "there is no part \"" + name + '"' + meant);
+            const std::string meant = places.size() == 1 ? SuggestionText(name, usual) : "";
+            if (!meant.empty()) Report(places[0], "there is no part \"" + name + '"' + meant);
         }
     }
 }
@@ -429,7 +432,7 @@ void TableChecks::CheckPreparations() {
             for (const auto& shown : skill->Children(part)) {
                 const auto number = engine::TryParse<double>(shown.Text(attribute));
                 if (!decides.IsNumber() || !number || *number == decides.ToNumber()) continue;
-                Tell(
+                Report(
                     {engine::Format("t_skill[{0}].{1}", id, column),
                      scripts_->PlaceOf(TableOf(row), column, unwritten)},
                     engine::Format("Data/skill/{0}.xml has {1}=\"{2}\" in the skill {3}; write the same number in both",
@@ -450,30 +453,31 @@ std::string TableChecks::MapOf(const Description& description, const ScriptTable
     return "";
 }
 
-void TableChecks::CheckPlaces(const ScriptTable& row, const Place& place) {
+void TableChecks::CheckPlaces(const ScriptTable& row, const ValuePlace& place) {
     auto has = [&](const char* column) { return !row->Get<Value>(column).IsNone(); };
     const ScriptTable portal = TableOf(RowOf("t_portal", row->Get<Value>("portal").ToText()));
     constexpr int32_t intoActivity = 3;  // an activity has its own way in
     if (portal && !has("to") && portal->Get<Value>("type") != Value(intoActivity))
-        Tell(place, "\"to\" is missing; write where on its target map the portal leads, such as to = {40, 8}");
+        Report(place, "\"to\" is missing; write where on its target map the portal leads, such as to = {40, 8}");
     // NPCs and the like stand behind a counter or in a wall, and the corners of a room may lie there, too.
     const bool isReached = std::ranges::none_of(std::array{"npc", "cart", "trap", "from"}, has);
     for (const std::string column : {"at", "start", "opponent", "walk", "path", "from", "to"}) {
         const ScriptTable at = TableOf(row->Get<Value>(column));
         if (!at) continue;
         const std::string map = portal && column == "to" ? portal->Get<Value>("targetMap").ToText() : map_;
-        const Place here{place.name + '.' + column, scripts_->PlaceOf(row, column, place.written)};
-        CheckLies(map, at, isReached, here);
+        const ValuePlace here{place.name + '.' + column, scripts_->PlaceOf(row, column, place.source)};
+        CheckPosition(map, at, isReached, here);
         at->ForEachPair([&](const Value& key, const Value& point) {
-            const std::string step = Step(key);
-            CheckLies(map, TableOf(point), isReached, {here.name + step, scripts_->PlaceOf(at, step, here.written)});
+            const std::string step = KeySuffix(key);
+            CheckPosition(map, TableOf(point), isReached, {here.name + step, scripts_->PlaceOf(at, step, here.source)});
         });
     }
-    CheckLies(map_, row, false, place);
+    CheckPosition(map_, row, false, place);
 }
 
 // Checks a place: {3, 4.5}, or a row with x and z.
-void TableChecks::CheckLies(const std::string& map, const ScriptTable& point, bool isReached, const Place& place) {
+void TableChecks::CheckPosition(const std::string& map, const ScriptTable& point, bool isReached,
+                                const ValuePlace& place) {
     const Value target = RowOf("t_map", map), size = ColumnOf(target, "size");
     if (!point || !TableOf(target)) return;
     const bool isList = point->Length() == 2;
@@ -483,25 +487,25 @@ void TableChecks::CheckLies(const std::string& map, const ScriptTable& point, bo
     const engine::Vec2 at(static_cast<float>(x.ToNumber()), static_cast<float>(z.ToNumber()));
     const std::string grid = FileOf("Data/MapData/*.grid", ColumnOf(target, "path").ToText());
     if (size.IsNumber() && (std::min(at.x, at.y) < 0 || std::max(at.x, at.y) > size.ToNumber()))
-        Tell(place, engine::Format("this lies beyond the edge of t_map[{0}]; x and z can be 0 to {1} there", map,
-                                   size.ToText()));
+        Report(place, engine::Format("this lies beyond the edge of t_map[{0}]; x and z can be 0 to {1} there", map,
+                                     size.ToText()));
     else if (isReached && hasFile_(grid) && !isGround_(grid, at))
-        Tell(place, "this place is not on walkable ground of t_map[" + map + "]");
+        Report(place, "this place is not on walkable ground of t_map[" + map + "]");
 }
 
 // Checks that the files of maps and scripted scenes say the same of their characters as the tables.
 void TableChecks::CheckInhabitants() {
-    for (const auto& [path, line, id] : storyParts_) {
+    for (const auto& [path, line, id] : storyActors_) {
         const std::string row = std::to_string(id);
         const std::vector<std::string> tables{"t_npc", "t_monster", "t_hero"};
         if (id && std::ranges::none_of(tables, [&](const std::string& table) { return MayHave(table, row); }))
-            hint_(path, line, "ConfigID: " + Missing(tables, row));
+            hint_(path, line, "ConfigID: " + DescribeMissing(tables, row));
     }
     for (const Inhabitant& each : inhabitants_) {
         const std::string table = "t_" + each.kind;
         if (!list_.Find(table)) continue;
         if (!MayHave(table, each.id)) {
-            hint_(each.path, each.line, Missing({table}, each.id));
+            hint_(each.path, each.line, DescribeMissing({table}, each.id));
             continue;
         }
         std::vector<std::string> places;

@@ -20,7 +20,7 @@ namespace packer {
 
 class TableChecks {
 public:
-    using Hint = std::function<void(const std::string& path, size_t line, const std::string& problem)>;
+    using HintFunction = std::function<void(const std::string& path, size_t line, const std::string& problem)>;
     // Somebody or something on a map, by its row in Data/MapData.
     struct Inhabitant {
         std::string path;
@@ -30,7 +30,7 @@ public:
     };
 
     // An actor of a scripted scene. The id 0 is the main player.
-    struct Part {
+    struct StoryActor {
         std::string path;
         size_t line;
         int64_t id;
@@ -41,7 +41,7 @@ public:
 
     // `hasFile` is asked for whole paths; `texts` are the keys of all text tables.
     TableChecks(std::function<bool(const std::string&)> hasFile, IsGround isGround, const std::set<std::string>& texts,
-                Hint hint)
+                HintFunction hint)
         : hasFile_(std::move(hasFile)), isGround_(std::move(isGround)), texts_(texts), hint_(std::move(hint)) {}
 
     TableList& List() { return list_; }
@@ -55,41 +55,41 @@ public:
     }
     void AddSkills(const std::string& path, engine::XmlElement root) { skills_.emplace_back(path, std::move(root)); }
     void AddInhabitant(Inhabitant inhabitant) { inhabitants_.push_back(std::move(inhabitant)); }
-    void AddPart(Part part) { storyParts_.push_back(std::move(part)); }
+    void AddStoryActor(StoryActor part) { storyActors_.push_back(std::move(part)); }
     // Checks all tables. Throws ScriptError when their scripts can't run.
     void Run(const std::string& folder);
     // Returns whether a hint has told that this table is missing, or is written with another name.
-    bool IsToldMissing(const std::string& table) const;
+    bool IsReportedMissing(const std::string& table) const;
     // After `Run`: the scenes of all maps, each with the types of the maps that use it.
     std::map<std::string, std::set<std::string>> Scenes();
 
 private:
-    struct Place {
+    struct ValuePlace {
         std::string name;  // "t_monster[101].drops[2].item"
-        WrittenPlace written;
+        SourcePlace source;
         std::string id = {};  // of a row of a table
     };
 
     void RunChecks();
     void CheckTables(const std::string& name, const engine::Value& value);
-    void CheckTable(const Description& description, const ScriptTable& rows, const Place& place);
-    void CheckRow(const Description& description, const ScriptTable& row, const Place& place,
+    void CheckTable(const Description& description, const ScriptTable& rows, const ValuePlace& place);
+    void CheckRow(const Description& description, const ScriptTable& row, const ValuePlace& place,
                   const ScriptTable& defaults = nullptr);
-    void CheckNeeded(const Description& description, const ScriptTable& row, const Place& place);
-    void CheckValue(const Column& column, const engine::Value& value, const Place& place, size_t list);
-    void CheckAttributes(const Column& column, const ScriptTable& table, const Place& place);
-    void CheckNames(const Column& column, const std::string& text, const Place& place);
-    void CheckTexts(const Column& column, const std::string& text, const Place& place);
+    void CheckNeeded(const Description& description, const ScriptTable& row, const ValuePlace& place);
+    void CheckValue(const Column& column, const engine::Value& value, const ValuePlace& place, size_t list);
+    void CheckAttributes(const Column& column, const ScriptTable& table, const ValuePlace& place);
+    void CheckNames(const Column& column, const std::string& text, const ValuePlace& place);
+    void CheckTexts(const Column& column, const std::string& text, const ValuePlace& place);
     void CheckSkills(const Description& description, const std::string& path, const engine::XmlElement& element);
-    void CheckParts();
+    void CheckSkillParts();
     void CheckPreparations();
     void CheckIds();
     void CheckInhabitants();
     std::string MapOf(const Description& description, const ScriptTable& row, const std::string& id);
     // Checks that each place in a row lies on its map, and that there is ground where players come out or have to get
     // to.
-    void CheckPlaces(const ScriptTable& row, const Place& place);
-    void CheckLies(const std::string& map, const ScriptTable& point, bool isReached, const Place& place);
+    void CheckPlaces(const ScriptTable& row, const ValuePlace& place);
+    void CheckPosition(const std::string& map, const ScriptTable& point, bool isReached, const ValuePlace& place);
 
     bool Has(const std::string& target, const std::string& id);
     // Like `Has`, but also true for a table that no script has written: that is told once, and not with each value that
@@ -98,27 +98,27 @@ private:
     // Returns the rows of a table with their ids.
     std::vector<std::pair<std::string, engine::Value>> RowsOf(const std::string& table);
     engine::Value RowOf(const std::string& table, const std::string& id);
-    void Tell(const Place& place, const std::string& problem);
+    void Report(const ValuePlace& place, const std::string& problem);
 
     std::function<bool(const std::string&)> hasFile_;
     IsGround isGround_;
     const std::set<std::string>& texts_;
-    Hint hint_;
+    HintFunction hint_;
     TableList list_;
     std::optional<TableScripts> scripts_;
     std::map<std::string, std::set<std::string>> groups_;
     std::vector<std::pair<std::string, engine::XmlElement>> skills_;
     // Parts of skills, by the elements around them.
-    std::map<std::string, std::map<std::string, std::vector<Place>>> parts_;
+    std::map<std::string, std::map<std::string, std::vector<ValuePlace>>> parts_;
     std::vector<Inhabitant> inhabitants_;
-    std::vector<Part> storyParts_;
-    using Named = std::pair<std::string, std::string>;  // a table, and the id of a row
-    std::set<Named> placed_;                            // rows that stand on some map, or come to one
-    std::vector<std::pair<Place, Named>> needed_;       // rows that have to, with the places that name them
-    std::set<std::string> undescribedTables_;           // tables that no list describes
-    std::set<std::string> missing_;                     // tables that no script has written, though rows refer to them
-    std::string map_;                                   // the map of the row that is looked at
-    bool isWhole_ = true;  // false: a script has failed, so rows that others refer to may be missing
+    std::vector<StoryActor> storyActors_;
+    using RowKey = std::pair<std::string, std::string>;        // a table, and the id of a row
+    std::set<RowKey> placed_;                                  // rows that stand on some map, or come to one
+    std::vector<std::pair<ValuePlace, RowKey>> mustBePlaced_;  // rows that have to, with the places that name them
+    std::set<std::string> undescribedTables_;                  // tables that no list describes
+    std::set<std::string> missing_;   // tables that no script has written, though rows refer to them
+    std::string map_;                 // the map of the row that is looked at
+    bool areScriptsComplete_ = true;  // false: a script has failed, so rows that others refer to may be missing
     struct Problem {
         std::string path;
         int line;
@@ -127,7 +127,7 @@ private:
     // Problems by their texts. `consequences_` are those of tables that scripts have made of others: they repeat what
     // is wrong with these.
     std::multimap<std::string, Problem> problems_, consequences_;
-    std::set<std::string> told_;  // problems that were told: one line may be wrong in many rows
+    std::set<std::string> reportedProblems_;  // problems that were told: one line may be wrong in many rows
 };
 
 }  // namespace packer

@@ -47,10 +47,10 @@ public:
     bool AtEnd() const { return at_ == words_.size(); }
     // `what` names the word that is missing when the line ends here.
     const std::string& Next(const char* what) {
-        if (AtEnd()) Refuse(engine::Format("{0} is missing after {1}", what, words_[at_ - 1]));
+        if (AtEnd()) ThrowParseError(engine::Format("{0} is missing after {1}", what, words_[at_ - 1]));
         return words_[at_++];
     }
-    bool Take(std::string_view word) {
+    bool Accept(std::string_view word) {
         const bool isThis = !AtEnd() && words_[at_] == word;
         if (isThis) ++at_;
         return isThis;
@@ -69,35 +69,35 @@ public:
     void ReadRest(Column& column, const char* advice) {
         auto readNames = [&](std::vector<std::string>& names) {
             do names.push_back(Next("a name"));
-            while (Take("|"));
+            while (Accept("|"));
         };
         while (!AtEnd()) {
-            if (Take("->")) {
+            if (Accept("->")) {
                 readNames(column.refersTo);
-            } else if (Take("by") || Take("then")) {
-                column.between += Next("a sign such as \",\"").back();
-            } else if (Take("shown")) {
-                if (Take("as"))
+            } else if (Accept("by") || Accept("then")) {
+                column.separators += Next("a sign such as \",\"").back();
+            } else if (Accept("shown")) {
+                if (Accept("as"))
                     readNames(column.shownAs);
                 else
                     column.shownAs = {"LOC:*"};
-            } else if (Take("if")) {
+            } else if (Accept("if")) {
                 column.whenColumn = Next("a column");
                 if (!AtEnd()) column.whenValue = Next("a value");
-            } else if (Take("is")) {
+            } else if (Accept("is")) {
                 readNames(column.values);
-            } else if (Take("needed")) {
+            } else if (Accept("needed")) {
                 column.isNeeded = true;
-            } else if (Take("placed")) {
-                column.isPlaced = true;
+            } else if (Accept("placed")) {
+                column.mustBeOnMap = true;
             } else {
-                Refuse("unknown word \"" + words_[at_] + "\"; " + advice);
+                ThrowParseError("unknown word \"" + words_[at_] + "\"; " + advice);
             }
         }
     }
 
 private:
-    [[noreturn]] static void Refuse(const std::string& problem) { throw engine::ParseError(problem); }
+    [[noreturn]] static void ThrowParseError(const std::string& problem) { throw engine::ParseError(problem); }
 
     std::vector<std::string> words_;
     size_t at_ = 0;
@@ -115,7 +115,7 @@ void TableList::Read(const std::string& path, std::string_view text) {
             Reader words(line);
             if (words.AtEnd()) continue;
             const bool isIndented = line.starts_with(' ') || line.starts_with('\t');
-            if (words.Take("server:")) {
+            if (words.Accept("server:")) {
                 if (!isIndented) throw engine::ParseError("\"server:\" must be indented, as columns are");
                 areServers = true;
                 continue;
@@ -126,7 +126,7 @@ void TableList::Read(const std::string& path, std::string_view text) {
                 if (words.AtEnd()) throw engine::ParseError("a column needs a type and a name, such as int32 price");
                 column.name = words.Next("a name");
                 column.line = number;
-                column.isServers = areServers;
+                column.isServerOnly = areServers;
                 words.ReadRest(column, "here can stand ->, by, then, shown, if, is, needed or placed");
                 for (const std::string& name : Names(column.name)) {
                     column.name = name;
@@ -134,20 +134,20 @@ void TableList::Read(const std::string& path, std::string_view text) {
                 }
                 continue;
             }
-            Description description{.path = path, .rows = {}, .columns = {}};
-            description.isOneRow = words.Take("row") || words.Take("record");
+            Description description{.path = path, .rowColumn = {}, .columns = {}};
+            description.isOneRow = words.Accept("row") || words.Accept("record");
             open.clear();
             areServers = false;
             do open.push_back(words.Next("a name"));
-            while (words.Take("and"));
-            if (words.Take(":")) {
+            while (words.Accept("and"));
+            if (words.Accept(":")) {
                 const std::string& first = words.Next("a record");
                 if (!all_.contains(first)) throw engine::ParseError("there is no record " + first + " above this line");
                 description.columns = all_[first].columns;
             }
-            description.rows.line = number;
-            if (words.Take("of")) words.ReadKind(description.rows);
-            words.ReadRest(description.rows, "here can stand and, of, ->, shown or if. A column must be indented");
+            description.rowColumn.line = number;
+            if (words.Accept("of")) words.ReadKind(description.rowColumn);
+            words.ReadRest(description.rowColumn, "here can stand and, of, ->, shown or if. A column must be indented");
             for (const std::string& table : open) {
                 if (!all_.emplace(table, description).second)
                     throw engine::ParseError(table + " is already described in " + all_[table].path +
@@ -176,7 +176,7 @@ std::set<std::string> TableList::Mistakes() const {
         }
     };
     for (const auto& [name, description] : all_) {
-        check(description.path, description.rows);
+        check(description.path, description.rowColumn);
         for (const Column& column : description.columns) check(description.path, column);
     }
     return mistakes;

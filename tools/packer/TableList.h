@@ -17,20 +17,20 @@ struct Column {
     std::vector<std::string> kinds;  // any of them: "int32", "float", "bool", "text" and so on, or a record
     std::vector<size_t> lists;       // how many items each list has, 0 for any number; the outermost list is the last
     std::vector<std::string> refersTo;  // any of them: a table, or files with a "*" for the value
-    std::string between;  // the signs between several references in one text: "#" first, then "," for example
+    std::string separators;  // the signs between several references in one text: "#" first, then "," for example
     std::vector<std::string> shownAs;  // keys of texts, with a "*" for the value
     // The column counts only in rows where `whenColumn` has the value `whenValue`; with an empty `whenValue`, where it
     // has any value.
     std::string whenColumn, whenValue;
     std::vector<std::string> values;  // the only values that it can have; empty: any
     bool isNeeded = false;
-    bool isPlaced = false;   // the row that it refers to has to stand on some map, too
-    bool isServers = false;  // only the sample server reads it
+    bool mustBeOnMap = false;   // the row that it refers to has to stand on some map, too
+    bool isServerOnly = false;  // only the sample server reads it
 };
 
 struct Description {
     std::string path;             // of the .table file
-    Column rows;                  // the type of each row, if it has no columns, and what the ids refer to
+    Column rowColumn;             // the type of each row, if it has no columns, and what the ids refer to
     std::vector<Column> columns;  // in their order; a column that depends on others may stand there several times
     bool isOneRow = false;        // one row rather than a table of them
 };

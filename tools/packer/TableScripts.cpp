@@ -23,10 +23,10 @@ function _DefaultsOf(table) return (getmetatable(table) or {}).defaults end
 )";
 
 // Returns whether a table right behind this word is the argument of a call: pairs {1, 2}.
-bool IsCalled(const LuaWord& word) {
+bool IsCalled(const LuaToken& word) {
     constexpr std::array keywords{"return", "in", "and", "or", "not", "if", "elseif", "while", "until"};
-    return word.kind == LuaWord::Kind::Text || word.Is(")") || word.Is("]") || word.Is("}") ||
-           (word.kind == LuaWord::Kind::Name && !engine::Contains(keywords, word.text));
+    return word.kind == LuaToken::Kind::Text || word.Is(")") || word.Is("]") || word.Is("}") ||
+           (word.kind == LuaToken::Kind::Name && !engine::Contains(keywords, word.text));
 }
 
 }  // namespace
@@ -39,22 +39,23 @@ TableScripts::TableScripts(std::string folder) : folder_(std::move(folder)) {
         return WithPlaces(path, engine::files::ReadText(folder_ + "/" + path));
     });
     try {
-        scripts_.Run("require '" + std::string(First) + "'", "@tables");
+        scripts_.Run("require '" + std::string(FirstScript) + "'", "@tables");
     } catch (const engine::ScriptError& failure) {
         failure_ = failure.what();
     }
 }
 
 std::string TableScripts::WithPlaces(const std::string& path, std::string_view source) {
-    const auto words = ReadLua(source);
+    const auto words = TokenizeLua(source);
     FindChanges(path, words);
     std::map<size_t, std::string> notes;  // by the places where they go
     for (const LuaTable& table : FindTables(words)) {
         const bool isCalled = table.open > 0 && IsCalled(words[table.open - 1]);
         notes[words[table.open].at] +=
-            (isCalled ? "((''):_Note(" : "(''):_Note(") + std::to_string(written_.size()) + ",";
+            (isCalled ? "((''):_Note(" : "(''):_Note(") + std::to_string(writtenTables_.size()) + ",";
         notes[words[table.close].at + 1] += isCalled ? "))" : ")";
-        written_.push_back({{path, words[table.open].line, table.isMade}, {table.keys.begin(), table.keys.end()}});
+        writtenTables_.push_back(
+            {{path, words[table.open].line, table.isGenerated}, {table.keys.begin(), table.keys.end()}});
     }
     std::string script;
     size_t done = 0;
@@ -66,34 +67,34 @@ std::string TableScripts::WithPlaces(const std::string& path, std::string_view s
 }
 
 // Finds the values that a script gives to rows that are there already: "row.icon = ", "row.sound, row.voice = ".
-void TableScripts::FindChanges(const std::string& path, const std::vector<LuaWord>& words) {
+void TableScripts::FindChanges(const std::string& path, const std::vector<LuaToken>& words) {
     auto is = [&](size_t at, std::string_view sign) { return at < words.size() && words[at].Is(sign); };
     int depth = 0;  // of brackets: inside them a "," ends something else
     for (size_t i = 1; i < words.size(); ++i) {
         if (is(i, "{") || is(i, "(")) ++depth;
         if (is(i, "}") || is(i, ")")) --depth;
-        if (depth > 0 || !is(i - 1, ".") || words[i].kind != LuaWord::Kind::Name) continue;
+        if (depth > 0 || !is(i - 1, ".") || words[i].kind != LuaToken::Kind::Name) continue;
         size_t end = i + 1;
         while (is(end, ",") || is(end, ".")) end += 2;
         if (is(end, "=") && !is(end + 1, "=")) changes_[words[i].text] = {path, words[i].line};
     }
 }
 
-const TableScripts::Written* TableScripts::Find(const ScriptTable& table) {
+const TableScripts::WrittenTable* TableScripts::Find(const ScriptTable& table) {
     const auto number = Globals()->Get<engine::Callback<std::optional<int32_t>(ScriptTable)>>("_NumberOf")(table);
-    return number ? &written_.at(*number) : nullptr;
+    return number ? &writtenTables_.at(*number) : nullptr;
 }
 
-WrittenPlace TableScripts::PlaceOf(const ScriptTable& table, const std::string& column, const WrittenPlace& otherwise) {
-    const Written* written = Find(table);
+SourcePlace TableScripts::PlaceOf(const ScriptTable& table, const std::string& column, const SourcePlace& otherwise) {
+    const WrittenTable* written = Find(table);
     if (!written) return otherwise;
     if (const int* line = engine::Find(written->columns, column))
-        return {written->place.path, *line, written->place.isMade};
+        return {written->place.path, *line, written->place.isGenerated};
     return engine::Lookup(changes_, column, written->place);
 }
 
-bool TableScripts::Writes(const ScriptTable& table, const std::string& column) {
-    const Written* written = Find(table);
+bool TableScripts::IsColumnWritten(const ScriptTable& table, const std::string& column) {
+    const WrittenTable* written = Find(table);
     return written && written->columns.contains(column);
 }
 

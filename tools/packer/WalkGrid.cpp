@@ -30,7 +30,7 @@ struct Grounds {
 
 }  // namespace
 
-engine::Ptr<engine::NavigationMesh> GroundOf(const engine::Scene& scene) {
+engine::Ptr<engine::NavigationMesh> FindOrBuildMesh(const engine::Scene& scene) {
     auto [known, isNew] = engine::Shared<Grounds>().ofScenes.try_emplace(&scene);
     if (isNew) known->second = engine::NavigationMesh::Build(scene.Roots());
     return known->second;
@@ -43,14 +43,14 @@ engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source) {
     if (!(header.cell >= 0.1f && header.cell <= 100)) throw std::runtime_error("\"cell\" must be from 0.1 to 100");
     auto scene = source.Find<engine::Scene>(json.At("scene").Text());
     if (!scene) throw std::runtime_error("its scene can't be read");
-    auto ground = GroundOf(*scene);
+    auto ground = FindOrBuildMesh(*scene);
     if (!ground)
         throw std::runtime_error(
             "its scene has no ground to walk on; it needs a collider on the layer \"ground\" that is flat enough and "
             "no trigger");
 
     engine::Vec2 least, greatest;
-    ground->ForEachFloor([&](const engine::Rect& square) {
+    ground->ForEachWalkableCell([&](const engine::Rect& square) {
         least = {std::min(least.x, square.x), std::min(least.y, square.y)};
         greatest = {std::max(greatest.x, square.x + square.width), std::max(greatest.y, square.y + square.height)};
     });
@@ -70,7 +70,7 @@ engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source) {
     file.resize(sizeof header + static_cast<size_t>(columns) * static_cast<size_t>(rows), 1);
     // A cell is free when one can stand in its middle.
     auto firstFrom = [&](float place) { return static_cast<int>(std::ceil(place * perUnit - 0.5f)); };
-    ground->ForEachFloor([&](const engine::Rect& square) {
+    ground->ForEachWalkableCell([&](const engine::Rect& square) {
         int right = std::min(firstFrom(square.x + square.width), columns);
         int top = std::min(firstFrom(square.y + square.height), rows);
         for (int row = firstFrom(square.y); row < top; ++row) {

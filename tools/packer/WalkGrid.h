@@ -14,7 +14,7 @@ constexpr std::string_view walkGridExtension = ".grid";
 
 // Returns where actors can walk in a scene, or null when there is no ground. Both the scene's navigation mesh and its
 // walk grid are made of this.
-engine::Ptr<engine::NavigationMesh> GroundOf(const engine::Scene& scene);
+engine::Ptr<engine::NavigationMesh> FindOrBuildMesh(const engine::Scene& scene);
 
 // Makes a walk grid, which is a TextAsset, of its source.
 engine::Ptr<engine::Asset> MakeWalkGrid(const engine::AssetSource& source);

@@ -17,7 +17,7 @@ int main(int count, char** arguments) {
     const char *from = arguments[count - 2], *to = arguments[count - 1];
     auto result =
         forServer ? packer::PackForServer(from, to, &QEND::AddGameTypes) : packer::Pack(from, to, &QEND::AddGameTypes);
-    packer::Show(result);
+    packer::PrintProblems(result);
     if (!result.errors.empty()) return 1;
     std::printf("%zu files, %zu of them read, %zu bundles written\n", result.files, result.checked, result.written);
     return 0;

@@ -7,7 +7,7 @@
 #include "engine/base/Find.h"
 #include "engine/io/Files.h"
 #include "engine/text/Text.h"
-#include "reference/HeaderWords.h"
+#include "reference/HeaderComments.h"
 
 namespace reference {
 namespace {
@@ -70,8 +70,8 @@ std::string LinkTo(const TypeInfo& type) {
 }
 
 // Returns the name of a type as scripts know it.
-std::string KindOf(const ValueType& type) {
-    if (type.held) return KindOf(type.held()) + "?";
+std::string ScriptTypeOf(const ValueType& type) {
+    if (type.innerType) return ScriptTypeOf(type.innerType()) + "?";
     switch (type.kind) {
         case ValueType::Kind::Bool:
             return "boolean";
@@ -82,13 +82,14 @@ std::string KindOf(const ValueType& type) {
         case ValueType::Kind::Text:
             return "string";
         case ValueType::Kind::List:
-            return KindOf(type.element()) + "[]";
+            return ScriptTypeOf(type.element()) + "[]";
         case ValueType::Kind::Map:
-            return "{[" + KindOf(type.key()) + "]: " + KindOf(type.element()) + "}";
+            return "{[" + ScriptTypeOf(type.key()) + "]: " + ScriptTypeOf(type.element()) + "}";
         case ValueType::Kind::Callback: {
             std::vector<std::string> takes;
-            for (auto argument = type.takes; *argument; ++argument) takes.push_back(KindOf((*argument)()));
-            return "function(" + engine::Join(takes, ", ") + ")" + (type.result ? ": " + KindOf(type.result()) : "");
+            for (auto argument = type.takes; *argument; ++argument) takes.push_back(ScriptTypeOf((*argument)()));
+            return "function(" + engine::Join(takes, ", ") + ")" +
+                   (type.result ? ": " + ScriptTypeOf(type.result()) : "");
         }
         case ValueType::Kind::Class:
             return "class";
@@ -98,14 +99,14 @@ std::string KindOf(const ValueType& type) {
             if (!type.type) return "any";
             // The event of a widget is written with what its listeners get: "event(string)".
             const Member* add = NameOf(type.type()).starts_with("UiEvent<") ? type.type().Find("Add") : nullptr;
-            return add ? "event" + KindOf(add->takes[0]()).substr(std::string_view("function").size())
+            return add ? "event" + ScriptTypeOf(add->takes[0]()).substr(std::string_view("function").size())
                        : NameOf(type.type());
         }
     }
 }
 
-std::string KindOf(const Member& member) {
-    if (member.type) return KindOf(*member.type);
+std::string ScriptTypeOf(const Member& member) {
+    if (member.type) return ScriptTypeOf(*member.type);
     const engine::Value& constant = member.defaults.front();
     if (constant.GetKind() == engine::Value::Kind::Class) return "class " + NameOf(*constant.Class());
     return constant.ToText();
@@ -118,14 +119,14 @@ bool IsFunction(const Member& member) {
 
 // Returns how many arguments scripts can give. They can't give objects of template classes, which are the code's own.
 size_t ArgumentsOf(const Member& member) {
-    size_t count = member.arguments;
-    while (count > 0 && KindOf(member.takes[count - 1]()).find('<') != std::string::npos) --count;
+    size_t count = member.argumentCount;
+    while (count > 0 && ScriptTypeOf(member.takes[count - 1]()).find('<') != std::string::npos) --count;
     return count;
 }
 
 // Returns the declaration of a member. In the code its name may begin with "m_", "m" or "Get", and have other capitals.
 // Of overloads with as many arguments each gets the next one that is not `taken`.
-const Declaration* Find(const ClassWords& words, std::string_view shortName, const Member& member,
+const Declaration* Find(const ClassComments& words, std::string_view shortName, const Member& member,
                         std::set<const Declaration*>& taken) {
     const std::string_view known = member.kind == Kind::Constructor ? shortName : member.name;
     const Declaration* found = nullptr;
@@ -134,9 +135,9 @@ const Declaration* Find(const ClassWords& words, std::string_view shortName, con
         for (const auto& [name, declaration] : words.members) {
             if (!engine::EqualIgnoringCase(name, wanted)) continue;
             const bool fits =
-                !IsFunction(member) || declaration.parameters.size() == ArgumentsOf(member) || declaration.sends;
+                !IsFunction(member) || declaration.parameters.size() == ArgumentsOf(member) || declaration.isRequest;
             const bool isOnly = taken.empty() && !member.overload;
-            const bool isBetter = !found || (isOnly && found->words.empty() && !declaration.words.empty());
+            const bool isBetter = !found || (isOnly && found->commentText.empty() && !declaration.commentText.empty());
             if (fits && isBetter && !taken.contains(&declaration)) found = &declaration;
         }
         if (found) return *taken.insert(found).first;
@@ -145,15 +146,15 @@ const Declaration* Find(const ClassWords& words, std::string_view shortName, con
 }
 
 // Returns the parameters and results of a member: "(id: integer, name?: string): boolean"
-std::string Call(const Member& member, const Declaration* declaration) {
+std::string SignatureOf(const Member& member, const Declaration* declaration) {
     std::vector<std::string> takes, gives;
-    if (member.result && member.kind != Kind::Constructor) gives.push_back(KindOf(member.result()));
-    if (declaration && declaration->sends) return "(" + engine::Join(declaration->parameters, ", ") + ")";
+    if (member.result && member.kind != Kind::Constructor) gives.push_back(ScriptTypeOf(member.result()));
+    if (declaration && declaration->isRequest) return "(" + engine::Join(declaration->parameters, ", ") + ")";
     for (size_t i = 0; i < ArgumentsOf(member); ++i) {
-        const std::string kind = KindOf(member.takes[i]());
+        const std::string kind = ScriptTypeOf(member.takes[i]());
         const std::string name = declaration ? declaration->parameters[i] : "";
-        const bool written = member.outgoing >> i & 1;
-        const bool optional = written || i + member.defaults.size() >= member.arguments;
+        const bool written = member.outputMask >> i & 1;
+        const bool optional = written || i + member.defaults.size() >= member.argumentCount;
         takes.push_back((name.empty() ? kind : name) + (optional ? "?" : "") + (name.empty() ? "" : ": " + kind));
         if (written) gives.push_back(kind);
     }
@@ -161,22 +162,22 @@ std::string Call(const Member& member, const Declaration* declaration) {
 }
 
 // Returns words of a comment in the form that the page needs.
-std::string Plain(std::string_view words) {
+std::string EscapeMarkdown(std::string_view words) {
     return engine::ReplaceAll(engine::ReplaceAll(words, "<", "\\<"), "*", "\\*");
 }
 
-std::string Line(const TypeInfo& type, const Member& member, const ClassWords& words,
+std::string Line(const TypeInfo& type, const Member& member, const ClassComments& words,
                  std::set<const Declaration*>& taken) {
     const Declaration* declaration = Find(words, type.ShortName(), member, taken);
     std::string line = "- `";
     if (IsStatic(member)) line += NameOf(type) + ".";
     if (member.kind == Kind::Method) line += ":";
     line += member.kind == Kind::Constructor ? NameOf(type) : std::string(member.name);
-    line += IsFunction(member) ? Call(member, declaration) : ": " + KindOf(member);
+    line += IsFunction(member) ? SignatureOf(member, declaration) : ": " + ScriptTypeOf(member);
     line += '`';
-    if (member.stored) line += " \\*";
+    if (member.isSettableInContent) line += " \\*";
     if (!IsFunction(member) && !member.Writable()) line += " (read only)";
-    if (declaration && !declaration->words.empty()) line += ": " + Plain(declaration->words);
+    if (declaration && !declaration->commentText.empty()) line += ": " + EscapeMarkdown(declaration->commentText);
     return line + "\n";
 }
 
@@ -190,17 +191,18 @@ std::string Paragraph(const std::vector<std::string>& items) {
     return text + line + "\n";
 }
 
-std::string Describe(const TypeInfo& type, const ClassWords& words) {
+std::string ClassSection(const TypeInfo& type, const ClassComments& words) {
     std::string text = "\n### " + NameOf(type) + "\n\n";
     // Items get another mark than the members below: else both would be one list.
-    if (!words.words.empty()) text += engine::ReplaceAll(Plain(words.words), "\n- ", "\n+ ") + "\n\n";
+    if (!words.commentText.empty())
+        text += engine::ReplaceAll(EscapeMarkdown(words.commentText), "\n- ", "\n+ ") + "\n\n";
 
     std::vector<std::string> names;
     for (const auto& [name, number] : type.Names()) {
         const Declaration* declaration = engine::Find(words.members, name);
-        const bool hasWords = declaration && !declaration->words.empty();
+        const bool hasWords = declaration && !declaration->commentText.empty();
         names.push_back("`" + name + "` " + std::to_string(number) +
-                        (hasWords ? " (" + Plain(declaration->words) + ")" : ""));
+                        (hasWords ? " (" + EscapeMarkdown(declaration->commentText) + ")" : ""));
     }
     if (!names.empty()) text += Paragraph(names);
 
@@ -229,11 +231,11 @@ std::string TitleOf(std::string_view folder) {
 }  // namespace
 
 std::string ScriptReference(const engine::TypeList& types, const std::string& sources) {
-    const HeaderWords headers(sources);
+    const HeaderComments headers(sources);
     std::map<std::string, std::map<std::string, const TypeInfo*>, std::less<>> folders;
     for (const TypeInfo* type : types.All()) {
         // Messages have no header, and lists of their own.
-        if (const ClassWords* words = headers.Find(type->Name()))
+        if (const ClassComments* words = headers.Find(type->Name()))
             folders[words->header.substr(0, words->header.rfind('/'))].emplace(NameOf(*type), type);
     }
     std::vector<std::string> order;
@@ -248,7 +250,7 @@ std::string ScriptReference(const engine::TypeList& types, const std::string& so
         pages += "\n## " + TitleOf(folder) + "\n";
         for (const auto& [name, type] : folders[folder]) {
             links.push_back(LinkTo(*type));
-            pages += Describe(*type, *headers.Find(type->Name()));
+            pages += ClassSection(*type, *headers.Find(type->Name()));
         }
         text += "\n**" + TitleOf(folder) + "**: " + engine::Join(links, ", ") + "\n";
     }

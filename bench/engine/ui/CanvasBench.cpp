@@ -33,7 +33,7 @@ protected:
     }
     void Frame() {
         runtime.Step(0.016);
-        runtime.Shared<Ui>().Draw();
+        runtime.Shared<Ui>().PaintPictures();
     }
 
     Runtime runtime;
@@ -44,9 +44,10 @@ TEST_F(Panels, CostLittleWhileNothingChanges) {
     auto plain = [&] {
         for (Text* text : texts) benchmark::DoNotOptimize(text->GetTransform().Position());
     };
-    EXPECT_LE(
-        Ratio("a frame of 2000 unchanged graphics, against asking where half of them are", plain, [&] { Frame(); }), 8);
-    EXPECT_EQ(Allocations([&] { Frame(); }), 0);
+    EXPECT_LE(MeasureRatio("a frame of 2000 unchanged graphics, against asking where half of them are", plain,
+                           [&] { Frame(); }),
+              8);
+    EXPECT_EQ(CountAllocations([&] { Frame(); }), 0);
 }
 
 TEST_F(Panels, OneThatMovesLeavesTheOthersAsTheyAre) {
@@ -55,10 +56,10 @@ TEST_F(Panels, OneThatMovesLeavesTheOthersAsTheyAre) {
         texts.front()->Rectangle().SetAnchoredPosition({place = 1 - place, 0});
         Frame();
     };
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "a frame in which one of them moves, against one without", [&] { Frame(); }, moving),
               2);
-    EXPECT_EQ(Allocations(moving), 0);
+    EXPECT_EQ(CountAllocations(moving), 0);
 }
 
 TEST_F(Panels, ChangedTextsCostLittleMoreThanTheirMeshes) {
@@ -75,7 +76,7 @@ TEST_F(Panels, ChangedTextsCostLittleMoreThanTheirMeshes) {
         change();
         Frame();
     };
-    EXPECT_LE(Ratio("a frame with 100 changed texts, against their meshes alone", plain, frame), 5);
+    EXPECT_LE(MeasureRatio("a frame with 100 changed texts, against their meshes alone", plain, frame), 5);
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ TEST(Labels, ThousandThatChange) {
 
     float plainWidth = 0, width = 0;
     TextLayout layout;
-    const double ratio = Ratio(
+    const double ratio = MeasureRatio(
         "1,000 labels",
         [&] {
             plainWidth = 0;
@@ -31,7 +31,7 @@ TEST(Labels, ThousandThatChange) {
             width = 0;
             for (const std::string& label : labels) {
                 layout.Read(label, font, 20, false, true);
-                layout.Break(1000);
+                layout.BreakLines(1000);
                 width += layout.Width();
             }
         });

@@ -72,7 +72,7 @@ TEST(Windows, FirstPictures) {
         scene.Step();
         FrameCosts costs;
         costs.Measure([&] { window.Update(); });
-        return costs.Tell("a frame with a new picture").worst;
+        return costs.PrintSummary("a frame with a new picture").worst;
     };
     double plain = 1e9, withSmaller = 1e9;
     for (int round = 0; round < 5; ++round) {
@@ -105,7 +105,8 @@ TEST(Windows, FirstPanel) {
     image->SetTexture(texture);
     play(first);
     unsetenv("MESA_SHADER_CACHE_DISABLE");
-    const double ratio = first.Tell("a frame with the first panel").worst / usual.Tell("a frame before it").middle;
+    const double ratio =
+        first.PrintSummary("a frame with the first panel").worst / usual.PrintSummary("a frame before it").median;
     std::printf("the first panel: ratio %.2f\n", ratio);
     EXPECT_LT(ratio, 12);  // a program takes as long as 30 frames
 }
@@ -124,11 +125,11 @@ TEST(Windows, FrameWithManyBodies) {
     draw();
     SilenceDriver();
     // The step alone poses nobody: that is done for what is drawn.
-    EXPECT_LE(Ratio(
+    EXPECT_LE(MeasureRatio(
                   "a frame with 200 bodies, their bars and a panel, drawn", [&] { scene.Step(); }, draw),
               3.5);
-    int64_t headless = Allocations([&] { scene.Step(); });
-    EXPECT_EQ(Allocations(draw), headless);
+    int64_t headless = CountAllocations([&] { scene.Step(); });
+    EXPECT_EQ(CountAllocations(draw), headless);
 }
 
 }  // namespace

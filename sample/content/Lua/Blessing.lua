@@ -1,14 +1,14 @@
 -- Hides the blessing of a shrine when somebody has taken it, until the shrine has rested.
-local rests = 30  -- seconds, the same as in t_map
+local restSeconds = 30  -- seconds, the same as in t_map
 local trigger = self.gameObject:GetComponent(Native.QEND.BuffTrigger)
 
-local Hear
-Hear, OnDisable = require "Lua/Traps"(self, function()
+local StartListening
+StartListening, OnDisable = require "Lua/Traps"(self, function()
     trigger:ClearModel()
-    trigger:Schedule("RefreshBuff", rests)
+    trigger:Schedule("RefreshBuff", restSeconds)
 end)
 
 function OnEnable()
     trigger:Schedule("RefreshBuff", 0)
-    Hear()
+    StartListening()
 end

@@ -6,29 +6,29 @@ local core, cameras = QEND.CoreEntry, QEND.CameraBossProcedure
 local flare = core.GameEffectMgr.BossDeadEffect
 
 -- Metres: where the player meets the boss, and where no entrance is shown any more, as the fight has begun.
-local near, fights = 20, 12
-local back = 13              -- the camera's distance in the fight
-local roar = 304             -- the id of a sound
-local met                    -- the ServerID of the boss whom the player has met: after a lost connection the boss has another body
-local rides = false          -- whether the camera goes around him now
-local pause                  -- the task that pauses the game while he comes in
+local meetingDistance, fightDistance = 20, 12
+local fightCameraDistance = 13   -- the camera's distance in the fight
+local roarSound = 304            -- the id of a sound
+local metBossId                  -- the ServerID of the boss whom the player has met: after a lost connection the boss has another body
+local isEntrancePlaying = false  -- whether the camera goes around him now
+local pauseTask                  -- the task that pauses the game while he comes in
 
 -- The camera comes near and goes a quarter of a circle around the boss, until it has the player before it. It takes a step in
 -- each frame, as if there were 60 a second: when there are fewer, the missing steps are taken here.
-local function GoAround(boss, player)
+local function CircleCameraAround(boss, player)
     cameras.ChangeToCameraCircleProcedure()
     local circle = core.gCameraMgr.MainCamera.gameObject:GetComponent(QEND.CameraCircle)
     local his, at = boss.transform.position, player.transform.position
     circle.m_initDistance, circle.m_dstDistance, circle.m_height = 30, 13, 6.5
     circle.m_InitRotaionAngle = math.deg(math.atan(at.x - his.x, at.z - his.z)) - circle.AccmulatedRotation
-    local second, seconds, steps = 60, 4, 0
+    local stepsPerSecond, seconds, steps = 60, 4, 0
     engine.Tweens.Number(self.gameObject, function() return 0 end, function(due)
         steps = steps + 1
         while steps < due and IsAlive(circle) do
             circle:UpdateMainCameraTransform()
             steps = steps + 1
         end
-    end, second * seconds, seconds):Ease(engine.Easing.Linear)
+    end, stepsPerSecond * seconds, seconds):Ease(engine.Easing.Linear)
 end
 
 -- Returns how far the player is from the boss; nil when one of them is dead or missing.
@@ -41,26 +41,26 @@ end
 
 -- The game's second camera for bosses would stand far behind the player and look at the sky over the boss. So it looks down on
 -- both, until the player has his own camera again.
-local high, aside = 17, 15
-local function LookDown(boss)
+local bossCameraHeight, bossCameraDistance = 17, 15
+local function PlaceBossCamera(boss)
     local camera, distance = core.gCameraMgr.MainCamera, Distance(boss)
     local look = camera and camera.gameObject:GetComponent(QEND.CameraLookAtBoss)
-    if look and distance then look.m_height, look.distwithplayer = high, aside - distance end
+    if look and distance then look.m_height, look.distwithplayer = bossCameraHeight, bossCameraDistance - distance end
 end
 
-local wanted, step  -- the distance that the camera goes to, and the tween that takes it there
+local goalDistance, distanceTween  -- the distance that the camera goes to, and the tween that takes it there
 
-local function Ride(begins)
-    rides, wanted = begins, nil
+local function SetEntrancePlaying(begins)
+    isEntrancePlaying, goalDistance = begins, nil
     QEND.MainPanelMgr.Instance.uiCamera.enabled = not begins
     core.gAutoAIMgr.IsSuspend = begins
     if not begins then cameras.ChangeToCameraFllowProcedure() end
 end
 
 -- Ends the camera's ride early.
-local function BreakOff()
-    core.gGameMgr:StopTask(pause)
-    Ride(false)
+local function StopEntrance()
+    core.gGameMgr:StopTask(pauseTask)
+    SetEntrancePlaying(false)
 end
 
 local function Entrance() return self.transform:Find("Entrance").gameObject end
@@ -73,13 +73,13 @@ local function IsSkipped()
 end
 
 -- Turns the boss to the player, and plays the effects of his entrance around him.
-local function Roar(boss, player)
+local function PlayEntranceEffects(boss, player)
     local entrance, his, at = Entrance(), boss.transform.position, player.transform.position
     self.transform.position = his
     boss.transform:LookAt({x = at.x, y = his.y, z = at.z})
     entrance:SetActive(false)
     entrance:SetActive(true)
-    core.gAudioMgr:PlayUISound(roar)
+    core.gAudioMgr:PlayUISound(roarSound)
 end
 
 -- Loads the flash for the boss's fall ahead, and hangs it hidden before the camera.
@@ -90,46 +90,46 @@ local function PrepareFlare()
     flare.GameObj:SetActive(false)
 end
 
-local function StepBack(inFight)
+local function AdjustCameraDistance(inFight)
     local camera = core.gCameraMgr.MainCamera
     local follow = camera and camera.gameObject:GetComponent(QEND.CameraFollow)
     if not follow then return end
-    local distance = inFight and back or follow.m_initDistance
-    if distance == wanted then return end
-    wanted = distance
-    if step then step:Cancel() end
-    step = engine.Tweens.Number(self.gameObject, function() return follow.m_distance end,
+    local distance = inFight and fightCameraDistance or follow.m_initDistance
+    if distance == goalDistance then return end
+    goalDistance = distance
+    if distanceTween then distanceTween:Cancel() end
+    distanceTween = engine.Tweens.Number(self.gameObject, function() return follow.m_distance end,
         function(now) follow.m_distance = now end, distance, 1)
 end
 
 function Update()
-    local told = QEND.CutSceneManager.Instance.CurID ~= 0  -- a scripted scene shows how he comes in
-    if rides and (told or IsSkipped()) then BreakOff() end
-    if rides then
-        if core.GameStart then Ride(false) else LookDown(core.gActorMgr:GetBoss()) end
+    local isSceneRunning = QEND.CutSceneManager.Instance.CurID ~= 0  -- a scripted scene shows how he comes in
+    if isEntrancePlaying and (isSceneRunning or IsSkipped()) then StopEntrance() end
+    if isEntrancePlaying then
+        if core.GameStart then SetEntrancePlaying(false) else PlaceBossCamera(core.gActorMgr:GetBoss()) end
         return
     end
     local boss = core.gActorMgr:GetBoss()
     local distance = Distance(boss)
-    StepBack(distance and distance < near)
+    AdjustCameraDistance(distance and distance < meetingDistance)
     if boss and boss:IsDeath() then
-        if met and flare.GameObj then flare.GameObj:SetActive(true) end
-        met = nil
+        if metBossId and flare.GameObj then flare.GameObj:SetActive(true) end
+        metBossId = nil
     end
-    if not distance or distance > near and not told or boss.ServerID == met then return end
-    met = boss.ServerID
+    if not distance or distance > meetingDistance and not isSceneRunning or boss.ServerID == metBossId then return end
+    metBossId = boss.ServerID
     PrepareFlare()
     core.gEventMgr:TriggerEvent(QEND.GameEvent.GE_FuBen_BossRefresh, nil)  -- the map plays its own sequence
-    if distance < fights or told or boss.mBaseAttr.CurHP < boss.mBaseAttr.MaxHP then return end
-    pause = core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
+    if distance < fightDistance or isSceneRunning or boss.mBaseAttr.CurHP < boss.mBaseAttr.MaxHP then return end
+    pauseTask = core.gGameMgr:StartTask(core.gGameMgr:OnBossEnter(boss.ConfigID))
     local player = core.gActorMgr.MainPlayer
     player:StopMove(true)
-    Ride(true)
-    GoAround(boss, player)
-    Roar(boss, player)
+    SetEntrancePlaying(true)
+    CircleCameraAround(boss, player)
+    PlayEntranceEffects(boss, player)
 end
 
 -- A player who leaves during the entrance has his own camera in the next map.
 function OnDisable()
-    if rides and core.gGameMgr then BreakOff() end  -- gGameMgr is nil when the whole game ends
+    if isEntrancePlaying and core.gGameMgr then StopEntrance() end  -- gGameMgr is nil when the whole game ends
 end

@@ -1,13 +1,13 @@
 -- Camps of the maps (t_camp): ground and flag are the enemies' while one of them lives, and the player's when he has
 -- beaten them all, or comes near when somebody else has. Everybody can gather there then.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
 local core, GameEvent, CampType = QEND.CoreEntry, QEND.GameEvent, QEND.CampType
 
-local sides = {}  -- the present side of each camp of this map, by its id
-local told = {}   -- the camps of this map whose green flag the player has had explained
+local sides = {}           -- the present side of each camp of this map, by its id
+local explainedCamps = {}  -- the camps of this map whose green flag the player has had explained
 
-local function Tell(event, id, side, camp)
+local function RaiseSideEvent(event, id, side, camp)
     local parameter = QEND.EventParameter.Get(side)
     parameter.longParameter = id
     if camp then
@@ -27,31 +27,31 @@ local function SideOf(point, side)
     return free and CampType.NEUTRAL or side
 end
 
-local function Give(id, camp, side)
+local function SetCampSide(id, camp, side)
     if sides[id] == side then return end
-    if sides[id] then Tell(GameEvent.GE_CAMP_UPDATE, id, side) else Tell(GameEvent.GE_CAMP_ENER, id, side, camp) end
+    if sides[id] then RaiseSideEvent(GameEvent.GE_CAMP_UPDATE, id, side) else RaiseSideEvent(GameEvent.GE_CAMP_ENER, id, side, camp) end
     sides[id] = side
     for _, point in ipairs(core.gEntityMgr:GetAllCollections()) do
-        if IsInside(camp, point) then Tell(GameEvent.GE_COLLECTION_UPDATE, point.ServerID, SideOf(point, side)) end
+        if IsInside(camp, point) then RaiseSideEvent(GameEvent.GE_COLLECTION_UPDATE, point.ServerID, SideOf(point, side)) end
     end
 end
 
 -- Finds out who holds those camps of this map for which `fits` returns true. The monster `fallen` counts no more.
-local function Judge(fits, fallen)
+local function UpdateCamps(fits, fallen)
     local map, alive = QEND.MapMgr.Instance:GetCurSceneID(), {}
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
         if monster ~= fallen and not monster:IsDeath() then alive[monster.ConfigID] = true end
     end
     for id, camp in pairs(t_camp) do
-        if camp.map == map and fits(camp) then Give(id, camp, alive[camp.monster] and CampType.ENEMY or CampType.ME) end
+        if camp.map == map and fits(camp) then SetCampSide(id, camp, alive[camp.monster] and CampType.ENEMY or CampType.ME) end
     end
 end
 
 -- Tells the player, once on each visit to the map, that the camp is his now.
-local function Explain(monster)
+local function AnnounceWonCamp(monster)
     for id, side in pairs(sides) do
-        if side == CampType.ME and t_camp[id].monster == monster and not told[id] then
-            told[id] = true
+        if side == CampType.ME and t_camp[id].monster == monster and not explainedCamps[id] then
+            explainedCamps[id] = true
             Common.ShowTips(QEND.MyLoc.Get("UI.Camp.Yours"))
         end
     end
@@ -59,20 +59,20 @@ end
 
 local function OnMonster(_, parameter)
     local monster = parameter and parameter.objParameter
-    if monster then Judge(function(camp) return camp.monster == monster.ConfigID end) end
+    if monster then UpdateCamps(function(camp) return camp.monster == monster.ConfigID end) end
 end
 
 local function OnDeath(_, parameter)
     local body = parameter and parameter.goParameter
     local fallen = body and body:GetComponent(QEND.MonsterObj)
     if not fallen then return end
-    Judge(function(camp) return camp.monster == fallen.ConfigID end, fallen)
-    Explain(fallen.ConfigID)
+    UpdateCamps(function(camp) return camp.monster == fallen.ConfigID end, fallen)
+    AnnounceWonCamp(fallen.ConfigID)
 end
 
 local function OnMove(_, parameter)
     local at = parameter.objParameter
-    Judge(function(camp) return math.abs(camp.x - at.x) + math.abs(camp.z - at.z) < 3 * camp.size end)
+    UpdateCamps(function(camp) return math.abs(camp.x - at.x) + math.abs(camp.z - at.z) < 3 * camp.size end)
 end
 
 -- Gives something to gather that appears later to the side that has its camp by then.
@@ -84,11 +84,11 @@ local function OnCollection(_, parameter)
     end
 end
 
-local function Forget() sides, told = {}, {} end
+local function Forget() sides, explainedCamps = {}, {} end
 
-Hear(GameEvent.GE_BEGIN_LOADSCENE, Forget)
-Hear(GameEvent.GE_OBJ_CLEAR, Forget)
-Hear(GameEvent.GE_MONSTER_LOADED, OnMonster)
-Hear(GameEvent.GE_MONSTER_DEATH, OnDeath)
-Hear(GameEvent.GE_PLAYER_MOVE_POSITION, OnMove)
-Hear(GameEvent.GE_COLLECT_INFO_CREATE, OnCollection)
+OnEvent(GameEvent.GE_BEGIN_LOADSCENE, Forget)
+OnEvent(GameEvent.GE_OBJ_CLEAR, Forget)
+OnEvent(GameEvent.GE_MONSTER_LOADED, OnMonster)
+OnEvent(GameEvent.GE_MONSTER_DEATH, OnDeath)
+OnEvent(GameEvent.GE_PLAYER_MOVE_POSITION, OnMove)
+OnEvent(GameEvent.GE_COLLECT_INFO_CREATE, OnCollection)

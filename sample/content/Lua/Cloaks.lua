@@ -1,36 +1,36 @@
 -- The cloaks that players have chosen hang on their backs, and on that of the player's picture in panels. A body changes with
 -- clothes and maps, and serves one player after the other: so what hangs there is compared with who wears it, again and again.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core = QEND.CoreEntry
-local ofCloaks = 33           -- the number of cloaks among the changes of a player's look
-local pause = 0.1             -- seconds between two looks at them
+local cloakChangeType = 33  -- the number of cloaks among the changes of a player's look
+local checkSeconds = 0.1    -- seconds between two looks at them
 
 -- Returns what the server has told of a player; nil for a likeness, which wears no cloak.
-local function Human(id)
+local function PlayerRecord(id)
     local record = core.gSceneObjMgr:GetEntityData(id)
     return record and record.ObjType == QEND.EnEntType.EnEntType_Player and record or nil
 end
 
 -- Returns the cloak that a player wears: 0 for none, also while he is transformed.
-local function Wears(player)
+local function WornCloak(player)
     if core.gMorphMgr:IsInMorph(player.ServerID) then return 0 end
     if player == core.gActorMgr.MainPlayer then
         local own = QEND.ShieldMgr.Instance.info
         return own and own.useLevel or 0
     end
-    local human = Human(player.ServerID)
+    local human = PlayerRecord(player.ServerID)
     return human and human.PiFeng or 0
 end
 
-local function Hang(back, wears, layer)
+local function ShowCloak(back, wornId, layer)
     if not back then return end
     for id, row in pairs(t_pifeng) do
         local cloak = back:Find("Cloak" .. id)
         if cloak then
-            cloak.gameObject:SetActive(id == wears)
-        elseif id == wears then
+            cloak.gameObject:SetActive(id == wornId)
+        elseif id == wornId then
             cloak = QEND.CommonTools.AddSubChild(back.gameObject, ConfigData.NpcConfig.Model[row.model].skl)
             cloak.name = "Cloak" .. id
             QEND.CommonTools.SetLayer(cloak, layer)
@@ -38,17 +38,17 @@ local function Hang(back, wears, layer)
     end
 end
 
-Hear(QEND.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(change)
-    local human = change.Type == ofCloaks and Human(change.RoleID)
+OnEvent(QEND.GameEvent.GE_SC_PLAYER_SHOW_CHANGED, function(change)
+    local human = change.Type == cloakChangeType and PlayerRecord(change.RoleID)
     if human then human.PiFeng = change.Value end
 end)
 
 function Start()
-    Widgets.After(self.gameObject, pause, Start)
+    Widgets.After(self.gameObject, checkSeconds, Start)
     for _, player in ipairs(core.gActorMgr:GetAllPlayerActors()) do
-        Hang(player:GetChildTransform("E_back"), Wears(player), player.gameObject.layer)
+        ShowCloak(player:GetChildTransform("E_back"), WornCloak(player), player.gameObject.layer)
     end
     local own, picture = core.gActorMgr.MainPlayer, QEND.PlayerModelShowInfo.CurModeShow
     if not IsAlive(own) or not IsAlive(picture) then return end
-    Hang(QEND.CommonTools.DeepFindChild(picture.transform, "E_back"), Wears(own), picture.gameObject.layer)
+    ShowCloak(QEND.CommonTools.DeepFindChild(picture.transform, "E_back"), WornCloak(own), picture.gameObject.layer)
 end

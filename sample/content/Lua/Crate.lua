@@ -3,7 +3,7 @@
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local core = QEND.CoreEntry
-local swings = 0.4  -- seconds until a hit lands, about
+local hitDelay = 0.4  -- seconds until a hit lands, about
 
 -- A shot hits only its target, and no crate beside the archer. A leap has one target, too, but its caster lands among
 -- the crates.
@@ -13,15 +13,15 @@ local function IsShot(skill)
     return effect and effect.range == atOne and skill.e_type_2 ~= moves
 end
 
-local function Break(_, parameter)
+local function OnCast(_, parameter)
     local cast = parameter.msgParameter
-    local friend, skill = core.gActorMgr:GetPlayerActorByServerID(cast.CasterID), t_skill[cast.SkillID]
-    if not friend or not skill or IsShot(skill) or friend == core.gActorMgr.MainPlayer then return end
-    Widgets.After(self.gameObject, swings, function()
-        if not IsAlive(friend) then return end
-        local reaches = core.gSkillMgr:IsSkillDamageRange(skill.effect_1, friend.transform, self.transform, 0.5)
-        if reaches then self.gameObject:GetComponent(QEND.Broked):DoBroked(friend.gameObject, 3) end
+    local caster, skill = core.gActorMgr:GetPlayerActorByServerID(cast.CasterID), t_skill[cast.SkillID]
+    if not caster or not skill or IsShot(skill) or caster == core.gActorMgr.MainPlayer then return end
+    Widgets.After(self.gameObject, hitDelay, function()
+        if not IsAlive(caster) then return end
+        local reaches = core.gSkillMgr:IsSkillDamageRange(skill.effect_1, caster.transform, self.transform, 0.5)
+        if reaches then self.gameObject:GetComponent(QEND.Broked):DoBroked(caster.gameObject, 3) end
     end)
 end
 
-OnEnable, OnDisable = Widgets.Listen {[QEND.GameEvent.GE_SC_OTHER_CASTSKILL_BEGIN] = Break}
+OnEnable, OnDisable = Widgets.ListenFunctions {[QEND.GameEvent.GE_SC_OTHER_CASTSKILL_BEGIN] = OnCast}

@@ -15,4 +15,4 @@ local function OnStep(_, parameter)
     end
 end
 
-Awake, OnDestroy = Widgets.Listen {[QEND.GameEvent.GE_SC_StoryStep] = OnStep}
+Awake, OnDestroy = Widgets.ListenFunctions {[QEND.GameEvent.GE_SC_StoryStep] = OnStep}

@@ -3,7 +3,7 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local statues = {}  -- by their bodies: how many frames are left until they turn to stone
 
-local function OnName(_, parameter)
+local function OnBarCreated(_, parameter)
     local body = parameter.objParameter.Actor.gameObject
     if body:GetComponent(QEND.StatueObj) and not body:GetComponent(QEND.RankingStatue) then statues[body] = 30 end
 end
@@ -15,4 +15,4 @@ function Update()
     end
 end
 
-OnEnable, OnDisable = Widgets.Listen {[QEND.GameEvent.GE_HPBAR_CREATE] = OnName}
+OnEnable, OnDisable = Widgets.ListenFunctions {[QEND.GameEvent.GE_HPBAR_CREATE] = OnBarCreated}

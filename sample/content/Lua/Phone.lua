@@ -1,16 +1,16 @@
 -- Tells the game server how to reach the player by push messages, and the ad platform when one of its advertisements
 -- has led to this installation. Neither happens without the settings for it (Data/ClientSetting.txt).
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
 QEND.GuangDianTongCall():WWWRequestAtFirst()
 
-local told = false  -- whether the server has been told since the last login
-Hear(GameEvent.GE_BEGIN_LOADSCENE_LOGIN, function() told = false end)
-Hear(GameEvent.GE_AFTER_LOADSCENE, function()
-    if told then return end
-    told = true
+local isTokenSent = false  -- whether the server has been told since the last login
+OnEvent(GameEvent.GE_BEGIN_LOADSCENE_LOGIN, function() isTokenSent = false end)
+OnEvent(GameEvent.GE_AFTER_LOADSCENE, function()
+    if isTokenSent then return end
+    isTokenSent = true
     local ok, failure = pcall(QEND.xgPush.PushDeviceTokenInfo)
     if not ok then print("This phone has no push service: " .. tostring(failure)) end
 end)

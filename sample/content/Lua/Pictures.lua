@@ -1,30 +1,30 @@
 -- Follows the pictures that the game downloads while it runs, one group after the other, and logs their progress.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
--- `share` of the current group that is here, from 0 to 1; `heard` is called when it changes
-local Pictures = {share = 1, heard = nil}
+-- `loadedShare` of the current group that is here, from 0 to 1; `onChange` is called when it changes
+local Pictures = {loadedShare = 1, onChange = nil}
 
 -- The first group begins before the scripts run.
 local updater = Native.Bundle.AssetUpdateMgr.Instance
 local all = updater:GetTotalDownloadNum()
-if all > 0 then Pictures.share = updater:GetCurrentDownloadNum() / all end
+if all > 0 then Pictures.loadedShare = updater:GetCurrentDownloadNum() / all end
 
-local function Note(share, text)
-    Pictures.share = share
+local function SetLoadedShare(share, text)
+    Pictures.loadedShare = share
     print("Pictures: " .. text)
-    if Pictures.heard then Pictures.heard() end
+    if Pictures.onChange then Pictures.onChange() end
 end
 
-Hear(GameEvent.GE_Bundle_Group_BeginDowload, function(_, group)
-    Note(0, "group " .. group.intParameter .. " begins")
+OnEvent(GameEvent.GE_Bundle_Group_BeginDowload, function(_, group)
+    SetLoadedShare(0, "group " .. group.intParameter .. " begins")
 end)
-Hear(GameEvent.GE_Bundle_Group_Download_Progress, function(_, progress)
-    Note(progress.floatParameter, math.floor(progress.floatParameter * 100) .. " %")
+OnEvent(GameEvent.GE_Bundle_Group_Download_Progress, function(_, progress)
+    SetLoadedShare(progress.floatParameter, math.floor(progress.floatParameter * 100) .. " %")
 end)
-Hear(GameEvent.GE_Bundle_Group_Downloaded, function(_, group)
-    Note(1, group.stringParameter)
+OnEvent(GameEvent.GE_Bundle_Group_Downloaded, function(_, group)
+    SetLoadedShare(1, group.stringParameter)
 end)
 
 -- Calls `show` with the picture as soon as it is loaded, or with nil if it can't be loaded.

@@ -1,7 +1,7 @@
 -- Decides what happens after the player's defeat. The program calls one of the three functions whose names begin with
 -- "Common", and calls it again while he lies there: `CommonRevive` when the automatic fight is on and may also revive
 -- him, `CommonPKReviveSimple` when another player has beaten him, else `CommonReviveSimple`.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc
 
@@ -9,12 +9,12 @@ local function Revive() QEND.NetLogicGame.Instance:SendReqRevive(1, 0) end
 
 -- Returns whether the question about a revival still has a reason. Other players may revive him, or he may be alive
 -- again on the next map; and a dungeon that is over has its own question.
-local function LiesThere()
+local function NeedsRevival()
     local player, run = core.gActorMgr.MainPlayer, require("Lua/Model/Dungeons").run
     return player and player:IsDeath() and not (run and run.stars)
 end
 local function AskToRevive(text)
-    if LiesThere() then Common.ShowTipSinginDlg(MyLoc.Get("UI.Main.Fallen"), text, Revive, LiesThere) end
+    if NeedsRevival() then Common.ShowTipSinginDlg(MyLoc.Get("UI.Main.Fallen"), text, Revive, NeedsRevival) end
 end
 
 -- Returns the master of a pet, and any other actor itself, or nil when he has gone.
@@ -34,7 +34,7 @@ local function Killer()
 end
 
 -- When a player has beaten another one, their fight is over: the automatic fight ends for both.
-Hear(GameEvent.GE_PLAYER_DEATH, function(_, parameter)
+OnEvent(GameEvent.GE_PLAYER_DEATH, function(_, parameter)
     local player, fallen = core.gActorMgr.MainPlayer, parameter.goParameter:GetComponent(QEND.ActorObj)
     local winner = LastAttacker(fallen)
     if fallen == player and IsPlayer(winner) or winner == player and IsPlayer(fallen) then
@@ -44,27 +44,27 @@ end)
 
 -- A player who only defends himself while he reads doesn't attack another player: two such players would fight until
 -- one is defeated.
-Hear(GameEvent.GE_SELECT_TARGET, function(_, parameter)
+OnEvent(GameEvent.GE_SELECT_TARGET, function(_, parameter)
     local fighter = core.gAutoAIMgr
     if fighter.StrikesBack and IsPlayer(MasterOf(parameter.objParameter)) then fighter.AutoFight = false end
 end)
 
 -- Returns whether the player has better equipment in his bag: to wear it would help him most.
-local function HasBetter() return require("Lua/UI/Equipment").HasBetter() end
+local function HasBetterEquipment() return require("Lua/UI/Equipment").HasBetter() end
 
 -- Returns whether this is the first call for a defeat. The program calls again when the server doesn't answer, and that
 -- is no new defeat. The calls for automatic revivals count apart from those for questions: a quest may revive him after
 -- he was asked.
 local asked = {}
-local function IsNewFall(byItself)
+local function RecordNewDefeat(byItself)
     local before = asked[byItself]
     asked[byItself] = true
     return not before
 end
-Hear(GameEvent.GE_SC_REVIVE, function(revival)
+OnEvent(GameEvent.GE_SC_REVIVE, function(revival)
     if revival.RoleID == QEND.PlayerData.Instance.RoleID and revival.Result == 0 then asked = {} end
 end)
-Hear(GameEvent.GE_BEGIN_LOADSCENE, function() asked = {} end)
+OnEvent(GameEvent.GE_BEGIN_LOADSCENE, function() asked = {} end)
 
 local fellAt  -- where he was last defeated in an automatic fight
 
@@ -72,32 +72,32 @@ local fellAt  -- where he was last defeated in an automatic fight
 -- and more of them: so he is asked, and the automatic fight ends.
 function CommonRevive()
     -- The player only defended himself while he was reading, and would miss his defeat.
-    if core.gAutoAIMgr.StrikesBack and Common.IsReading() then return CommonReviveSimple() end
-    if not IsNewFall(true) then return Revive() end
+    if core.gAutoAIMgr.StrikesBack and Common.HasOpenWindow() then return CommonReviveSimple() end
+    if not RecordNewDefeat(true) then return Revive() end
     local killer, before = Killer(), fellAt
     local at = core.gActorMgr.MainPlayer.transform.position
     fellAt = {map = QEND.MapMgr.Instance.EnterMapId, x = at.x, z = at.z}
     if before and before.map == fellAt.map and math.max(math.abs(before.x - at.x), math.abs(before.z - at.z)) < 15 then
         require("Lua/Model/QuestRun").End()
         core.gAutoAIMgr.AutoFight = false
-        local text = HasBetter() and "UI.Main.TooStrongWear" or "UI.Main.TooStrong"
+        local text = HasBetterEquipment() and "UI.Main.TooStrongWear" or "UI.Main.TooStrong"
         return AskToRevive(killer and MyLoc.Format(text, killer.name) or MyLoc.Get("UI.Main.FallenAsk"))
     end
     if killer then
-        Common.ShowTips(MyLoc.Format(HasBetter() and "UI.Main.FallenWear" or "UI.Main.UpAgain", killer.name, killer.level))
+        Common.ShowTips(MyLoc.Format(HasBetterEquipment() and "UI.Main.FallenWear" or "UI.Main.UpAgain", killer.name, killer.level))
     end
     Revive()
 end
 
-local winner, again  -- who has beaten him last, and whether the same enemy had done so the time before
+local lastKillerId, isSameKiller  -- who has beaten him last, and whether the same enemy had done so the time before
 
 -- Asks the player whether to revive him, with a hint how to fight. After a second defeat by the same enemy, the hint
 -- tells what would make him stronger.
 function CommonReviveSimple()
     local killer = Killer()
     if not killer then return AskToRevive(MyLoc.Get("UI.Main.FallenAsk")) end
-    if IsNewFall(false) then winner, again = killer.id, winner == killer.id end
-    local text = HasBetter() and "UI.Main.FallenWear" or again and "UI.Main.FallenAgain" or "UI.Main.FallenToMonster"
+    if RecordNewDefeat(false) then lastKillerId, isSameKiller = killer.id, lastKillerId == killer.id end
+    local text = HasBetterEquipment() and "UI.Main.FallenWear" or isSameKiller and "UI.Main.FallenAgain" or "UI.Main.FallenToMonster"
     AskToRevive(MyLoc.Format(text, killer.name, killer.level))
 end
 

@@ -13,7 +13,7 @@ local function Localize(root)
 end
 
 -- Writes the names above everybody on the map in the present language.
-local function Rename()
+local function TranslateNamesOnMap()
     local actors, bars = CoreEntry.gActorMgr, QEND.HPBarManager.Instance
     for rows, people in pairs {[t_npc] = actors:GetAllNPCActors(), [t_monster] = actors:GetAllMonsterActors()} do
         for _, actor in ipairs(people) do
@@ -32,9 +32,9 @@ local function Rename()
         if IsAlive(label) then label:Init(label.Owner) end
     end
     for master in pairs(bars.m_MagicKeyInfo) do
-        local told = QEND.EventParameter.Get()
-        told.objParameter = actors:GetActorByServerID(master)
-        CoreEntry.gEventMgr:TriggerEvent(QEND.GameEvent.GE_MAGICKEY_INFO_CREATE, told)
+        local parameter = QEND.EventParameter.Get()
+        parameter.objParameter = actors:GetActorByServerID(master)
+        CoreEntry.gEventMgr:TriggerEvent(QEND.GameEvent.GE_MAGICKEY_INFO_CREATE, parameter)
     end
 end
 
@@ -47,7 +47,7 @@ Settings.language = {
     Set = function(language)
         MyLoc.CurrentLanguage = language
         TranslateNames()
-        Rename()
+        TranslateNamesOnMap()
         local root = QEND.MainPanelMgr.Instance.uUIRootObj
         Localize(root)
         -- A script that has set texts itself has to write them again.
@@ -63,7 +63,7 @@ Settings.language = {
 
 -- Returns the setting for a sound that can be switched off: a field of CoreEntry, which is stored as a preference. The
 -- program itself reads "B_AUDIO" at its start; "Sound" is read below.
-local function Switch(field, preference)
+local function SoundSetting(field, preference)
     return {
         choices = onOff,
         Get = function() return CoreEntry[field] end,
@@ -73,8 +73,8 @@ local function Switch(field, preference)
         end,
     }
 end
-Settings.music = Switch("bMusicToggle", "B_AUDIO")
-Settings.sound = Switch("cfg_bEaxToggle", "Sound")
+Settings.music = SoundSetting("bMusicToggle", "B_AUDIO")
+Settings.sound = SoundSetting("cfg_bEaxToggle", "Sound")
 
 -- The third text says what a choice is meant for. Until the player chooses, the program chooses by his device.
 Settings.picture = {
@@ -85,19 +85,19 @@ Settings.picture = {
 }
 
 -- Returns a setting of the automatic fight, which the program stores for each role.
-local function Fight(field, choices)
+local function AutoFightSetting(field, choices)
     return {
         choices = choices,
         Get = function() return CoreEntry.gAutoAIMgr.Config[field] end,
         Set = function(value) CoreEntry.gAutoAIMgr.Config[field] = value end,
     }
 end
-Settings.drink = Fight("KeepLifePercent", {{0.25, "25%"}, {0.5, "50%"}, {0.75, "75%"}})
-Settings.getUp = Fight("Relive", onOff)
-Settings.potions = Fight("BuyPotion", onOff)
+Settings.healBelow = AutoFightSetting("KeepLifePercent", {{0.25, "25%"}, {0.5, "50%"}, {0.75, "75%"}})
+Settings.autoRevive = AutoFightSetting("Relive", onOff)
+Settings.buyPotions = AutoFightSetting("BuyPotion", onOff)
 
 -- Whether the player goes on with the next quest by himself. This is also stored for each role.
-Settings.goOn = {
+Settings.autoNextQuest = {
     choices = onOff,
     Get = function() return QEND.RoleUtility.GetBool("QUESTS_GO_ON", false) end,
     Set = function(on) QEND.RoleUtility.SetBool("QUESTS_GO_ON", on) end,
@@ -108,7 +108,7 @@ if Settings.picture.Get() == EnumPic.LOW then Settings.picture.Set(EnumPic.LOW) 
 
 -- Whether the player fights other players. The server decides, and its answer comes by GE_PLAYER_PK_MODE.
 local peace, fight = 0, 1  -- attacks no players, or all but his team
-Settings.players = {
+Settings.fightMode = {
     fight = fight,
     choices = {{peace, "UI.Fight.Peace"}, {fight, "UI.Fight.All"}},
     Get = function() return QEND.PlayerData.Instance.CurPKMode end,
@@ -120,8 +120,8 @@ CoreEntry.cfg_bEaxToggle = Preferences.GetInt("Sound", 1) == 1
 -- The picture setting that old phones can afford, from 1 to 3, or 0 for unknown phones. The program calls
 -- `MatchDeviceQuality` for the phone's model (kind 1) and for its graphics card (kind 2): first with the exact name,
 -- then with that of its family.
-local known = {{}, {Adreno3XX = 1, Adreno4XX = 2, Mali4XX = 1, Mali7XX = 2}}
-function MatchDeviceQuality(kind, name) return known[kind][name] or 0 end
+local deviceQuality = {{}, {Adreno3XX = 1, Adreno4XX = 2, Mali4XX = 1, Mali7XX = 2}}
+function MatchDeviceQuality(kind, name) return deviceQuality[kind][name] or 0 end
 QEND.SetSystemScreenMgr.Instance:SetScreenByConfig()
 
 TranslateNames()

@@ -3,17 +3,17 @@
 -- these moments of a cast, in seconds.
 local moments = {0.05, 0.2, 0.35, 0.5, 0.7, 1.0, 1.4, 2.0}
 local longMoments = {0.1, 1.0, 1.7, 2.2, 2.5, 3.3, 3.6, 5}
-local long = {[1102] = true, [1105] = true, [1110] = true, [1112] = true}
+local longSkills = {[1102] = true, [1105] = true, [1110] = true, [1112] = true}
 
-local Hands = require "Lua/Hands"
+local TourActions = require "Lua/TourActions"
 local QEND = Native.QEND
-local Until, Tap, Me = Hands.Until, Hands.Tap, Hands.Player
+local WaitOrFail, Tap, Me = TourActions.WaitOrFail, TourActions.Tap, TourActions.Player
 local game, tour = QEND.NetLogicGame.Instance, QEND.Tour.Instance
 local jobs = {"Warrior", "Mage", "Assassin", "Archer"}
 local hall = 110100001
 
 -- Returns the players' skills by profession, and the monsters to meet: for each skill the first monster that has it.
-local function Wanted()
+local function SkillsToShow()
     local casts, meetings, named, shown = {{}, {}, {}, {}}, {}, {}, {all = true}
     for id in tour.skills:gmatch("[^,]+") do named[tonumber(id) or id] = true end
     for id, row in pairs(t_skill) do
@@ -53,18 +53,18 @@ local function ShowCast(skill, times)
     local start = tour:Now()
     for _, time in ipairs(times) do
         while tour:Now() < start + time do coroutine.yield() end
-        Hands.Show(("%s %d at %.2f"):format(t_skill[skill].name, skill, time))
+        TourActions.ReportScreen(("%s %d at %.2f"):format(t_skill[skill].name, skill, time))
     end
 end
 
 -- Returns the skill that a monster of this kind has just begun, if it is among `skills`, or nil.
-local last = {}  -- the skill that each monster cast at the last call, by its entity id
-local function Begun(config, skills)
+local lastCasts = {}  -- the skill that each monster cast at the last call, by its entity id
+local function NewCast(config, skills)
     local begun
     for _, monster in ipairs(QEND.CoreEntry.gActorMgr:GetAllMonsterActors()) do
         local cast = monster.ConfigID == config and not monster:IsDeath() and monster.m_AttackState.m_curSkillID or 0
-        if cast ~= last[monster.EntityID] and skills[cast] then begun = cast end
-        last[monster.EntityID] = cast
+        if cast ~= lastCasts[monster.EntityID] and skills[cast] then begun = cast end
+        lastCasts[monster.EntityID] = cast
     end
     return begun
 end
@@ -75,7 +75,7 @@ local function Learn(skill)
     for _, offer in ipairs(t_learn[QEND.PlayerData.Instance.Job]) do
         if offer.id == skill then
             known:SendLevelUpRequest(offer.raises)
-            Until(t_skill[skill].name .. " is not learned", function()
+            WaitOrFail(t_skill[skill].name .. " is not learned", function()
                 return known:GetSkill(t_skill[skill].group_id) == skill
             end)
             WaitFor(4)  -- the message about it covers the place
@@ -85,28 +85,28 @@ end
 
 -- Casts the skill at a training dummy, from a place from which it reaches: from farther away the player would run there
 -- by himself.
-local function CastAtStraw(skill)
+local function CastAtDummy(skill)
     local row, place = t_skill[skill], {x = 30, y = 0, z = 22 - math.min(t_skill[skill].min_dis + 1, 8)}
     Me():MoveToPos(place, true)
-    Until("nobody gets to the straw men", function()
+    WaitOrFail("nobody gets to the straw men", function()
         local at = Me().transform.position
         return math.abs(at.x - place.x) + math.abs(at.z - place.z) < 1
     end)
     Me():StopMove(true)
-    local straw
-    Until("there are no straw men", function()
-        straw = Hands.Prey(110)
-        return straw ~= nil
+    local dummy
+    WaitOrFail("there are no straw men", function()
+        dummy = TourActions.NearestMonster(110)
+        return dummy ~= nil
     end)
-    Me():SelectTarget(straw)
-    Me():FaceTo(straw.transform.position)
+    Me():SelectTarget(dummy)
+    Me():FaceTo(dummy.transform.position)
     WaitFor(0.5)
     local casts = QEND.ModuleServer.MS.GSkillCastMgr
     casts:ShowSkillScope(skill)
     coroutine.yield()
-    Hands.Show(("%s %d reaches"):format(row.name, skill))
+    TourActions.ReportScreen(("%s %d reaches"):format(row.name, skill))
     casts:HideSkillScope(skill)
-    Until(row.name .. " is not cast", function()
+    WaitOrFail(row.name .. " is not cast", function()
         if Me().curCastSkillID == skill then return true end
         casts:CastSkill(skill)
         return Me().curCastSkillID == skill or "it waits"
@@ -116,38 +116,38 @@ local function CastAtStraw(skill)
 end
 
 -- Revives the player if he has been defeated, and returns whether he had been.
-local function GetUp()
-    if not Hands.HasFallen(Me()) then return false end
+local function ReviveIfFallen()
+    if not TourActions.HasFallen(Me()) then return false end
     game:SendReqRevive(1, 0)
-    Until("nobody gets up", function() return not Hands.HasFallen(Me()) end)
+    WaitOrFail("nobody gets up", function() return not TourActions.HasFallen(Me()) end)
     return true
 end
 
-local function Meet(meeting)
+local function ShowMonsterSkills(meeting)
     local name, skills = meeting.monster.name, meeting.skills
     local function Go()
         game:SendTeleportRequest(0, meeting.map, meeting.x, meeting.z)
-        Hands.ArriveInMap(name, meeting.map)
+        TourActions.ArriveInMap(name, meeting.map)
     end
     Go()
     while next(skills) do
         local cast
-        Until(name .. " does not cast", function()
-            if GetUp() then Go() end
+        WaitOrFail(name .. " does not cast", function()
+            if ReviveIfFallen() then Go() end
             QEND.CoreEntry.gAutoAIMgr.AutoFight = false  -- else the monsters would not live long
-            cast = Begun(meeting.monster.id, skills)
+            cast = NewCast(meeting.monster.id, skills)
             return cast ~= nil
         end)
         skills[cast] = nil
-        ShowCast(cast, long[cast] and longMoments or moments)
+        ShowCast(cast, longSkills[cast] and longMoments or moments)
     end
-    GetUp()
+    ReviveIfFallen()
 end
 
 return function()
-    local jobSkills, meetings = Wanted()
-    Hands.Arrive("login", "LoginPanel")
-    Hands.Type("LoginPanel", "Frame/SignIn/Name", "skills")
+    local jobSkills, meetings = SkillsToShow()
+    TourActions.Arrive("login", "LoginPanel")
+    TourActions.Type("LoginPanel", "Frame/SignIn/Name", "skills")
     Tap("LoginPanel", "Frame/SignIn/Enter")
     Tap("LoginPanel", "Frame/Account/Play")
     local first = true
@@ -160,9 +160,9 @@ return function()
                 Tap("UIRoleSelect", "Frame/PageRoleSelect/New")
             end
             first = false
-            Hands.MakeRole(jobs[job], job)
+            TourActions.MakeRole(jobs[job], job)
             Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
-            Hands.ArriveInMap("the village", 1001)
+            TourActions.ArriveInMap("the village", 1001)
             for id in pairs(ConfigData.CommonConfig.Animation) do  -- no scripted scenes in this tour
                 QEND.CutSceneManager.Instance:SetHavePlay(id)
             end
@@ -170,14 +170,14 @@ return function()
             QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID, "/experience/1000000")
             if #list > 0 then
                 game:SendTeleportRequest(0, hall, 30, 14)
-                Hands.ArriveInMap("the hall", hall)
+                TourActions.ArriveInMap("the hall", hall)
                 for _, skill in ipairs(list) do
                     Learn(skill)
-                    CastAtStraw(skill)
+                    CastAtDummy(skill)
                 end
             end
             if job == 1 then
-                for _, meeting in ipairs(meetings) do Meet(meeting) end
+                for _, meeting in ipairs(meetings) do ShowMonsterSkills(meeting) end
             end
         end
     end

@@ -1,9 +1,9 @@
 -- A spark flies to the player from each enemy that he has defeated.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
 local GameEvent, events = QEND.GameEvent, QEND.CoreEntry.gEventMgr
 
-Hear(GameEvent.GE_SC_OBJ_DEAD, function(death)
+OnEvent(GameEvent.GE_SC_OBJ_DEAD, function(death)
     local actors = QEND.CoreEntry.gActorMgr
     local player, fallen = actors.MainPlayer, death and actors:GetActorByServerID(death.ID)
     if not IsAlive(player) or not IsAlive(fallen) or death.KillerID ~= player.ServerID then return end

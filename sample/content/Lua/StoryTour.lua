@@ -1,12 +1,12 @@
 -- Plays the story of the sample world by hand, from a new account to its end (`./play --story`): by touching people,
 -- what they offer and what grows, by walking, and with the buttons that fight. The game does nothing by itself here.
 local Equipment = require "Lua/UI/Equipment"
-local Hands = require "Lua/Hands"
+local TourActions = require "Lua/TourActions"
 local Quests = require "Lua/Model/Quests"
 local QEND = Native.QEND
 local panels, tour, tasks = QEND.MainPanelMgr.Instance, QEND.Tour.Instance, QEND.TaskMgr.Instance
-local Until, Part, Player, Place, Distance = Hands.Until, Hands.Part, Hands.Player, Hands.Place, Hands.Distance
-local HasFallen, Runs, Touch, Tap, Arrive, Pause = Hands.HasFallen, Hands.Runs, Hands.Touch, Hands.Tap, Hands.Arrive, Hands.Pause
+local WaitOrFail, Part, Player, PlayerPosition, Distance = TourActions.WaitOrFail, TourActions.Part, TourActions.Player, TourActions.PlayerPosition, TourActions.Distance
+local HasFallen, IsRunning, Touch, Tap, Arrive, Pause = TourActions.HasFallen, TourActions.IsRunning, TourActions.Touch, TourActions.Tap, TourActions.Arrive, TourActions.Pause
 
 local function Map() return QEND.MapMgr.Instance:GetCurSceneID() end
 
@@ -14,7 +14,7 @@ local function IsInWorld() return QEND.TaskMgr.bLoadSceneFinish and panels:IsSho
 
 -- Taps a part of a panel, and returns whether that was possible. A finger comes down in one frame and goes up in
 -- another.
-local function TapPart(panel, path)
+local function TryTap(panel, path)
     local part = Part(panel, path)
     local touched = part and tour:Tap(part) == ""
     if touched then Pause(2) end
@@ -22,27 +22,27 @@ local function TapPart(panel, path)
 end
 
 -- Returns whether the player stands on a map and can go on. Skips scripted scenes, and revives him after a defeat.
-local function IsUp()
-    if Hands.SkipStory() or not IsInWorld() then return false end
+local function MakeReady()
+    if TourActions.SkipCutScene() or not IsInWorld() then return false end
     if not HasFallen(Player()) then return true end
-    TapPart("UICommonTk", "Frame/Single")
+    TryTap("UICommonTk", "Frame/Single")
     return false
 end
 
 -- Walks to a place as after a touch on the map, and returns whether the player is there. When he has stood still for
 -- five seconds, a greater distance is near enough.
-local stands = 0
+local stoppedAt = 0
 local function Walk(to, near)
-    if Runs() then stands = tour:Now() end
-    local isNear = Map() == to.map and Distance(Place(), to) <= (tour:Now() > stands + 5 and 2 * near + 2 or near)
+    if IsRunning() then stoppedAt = tour:Now() end
+    local isNear = Map() == to.map and Distance(PlayerPosition(), to) <= (tour:Now() > stoppedAt + 5 and 2 * near + 2 or near)
     if isNear then return true end
-    if not Runs() then tasks:MoveToPos({x = to.x, y = 0, z = to.z}, to.map, false) end
+    if not IsRunning() then tasks:MoveToPos({x = to.x, y = 0, z = to.z}, to.map, false) end
     return false
 end
 
 local function GoTo(to, near)
-    Until(("nobody gets to %d, %d in map %d"):format(to.x, to.z, to.map), function()
-        return IsUp() and Walk(to, near) or "he is in map " .. Map()
+    WaitOrFail(("nobody gets to %d, %d in map %d"):format(to.x, to.z, to.map), function()
+        return MakeReady() and Walk(to, near) or "he is in map " .. Map()
     end)
 end
 
@@ -56,16 +56,16 @@ end
 local function TalkTo(npc, id)
     local before, tries = Quests.State(id), 0
     local place = Quests.PlaceOf(npc)
-    Until("nobody talks about quest " .. id, function()
+    WaitOrFail("nobody talks about quest " .. id, function()
         if Quests.State(id) ~= before then return true end
         if panels:IsShow("NPCCommonTkPanel") then
-            for number, offered in ipairs(Quests.With(npc)) do
-                if offered == id then TapPart("NPCCommonTkPanel", "Offers/" .. number) end
+            for number, offered in ipairs(Quests.FindByPerson(npc)) do
+                if offered == id then TryTap("NPCCommonTkPanel", "Offers/" .. number) end
             end
             Pause(15)
             return "he does not answer"
         end
-        if not IsUp() or not Walk(Beside(place, tries), 2) then return "he is on his way" end
+        if not MakeReady() or not Walk(Beside(place, tries), 2) then return "he is on his way" end
         for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllNPCActors()) do
             if actor.ConfigID == npc then Touch(actor) end
         end
@@ -73,10 +73,10 @@ local function TalkTo(npc, id)
         Pause(45)
         return "he is not there"
     end)
-    Until("the talk has no end", function()
-        if Hands.SkipStory() then return "a story plays" end
+    WaitOrFail("the talk has no end", function()
+        if TourActions.SkipCutScene() then return "a story plays" end
         if panels:IsShow("UIMain") then return true end
-        TapPart("NPCCommonTkPanel", "Shade")
+        TryTap("NPCCommonTkPanel", "Shade")
     end)
 end
 
@@ -87,26 +87,26 @@ local function TakeFromBook(id)
     Tap("UIMain", "Quest/Mark")
     Pause(15)
     Tap("UIQuest", "Frame/Page/Go")
-    Until("the book does not help with quest " .. id, function()
-        return Quests.State(id) ~= before or Map() ~= map and IsUp()
+    WaitOrFail("the book does not help with quest " .. id, function()
+        return Quests.State(id) ~= before or Map() ~= map and MakeReady()
     end)
-    Hands.Press("JoystickPanel", "Static/Stick")
+    TourActions.Press("JoystickPanel", "Static/Stick")
     Pause(3)
     tour:Release()
     Pause(3)
 end
 
 -- Puts on all equipment that is better than what the player wears.
-local function Wear()
+local function WearBetterEquipment()
     local bags, common = QEND.PlayerData.Instance.BagData, 0
     if not Equipment.HasBetter() then return end
     Tap("UIMain", "ChatInfoHolder/Bag")
-    Until("he wears what he wore", function()
+    WaitOrFail("he wears what he wore", function()
         for pos = 0, bags:GetBagInfo(common).Size - 1 do
             local item = bags:GetItemInfo(common, pos)
             if item and Equipment.IsBetter(item) then
-                TapPart("UIBag", "Frame/Grid/container/" .. pos + 1)
-                TapPart("UIBag", "Frame/Details/Use")
+                TryTap("UIBag", "Frame/Grid/container/" .. pos + 1)
+                TryTap("UIBag", "Frame/Details/Use")
                 Pause(15)
                 return "it stays in his bag"
             end
@@ -118,33 +118,33 @@ end
 
 -- --- Goals of quests
 
-local function Health() return Player().mBaseAttr.CurHP / Player().mBaseAttr.MaxHP end
+local function HealthShare() return Player().mBaseAttr.CurHP / Player().mBaseAttr.MaxHP end
 
 -- Attacks a monster, and uses a potion in time. When the player can't reach it, he goes back to where the others are.
 local function Strike(prey, place)
-    if Health() < 0.5 then TapPart("UIMain", "Skills/Remedy") end
+    if HealthShare() < 0.5 then TryTap("UIMain", "Skills/Remedy") end
     if HasFallen(prey) or HasFallen(Player()) then return end
-    local distance = Distance(Place(), prey.transform.position)
+    local distance = Distance(PlayerPosition(), prey.transform.position)
     if distance > 4 then
-        if not Runs() and not Player():MoveToPos(prey.transform.position, true) then
+        if not IsRunning() and not Player():MoveToPos(prey.transform.position, true) then
             Player():MoveToPos({x = place.x, y = 0, z = place.z}, true)
             Pause(60)
         end
         return
     end
     for _, button in ipairs {"1", "2", "3", "4"} do
-        TapPart("UIMain", "Skills/Own/" .. button)
-        TapPart("UIMain", "Skills/Own/Attack")
+        TryTap("UIMain", "Skills/Own/" .. button)
+        TryTap("UIMain", "Skills/Own/Attack")
     end
 end
 
 -- Fights against monsters of a kind until `isEnough` returns true.
 local function Hunt(monster, place, isEnough)
-    Until("nobody beats " .. t_monster[monster].name, function()
+    WaitOrFail("nobody beats " .. t_monster[monster].name, function()
         if isEnough() then return true end
-        if not IsUp() then return "he lies there" end
+        if not MakeReady() then return "he lies there" end
         local prey, distance = nil, math.huge
-        if Map() == place.map then prey, distance = Hands.Prey(monster) end
+        if Map() == place.map then prey, distance = TourActions.NearestMonster(monster) end
         if not prey or distance > 25 then
             return not Walk(place, 3) and "he is on his way" or "there is none"
         end
@@ -155,14 +155,14 @@ local function Hunt(monster, place, isEnough)
 end
 
 local function Fight(row, id, monster)
-    Hunt(monster, row.place, function() return Quests.State(id) ~= Quests.runs end)
+    Hunt(monster, row.place, function() return Quests.State(id) ~= Quests.running end)
 end
 
 local function Gather(row, id, kind)
     local tries = 0
-    Until("quest " .. id .. " gathers nothing", function()
-        if Quests.State(id) ~= Quests.runs then return true end
-        if not IsUp() then return "he lies there" end
+    WaitOrFail("quest " .. id .. " gathers nothing", function()
+        if Quests.State(id) ~= Quests.running then return true end
+        if not MakeReady() then return "he lies there" end
         local thing = Map() == row.place.map and QEND.CoreEntry.gEntityMgr:GetCollectionByConfigID(kind)
         if not thing then return not Walk(row.place, 6) and "he is on his way" or "it has to grow" end
         local at = thing.transform.position
@@ -182,23 +182,23 @@ local works = {
     Gather = Gather,
     Reach = function(row, id)
         GoTo(row.place, 3)
-        Until("it does not count that he is there", function() return Quests.IsDone(id) end)
+        WaitOrFail("it does not count that he is there", function() return Quests.IsDone(id) end)
     end,
     Win = function(row, id, dungeon)
         TakeFromBook(id)  -- leads into the dungeon
-        Hands.UntilInMap(row.place.map)
+        TourActions.WaitForMap(row.place.map)
         Fight(row, id, tonumber(t_dungeon_quest[dungeon].monster:match("%d+")))
         QEND.DungeonMgr.Instance:Send_CS_QuitDungeonQuest()
-        Until("there is no way out", function() return Map() ~= row.place.map and IsInWorld() end)
+        WaitOrFail("there is no way out", function() return Map() ~= row.place.map and IsInWorld() end)
     end,
 }
 
 -- --- The day's work
 
 -- Finds wanted men until there are enough for a box and a chest, and opens both.
-local function Earn()
+local function CatchWantedMen()
     local wanted, men = QEND.TongJiMgr.Instance, 2
-    local function Open()
+    local function OpenWantedList()
         GoTo({map = 1001, x = 30, z = 50}, 3)  -- among monsters he could not read in peace
         Tap("UIMain", "FunctionBarHolder/Bag/Day")
         Arrive("the day", "UIDay")
@@ -206,32 +206,32 @@ local function Earn()
         Arrive("wanted", "TongJiPanel")
     end
     for done = wanted.info.finishCount + 1, men do
-        Open()
+        OpenWantedList()
         Tap("TongJiPanel", "Frame/Buttons/1")
-        Until("nobody may look for him", function() return wanted.info.state == 1 end)
+        WaitOrFail("nobody may look for him", function() return wanted.info.state == 1 end)
         Tap("TongJiPanel", "Frame/Close")
         tour:Arrive("the tracker")
         local row = t_fengyao[wanted.info.id]
         Hunt(row.monster_id, row.place, function() return wanted.info.state == 2 end)
-        Open()
+        OpenWantedList()
         Tap("TongJiPanel", "Frame/Buttons/1")
-        Until("nobody pays for him", function() return wanted.info.finishCount == done end)
+        WaitOrFail("nobody pays for him", function() return wanted.info.finishCount == done end)
         if done < men then Tap("TongJiPanel", "Frame/Close") end
     end
     Tap("TongJiPanel", "Frame/View/List/3")
-    Until("the box stays shut", function() return wanted:IsHaveBoxId(1) end)
+    WaitOrFail("the box stays shut", function() return wanted:IsHaveBoxId(1) end)
     Arrive("a box", "TongJiPanel")
     Tap("TongJiPanel", "Frame/Close")
     Tap("UIMain", "FunctionBarHolder/Bag/Day")
     Arrive("enough for a chest", "UIDay")
     Tap("UIDay", "Frame/Buttons/1")
-    Until("the chest stays shut", function() return require("Lua/Model/Day").taken[1] end)
+    WaitOrFail("the chest stays shut", function() return require("Lua/Model/Day").openedChests[1] end)
     Arrive("a chest", "UIDay")
     Tap("UIDay", "Frame/Close")
 end
 
 -- Changes the language for the rest of the story.
-local function SpeakEnglish()
+local function ChooseEnglish()
     Tap("UIMain", "FunctionBarHolder/Bag/Setting")
     Arrive("settings", "UISetting")
     Tap("UISetting", "Frame/Rows/Language/2")
@@ -240,21 +240,21 @@ end
 
 return function()
     Arrive("login", "LoginPanel")
-    Hands.Type("LoginPanel", "Frame/SignIn/Name", "story")
+    TourActions.Type("LoginPanel", "Frame/SignIn/Name", "story")
     Tap("LoginPanel", "Frame/SignIn/Enter")
     Tap("LoginPanel", "Frame/Account/Play")
-    Hands.MakeRole("Rosa", 1)
+    TourActions.MakeRole("Rosa", 1)
     Tap("UIRoleSelect", "Frame/PageRoleSelect/Start/Play")
-    Hands.ArriveInMap("a new life", 1001)
+    TourActions.ArriveInMap("a new life", 1001)
     for id, row in ipairs(t_quest) do
-        Until("quest " .. id .. " is not offered", function() return Quests.State(id) == Quests.offered end)
+        WaitOrFail("quest " .. id .. " is not offered", function() return Quests.State(id) == Quests.offered end)
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
-        if not Quests.IsDone(id) then works[t_questgoal[row.kind].work](row, id, Quests.Numbers(row)) end
+        if not Quests.IsDone(id) then works[t_questgoal[row.kind].work](row, id, Quests.TargetAndCount(row)) end
         if row.finishNpc ~= 0 then TalkTo(row.finishNpc, id) else TakeFromBook(id) end
         tour:Arrive("quest " .. id)
-        Wear()
-        if id == 3 then Earn() end
-        if id == 4 then SpeakEnglish() end
+        WearBetterEquipment()
+        if id == 3 then CatchWantedMen() end
+        if id == 4 then ChooseEnglish() end
     end
-    Until("there is more to do", function() return tasks:GetCurTypeTaskId(QEND.OtherTaskType.Quest) == 0 end)
+    WaitOrFail("there is more to do", function() return tasks:GetCurTypeTaskId(QEND.OtherTaskType.Quest) == 0 end)
 end

@@ -1,57 +1,57 @@
 -- A player's way through all screens of the sample world, taken by the game itself (`./play --tour`). Nearly every step
 -- is done by touching what is on the screen; a step that can't be done ends the tour with its reason.
-local Hands = require "Lua/Hands"
+local TourActions = require "Lua/TourActions"
 local QEND = Native.QEND
 local panels, game, tour = QEND.MainPanelMgr.Instance, QEND.NetLogicGame.Instance, QEND.Tour.Instance
-local Until, Part, Tap, Type, MakeRole = Hands.Until, Hands.Part, Hands.Tap, Hands.Type, Hands.MakeRole
-local Pause, Show, Arrive, ArriveInMap = Hands.Pause, Hands.Show, Hands.Arrive, Hands.ArriveInMap
+local WaitOrFail, Part, Tap, Type, MakeRole = TourActions.WaitOrFail, TourActions.Part, TourActions.Tap, TourActions.Type, TourActions.MakeRole
+local Pause, ReportScreen, Arrive, ArriveInMap = TourActions.Pause, TourActions.ReportScreen, TourActions.Arrive, TourActions.ArriveInMap
 
 -- The server treats him as a tester, who gets everywhere. The screen shows only what every player sees.
 QEND.LogMgr.GMSwitch = false
 
 -- Waits until a scripted scene has played for four seconds: a new role sees one before anything else.
 local function Watch(story)
-    Until("no story begins", function() return QEND.CutSceneManager.Instance.CurID ~= 0 end)
+    WaitOrFail("no story begins", function() return QEND.CutSceneManager.Instance.CurID ~= 0 end)
     local begins = tour:Now()
-    Until("the story stands still", function() return tour:Now() > begins + 4 end)
-    Show(story)
+    WaitOrFail("the story stands still", function() return tour:Now() > begins + 4 end)
+    ReportScreen(story)
 end
 
 -- --- In the world
 
-local Player, Place, Distance, Runs = Hands.Player, Hands.Place, Hands.Distance, Hands.Runs
-local HasFallen, Prey = Hands.HasFallen, Hands.Prey
+local Player, PlayerPosition, Distance, IsRunning = TourActions.Player, TourActions.PlayerPosition, TourActions.Distance, TourActions.IsRunning
+local HasFallen, NearestMonster = TourActions.HasFallen, TourActions.NearestMonster
 
-local function Run(screen)
-    local from = Place()
-    Hands.Press("JoystickPanel", "Static/Stick")
+local function RunWithStick(screen)
+    local from = PlayerPosition()
+    TourActions.Press("JoystickPanel", "Static/Stick")
     tour:Move({x = 10, y = 60})
-    Until("the stick does not move the player", function() return Distance(Place(), from) > 3 end)
-    Show(screen)
+    WaitOrFail("the stick does not move the player", function() return Distance(PlayerPosition(), from) > 3 end)
+    ReportScreen(screen)
     tour:Release()
-    Until("the player does not stop", function()
-        from = Place()
+    WaitOrFail("the player does not stop", function()
+        from = PlayerPosition()
         coroutine.yield()
-        return Distance(Place(), from) == 0
+        return Distance(PlayerPosition(), from) == 0
     end)
 end
 
 local function WalkTo(x, z, near)
     local goal = {x = x, y = 0, z = z}
-    Until("nobody gets to " .. x .. ", " .. z, function()
-        local distance = Distance(Place(), goal)
+    WaitOrFail("nobody gets to " .. x .. ", " .. z, function()
+        local distance = Distance(PlayerPosition(), goal)
         if distance <= near then return true end
-        if not Runs() then Player():MoveToPos(goal, true) end
+        if not IsRunning() then Player():MoveToPos(goal, true) end
         return distance .. " to go"
     end)
 end
 
 -- Walks into a portal, until the next map comes.
-local function GoThrough(x, z, map)
+local function GoThroughPortal(x, z, map)
     local goal = {x = x, y = 0, z = z}
-    Until("the portal does not lead to map " .. map, function()
+    WaitOrFail("the portal does not lead to map " .. map, function()
         if QEND.MapMgr.Instance:GetCurSceneID() == map then return true end
-        if IsAlive(Player()) and not Runs() then Player():MoveToPos(goal, true) end
+        if IsAlive(Player()) and not IsRunning() then Player():MoveToPos(goal, true) end
     end)
 end
 
@@ -64,7 +64,7 @@ local function IsLocked(button) return Button(button).transform:Find("Image_Disa
 local function KillWith(button)
     local prey, used, at
     local health = 0.4  -- the share of the monster's health at which the button's turn comes
-    Until("no monster falls by button " .. button, function()
+    WaitOrFail("no monster falls by button " .. button, function()
         if used and HasFallen(prey) then return true end
         if HasFallen(Player()) then  -- he is revived and tries once more
             prey, used = nil, false
@@ -74,14 +74,14 @@ local function KillWith(button)
         end
         if not prey or HasFallen(prey) then
             if prey then health = 1 end
-            prey, used = Prey(), false
+            prey, used = NearestMonster(), false
             if not prey then return "there is none" end
             Player():SelectTarget(prey)
         end
         at = prey.transform.position
-        local distance = Distance(at, Place())
+        local distance = Distance(at, PlayerPosition())
         if distance > 6 then
-            if not Runs() then Player():MoveToPos(at, true) end
+            if not IsRunning() then Player():MoveToPos(at, true) end
         else
             local turn = prey.mBaseAttr.CurHP <= prey.mBaseAttr.MaxHP * health and not used
             local touched = Button(turn and button or "Attack")
@@ -93,12 +93,12 @@ local function KillWith(button)
     return at
 end
 
-local Gold = require("Lua/Model/Shop").Gold
+local PlayerGold = require("Lua/Model/Shop").PlayerGold
 
 -- Gets the gold that lies where a monster has been defeated, by walking there.
 local function Loot(gold, at)
     WalkTo(at.x, at.z, 1)
-    Until("nobody finds gold", function() return Gold() > gold end)
+    WaitOrFail("nobody finds gold", function() return PlayerGold() > gold end)
 end
 
 -- Lets the game fight by itself until the player has gained experience.
@@ -107,21 +107,21 @@ local function FightByItself()
     local level, experience = attributes.Level, attributes.Exp
     local fighter = QEND.CoreEntry.gAutoAIMgr
     Tap("UIMain", "FunctionBarHolder/Bag/Auto")
-    Until("nothing falls by itself", function() return attributes.Level ~= level or attributes.Exp ~= experience end)
+    WaitOrFail("nothing falls by itself", function() return attributes.Level ~= level or attributes.Exp ~= experience end)
     if fighter.AutoFight then Tap("UIMain", "FunctionBarHolder/Bag/Auto") end
 end
 
 -- Walks up to the boss, and lets the player be defeated, attack by attack.
-local function Fall()
+local function LoseToBoss()
     while not HasFallen(Player()) do
         local life = Player().mBaseAttr.CurHP
-        Until("the boss does not strike", function()
-            if Hands.SkipStory() then return "a story plays" end
+        WaitOrFail("the boss does not strike", function()
+            if TourActions.SkipCutScene() then return "a story plays" end
             QEND.CoreEntry.gAutoAIMgr.AutoFight = false
             if HasFallen(Player()) or Player().mBaseAttr.CurHP < life then return true end
-            local boss, distance = Prey()
+            local boss, distance = NearestMonster()
             if not boss then return "nobody is there" end
-            if distance > 4 and not Runs() then Player():MoveToPos(boss.transform.position, true) end
+            if distance > 4 and not IsRunning() then Player():MoveToPos(boss.transform.position, true) end
             return "he is " .. distance .. " away"
         end)
     end
@@ -129,20 +129,20 @@ end
 
 local function Fight()
     WalkTo(45, 18, 2)  -- other players hunt on the other side of the road
-    local gold, at = Gold(), KillWith("Attack")
-    Show("a first fight")
+    local gold, at = PlayerGold(), KillWith("Attack")
+    ReportScreen("a first fight")
     Loot(gold, at)
     for button = 1, 2 do KillWith(button) end
     for button = 3, 4 do  -- the last two skills of a mage help, and hurt nobody
         if not IsLocked(button) then Tap("UIMain", "Skills/Own/" .. button) end
     end
-    Show("all buttons")
+    ReportScreen("all buttons")
     FightByItself()
-    Show("a fight by itself")
+    ReportScreen("a fight by itself")
 end
 
 -- Returns the first place on the map's list where a person lives: a portal may need a higher level.
-local function Villager()
+local function FirstVillager()
     local note = QEND.MyLoc.Get("UI.Map.Person")
     for _, row in ipairs(Part("UIMap", "Frame/Places/Content"):Children()) do
         if row.transform:Find("Note").gameObject:GetComponent(Native.engine.Text).text:find(note, 1, true) then return row.name end
@@ -150,13 +150,13 @@ local function Villager()
 end
 
 -- Opens the map, and the book of the world.
-local function Read()
+local function ReadMapAndBook()
     Tap("UIMain", "FunctionBarHolder/Bag/Map")
     Arrive("map", "UIMap")
-    local from = Place()
-    Tap("UIMap", "Frame/Places/Content/" .. Villager())
-    Until("nobody goes where the map leads", function() return Distance(Place(), from) > 1 end)
-    Show("a way")
+    local from = PlayerPosition()
+    Tap("UIMap", "Frame/Places/Content/" .. FirstVillager())
+    WaitOrFail("nobody goes where the map leads", function() return Distance(PlayerPosition(), from) > 1 end)
+    ReportScreen("a way")
     Tap("UIMap", "Frame/Close")
     require("Lua/Model/QuestRun").End()
     Tap("UIMain", "FunctionBarHolder/Bag/Book")
@@ -175,40 +175,40 @@ local function Read()
 end
 
 -- Leaves the monsters, as the player could not read in peace among them.
-local function LeaveThem()
-    Until("nobody gets up", function()
+local function LeaveMonsters()
+    WaitOrFail("nobody gets up", function()
         if not HasFallen(Player()) then return true end
         local up = Part("UICommonTk", "Frame/Single")
         if up then tour:Tap(up) end
     end)
     game:SendTeleportRequest(0, 1001, 30, 22)
-    Hands.UntilInMap(1001)
+    TourActions.WaitForMap(1001)
 end
 
 -- Buys a potion from the herbalist.
-local function Shop()
+local function BuyPotion()
     local herbalist = 3
     WalkTo(25.5, 28, 2)
-    Until("nobody sells anything", function()
+    WaitOrFail("nobody sells anything", function()
         if panels:IsShow("NPCCommonTkPanel") then return true end
         for _, actor in ipairs(QEND.CoreEntry.gActorMgr:GetAllNPCActors()) do
-            if actor.ConfigID == herbalist then Hands.Touch(actor) end
+            if actor.ConfigID == herbalist then TourActions.Touch(actor) end
         end
         Pause(28)  -- the talk needs a moment to open
     end)
     Arrive("a talk", "NPCCommonTkPanel")
     Tap("NPCCommonTkPanel", "Offers/" .. Part("NPCCommonTkPanel", "Offers").transform.childCount)
     Arrive("a shop", "UIShop")
-    local gold = Gold()  -- the gold that he found on the way has come by now
+    local gold = PlayerGold()  -- the gold that he found on the way has come by now
     Tap("UIShop", "Frame/Buttons/1")
-    Until("nothing is bought", function() return Gold() < gold or "there are still " .. Gold() end)
-    Show("a potion more")
+    WaitOrFail("nothing is bought", function() return PlayerGold() < gold or "there are still " .. PlayerGold() end)
+    ReportScreen("a potion more")
     Tap("UIShop", "Frame/Close")
 end
 
 -- Turns the model in a picture with a finger.
-local function Turn(panel, path)
-    Hands.Press(panel, path)
+local function TurnModel(panel, path)
+    TourActions.Press(panel, path)
     for _ = 1, 6 do
         tour:Move({x = 12, y = 0})
         coroutine.yield()
@@ -217,16 +217,16 @@ local function Turn(panel, path)
 end
 
 -- Shows the player from all sides, with his mounts and his lantern.
-local function LookCloser()
+local function VisitRolePanels()
     Tap("UIMain", "Player")
     Arrive("role", "UIRole")
-    Turn("UIRole", "Frame/Picture")
-    Show("the role from its side")
+    TurnModel("UIRole", "Frame/Picture")
+    ReportScreen("the role from its side")
     Tap("UIRole", "Frame/Mount")
     Arrive("mounts", "UIRide")
     Tap("UIRide", "Frame/List/3")
-    Turn("UIRide", "Frame/Picture")
-    Show("another mount")
+    TurnModel("UIRide", "Frame/Picture")
+    ReportScreen("another mount")
     Tap("UIRide", "Frame/Rule")
     Arrive("rules", "UIRule")
     Tap("UIRule", "Frame/Close")
@@ -245,24 +245,24 @@ local function LookAround()
     Arrive("what it wears", "UIItemTip")
     local player = QEND.PlayerData.Instance
     Tap("UIItemTip", "Frame/Actions/Second")
-    Until("no slot grows", function() return player.EquipMgr:GetEquipPosInfo(0).level == 1 end)
-    Show("a stronger weapon")
+    WaitOrFail("no slot grows", function() return player.EquipMgr:GetEquipPosInfo(0).level == 1 end)
+    ReportScreen("a stronger weapon")
     Tap("UIItemTip", "Frame/Close")
     Tap("UIRole", "Frame/Close")
     Tap("UIMain", "FunctionBarHolder/Bag/Grow")
     Arrive("what it trains", "UIGrowth")
     Tap("UIGrowth", "Frame/List/container/1/Train")
-    Until("no mount grows", function() return player.RideData.StarProgress == 1 end)
-    Show("a better mount")
+    WaitOrFail("no mount grows", function() return player.RideData.StarProgress == 1 end)
+    ReportScreen("a better mount")
     Tap("UIGrowth", "Frame/Close")
-    LookCloser()
+    VisitRolePanels()
     Tap("UIMain", "FunctionBarHolder/Bag/Learn")
     Arrive("skills", "UISkill")
     for place, group in pairs {[1] = 3, [5] = 51} do  -- a better form of a skill, and a passive skill
         local skills = QEND.PlayerData.Instance.SkillData
         local before = skills:GetSkill(group)
         Tap("UISkill", "Frame/List/" .. place .. "/Learn")
-        Until("nothing is learned", function() return skills:GetSkill(group) ~= before end)
+        WaitOrFail("nothing is learned", function() return skills:GetSkill(group) ~= before end)
     end
     Arrive("new skills", "UISkill")
     Tap("UISkill", "Frame/Close")
@@ -272,7 +272,7 @@ local function LookAround()
     Arrive("somebody", "UIPeople")
     Tap("UIPeople", "Frame/Buttons/3")
     Arrive("how he looks", "UIPerson")
-    Turn("UIPerson", "Frame/Picture")
+    TurnModel("UIPerson", "Frame/Picture")
     Tap("UIPerson", "Frame/Close")
     Tap("UIPeople", "Frame/Close")
     Tap("UIMain", "Quest/Mark")
@@ -285,7 +285,7 @@ local function LookAround()
     Arrive("chat", "UIChat")
     Type("UIChat", "Frame/Words", "Hello")
     Tap("UIChat", "Frame/Say")
-    Until("nobody hears a word", function()
+    WaitOrFail("nobody hears a word", function()
         return require("Lua/Model/Chat").Latest(9):find("Hello", 1, true) ~= nil
     end)
     Tap("UIChat", "Frame/Close")
@@ -299,7 +299,7 @@ local function LookIntoTheMine()
     ArriveInMap("a dungeon", 1011)
     Tap("UIMain", "DungeonBar/Bar/Leave")
     Tap("UICommonTk", "Frame/Ok")
-    Hands.UntilInMap(1001)
+    TourActions.WaitForMap(1001)
 end
 
 -- Joins other players who already fight the great bear. The panel beside the fight shows who hurts him most.
@@ -310,15 +310,15 @@ local function VisitTheBear()
     Tap("UIActivities", "Frame/Buttons/1")
     ArriveInMap("the valley of the bear", 1007)
     WalkTo(30, 15, 2)
-    Until("nobody hurts him", function() return QEND.ActivityMgr.Instance.worldBossHurts[2] ~= nil end)
-    Show("who hurts him most")
+    WaitOrFail("nobody hurts him", function() return QEND.ActivityMgr.Instance.worldBossHurts[2] ~= nil end)
+    ReportScreen("who hurts him most")
     Tap("UIMain", "ActivityBar/Bar/Leave")
-    Hands.UntilInMap(1001)
+    TourActions.WaitForMap(1001)
 end
 
 -- --- The whole tour
 
-local function Way()
+local function WholeTour()
     Arrive("login", "LoginPanel")
     Type("LoginPanel", "Frame/SignIn/Name", "tour")
     Tap("LoginPanel", "Frame/SignIn/Enter")
@@ -335,13 +335,13 @@ local function Way()
 
     Watch("the opening")
     ArriveInMap("the village", 1001)
-    Run("a run")
-    Read()
-    GoThrough(30, 57.4, 1003)
+    RunWithStick("a run")
+    ReadMapAndBook()
+    GoThroughPortal(30, 57.4, 1003)
     ArriveInMap("the meadow", 1003)
     Fight()
-    LeaveThem()
-    Shop()
+    LeaveMonsters()
+    BuyPotion()
     Tap("UIMain", "ChatInfoHolder/Bag")
     Arrive("bag", "UIBag")
     Tap("UIBag", "Frame/Grid/container/1")
@@ -355,11 +355,11 @@ local function Way()
     VisitTheBear()
     game:SendTeleportRequest(0, 1004, 25, 21)
     ArriveInMap("the boss", 1004)
-    Fall()
+    LoseToBoss()
     Arrive("a defeat", "UICommonTk")
     Tap("UICommonTk", "Frame/Single")
-    Until("nobody gets up", function() return not HasFallen(Player()) end)
-    GoThrough(16, 3, 1001)
+    WaitOrFail("nobody gets up", function() return not HasFallen(Player()) end)
+    GoThroughPortal(16, 3, 1001)
     ArriveInMap("home again", 1001)
     Tap("UIMain", "FunctionBarHolder/Bag/Setting")
     Arrive("settings", "UISetting")
@@ -391,13 +391,13 @@ local function Way()
     Arrive("the other account", "LoginPanel")
 end
 
--- Other tours get `Hands` as an argument.
+-- Other tours get `TourActions` as an argument.
 local other = tour.story and "Lua/StoryTour" or tour.skills ~= "" and "Lua/SkillShow"
-local walk = coroutine.create(other and function() require(other)(Hands) end or Way)
+local tourRoutine = coroutine.create(other and function() require(other)(TourActions) end or WholeTour)
 
 function Update()
-    local ok, failure = coroutine.resume(walk)
-    if ok and coroutine.status(walk) ~= "dead" then return end
+    local ok, failure = coroutine.resume(tourRoutine)
+    if ok and coroutine.status(tourRoutine) ~= "dead" then return end
     self.enabled = false
     tour:End(ok and "" or failure)
 end

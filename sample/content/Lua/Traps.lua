@@ -10,5 +10,5 @@ return function(part, call)
         local at, here = trap.transform.position, part.transform.position
         if math.abs(at.x - here.x) + math.abs(at.z - here.z) < 1 then call() end
     end
-    return Widgets.Listen {[QEND.GameEvent.GS_SC_TRIGGERTRAP] = OnSprung}
+    return Widgets.ListenFunctions {[QEND.GameEvent.GS_SC_TRIGGERTRAP] = OnSprung}
 end

@@ -1,5 +1,5 @@
 -- Logs where the player goes, and loads the scene that is seen behind the loading screen.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Now = require "Lua/Clock"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
@@ -7,7 +7,7 @@ local GameEvent = QEND.GameEvent
 
 -- Returns the template for that scene: "Scene/Loading/" with the name of the map's scene. A map without one shows the
 -- village.
-local function Place()
+local function LoadingScene()
     local map = t_map[QEND.MapMgr.Instance.EnterMapId]
     return "Scene/Loading/" .. (map and map.res or "village")
 end
@@ -19,33 +19,33 @@ local ways = {
     [GameEvent.GE_AFTER_LOADSCENE] = "the map stands",
 }
 
--- Scripts call `Wait` when they ask the server to take the player somewhere. If he neither leaves nor gets a message,
+-- Scripts call `ExpectAnswer` when they ask the server to take the player somewhere. If he neither leaves nor gets a message,
 -- he is told that nobody answers.
-local patience = 10  -- seconds
-local wait
-local function EndWait()
-    if wait then wait:Cancel() end
-    wait = nil
+local timeout = 10  -- seconds
+local answerTimer
+local function StopExpecting()
+    if answerTimer then answerTimer:Cancel() end
+    answerTimer = nil
 end
-local function Wait()
-    EndWait()
+local function ExpectAnswer()
+    StopExpecting()
     local since = Now()
-    wait = Widgets.After(QEND.CoreEntry.gEventMgr.gameObject, patience, function()
-        if Common.toldAt < since then Common.ShowTips(QEND.MyLoc.Get("UI.Login.NoAnswer")) end
+    answerTimer = Widgets.After(QEND.CoreEntry.gEventMgr.gameObject, timeout, function()
+        if Common.messageAt < since then Common.ShowTips(QEND.MyLoc.Get("UI.Login.NoAnswer")) end
     end)
 end
 
 for event, way in pairs(ways) do
-    Hear(event, function()
+    OnEvent(event, function()
         print("Travel " .. event .. ": " .. way)
-        EndWait()
+        StopExpecting()
     end)
 end
 
 -- Loads the scene behind the loading screen while the player leaves the old map.
-Hear(GameEvent.GE_BEFORE_LOADSCENE, function()
-    EndWait()
-    QEND.CoreEntry.gResLoader:LoadPrefabFromPoolAsync(Place(), function() end)
+OnEvent(GameEvent.GE_BEFORE_LOADSCENE, function()
+    StopExpecting()
+    QEND.CoreEntry.gResLoader:LoadPrefabFromPoolAsync(LoadingScene(), function() end)
 end)
 
-return {Place = Place, Wait = Wait}
+return {LoadingScene = LoadingScene, ExpectAnswer = ExpectAnswer}

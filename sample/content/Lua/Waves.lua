@@ -1,13 +1,13 @@
 -- Leads the player through his map, from one pack of monsters to the next. The game shows an arrow to a zone and waits
 -- until he is there (gGameMgr, here called the stage); this script chooses the next zone.
 local Dungeons = require "Lua/Model/Dungeons"
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
 local core, GameEvent, WTC_TYPE = QEND.CoreEntry, QEND.GameEvent, QEND.WTC_TYPE
 
 local Waves = {}
-local led    -- the map in which the player is led, or nil
-local layer  -- in a dungeon with layers he is led only to the zone of this layer, else nil
+local ledMap  -- the map in which the player is led, or nil
+local layer   -- in a dungeon with layers he is led only to the zone of this layer, else nil
 
 local function Corners(zone)
     return {x = zone[1], y = 0, z = zone[2]}, {x = zone[3], y = 0, z = zone[4]}
@@ -16,8 +16,8 @@ end
 local function IsIn(zone, at) return at.x > zone[1] and at.x < zone[3] and at.z > zone[2] and at.z < zone[4] end
 
 -- Returns the zone with this number, or nil if it belongs to another layer or lies behind a door that is still shut.
-local function Open(number)
-    local zone, ground, run = t_zone[led][number], t_ground[t_map[led].ground], Dungeons.run
+local function FindOpenZone(number)
+    local zone, ground, run = t_zone[ledMap][number], t_ground[t_map[ledMap].ground], Dungeons.run
     if not zone or layer and number ~= layer then return end
     for _, gate in ipairs(ground and ground.gates or {}) do
         local behind = {gate.from[1], gate.from[2], gate.to[1], gate.to[2]}
@@ -28,8 +28,8 @@ local function Open(number)
 end
 
 -- Tells the stage which zone brings the next wave. The stage asks at each wave.
-local function Await(number)
-    local zone = Open(number)
+local function SetNextZone(number)
+    local zone = FindOpenZone(number)
     local trigger = core.gGameMgr.m_curWaveTriggerInfo
     trigger.trigType = zone and WTC_TYPE.ZONE or WTC_TYPE.DEFAULT
     if not zone then return end
@@ -41,22 +41,22 @@ end
 
 local function LeadTo(number)
     core.gGameMgr.CurMonsterWaveSeq = number - 1
-    Await(number)
+    SetNextZone(number)
     core.gGameMgr:LoadMonster()
 end
 
 -- Leads the player on this map. The panel that has the arrow calls this. Does nothing when he is led there already.
 function Waves.Lead(map)
-    local next = Dungeons.Layer(map)
-    if map == led and next == layer then return end
-    led, layer = map, next
+    local next = Dungeons.NextLayer(map)
+    if map == ledMap and next == layer then return end
+    ledMap, layer = map, next
     local stage, zones, first = core.gGameMgr, QEND.MapZoneDesc(), layer or 1
     -- The zone that the stage still waits for becomes an empty one, which nobody can enter.
     stage.m_curWaveTriggerInfo.arg1, stage.m_curWaveTriggerInfo.arg4 = 1, 0
     stage.SetMonsterTips(false)
     core.gSceneMgr.curOpenZoneID = 0
     if not t_zone[map] or not t_zone[map][first] then
-        led = nil
+        ledMap = nil
         return
     end
     local list = {}
@@ -68,15 +68,15 @@ function Waves.Lead(map)
     zones.zoneList = list
     core.gGameDBMgr.m_mapZoneMap[map] = zones
     stage.CurMonsterGroupId = map
-    -- A player may come late into a dungeon: `Follow` leads to what lies ahead.
+    -- A player may come late into a dungeon: `LeadOn` leads to what lies ahead.
     if not t_map[map].ground then LeadTo(first) end
 end
 
 -- Returns the number of the first zone that still lies ahead of the player, or nil: all ways through dungeons lead
 -- north.
-local function Ahead(at)
-    for number in ipairs(t_zone[led]) do
-        local zone = Open(number)
+local function FirstZoneAhead(at)
+    for number in ipairs(t_zone[ledMap]) do
+        local zone = FindOpenZone(number)
         if zone and at.z < zone[4] and not IsIn(zone, at) then return number end
     end
 end
@@ -84,28 +84,28 @@ end
 -- Leads on in a dungeon when no monster is near any more. A player who has been defeated, or has ridden down again, is
 -- led there anew. In the automatic fight he is brought there: by himself he finds no way over a lift, and he would
 -- ignore monsters for a while that he can't reach from there.
-function Waves.Follow()
-    if led then Waves.Lead(led) end  -- there may be another layer by now
+function Waves.LeadOn()
+    if ledMap then Waves.Lead(ledMap) end  -- there may be another layer by now
     local player, fighter, run = core.gActorMgr.MainPlayer, core.gAutoAIMgr, Dungeons.run
-    if not led or not t_map[led].ground or run and run.stars or not IsAlive(player) or player:IsDeath() then return end
+    if not ledMap or not t_map[ledMap].ground or run and run.stars or not IsAlive(player) or player:IsDeath() then return end
     local at, near = player.transform.position, 15
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
         local there = monster.transform.position
         if not monster:IsDeath() and math.abs(there.x - at.x) + math.abs(there.z - at.z) < near then return end
     end
-    local ahead, awaited = Ahead(at), core.gGameMgr.m_curWaveTriggerInfo.trigType == WTC_TYPE.ZONE
+    local ahead, awaited = FirstZoneAhead(at), core.gGameMgr.m_curWaveTriggerInfo.trigType == WTC_TYPE.ZONE
     if ahead and not (awaited and ahead == core.gSceneMgr.curOpenZoneID) then LeadTo(ahead) end
-    local zone = t_zone[led][core.gSceneMgr.curOpenZoneID]
-    local lets = fighter.AutoFight and not fighter.StrikesBack and not fighter.IsSuspend
-    if not zone or not lets or player.AutoPathFind or IsIn(zone, at) then return end
+    local zone = t_zone[ledMap][core.gSceneMgr.curOpenZoneID]
+    local mayMove = fighter.AutoFight and not fighter.StrikesBack and not fighter.IsSuspend
+    if not zone or not mayMove or player.AutoPathFind or IsIn(zone, at) then return end
     fighter:GiveWay()
     local beside = player.ServerID % 3 - 1  -- teammates don't stand inside each other
     player:MoveToPos({x = (zone[1] + zone[3]) / 2 + beside, y = 0, z = (zone[2] + zone[4]) / 2}, true)
 end
 
-Hear(GameEvent.GE_FuBen_WaveChange, function(_, parameter)
-    if led and parameter.intParameter > 0 then Await(parameter.intParameter) end
+OnEvent(GameEvent.GE_FuBen_WaveChange, function(_, parameter)
+    if ledMap and parameter.intParameter > 0 then SetNextZone(parameter.intParameter) end
 end)
-Hear(GameEvent.GE_AFTER_LOADSCENE, function() led = nil end)
+OnEvent(GameEvent.GE_AFTER_LOADSCENE, function() ledMap = nil end)
 
 return Waves

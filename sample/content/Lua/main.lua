@@ -13,29 +13,29 @@ local modules = {
     "Lua/Stealth",
     "Lua/Camps",
     "Lua/Toadstools",
-    "Lua/Films",
+    "Lua/CutScenes",
     "Lua/UI/Common",
     "Lua/UI/Shades",
     "Lua/Phone",
 }
-local loaded = 0
+local loadedCount = 0
 
 -- Makes an object from a template, which stays when another map is loaded.
-local function Keep(template) Native.QEND.CoreEntry.gResLoader:ClonePre(template):SurviveSceneLoads() end
+local function CreatePermanent(template) Native.QEND.CoreEntry.gResLoader:ClonePre(template):SurviveSceneLoads() end
 
 function InitGame()
-    if loaded < #modules then
-        require(modules[loaded + 1])
-        loaded = loaded + 1
-        print(("InitGame: %s, %d of %d"):format(modules[loaded], loaded, #modules))
-        if loaded == #modules then
-            Keep("Scene/Cloaks")
-            if Native.QEND.Tour.Instance.wanted then Keep("UI/Prefabs/Tour/Tour") end
+    if loadedCount < #modules then
+        require(modules[loadedCount + 1])
+        loadedCount = loadedCount + 1
+        print(("InitGame: %s, %d of %d"):format(modules[loadedCount], loadedCount, #modules))
+        if loadedCount == #modules then
+            CreatePermanent("Scene/Cloaks")
+            if Native.QEND.Tour.Instance.wanted then CreatePermanent("UI/Prefabs/Tour/Tour") end
         end
     end
-    return loaded == #modules
+    return loadedCount == #modules
 end
 
 function GetInitProgress()
-    return loaded / #modules
+    return loadedCount / #modules
 end

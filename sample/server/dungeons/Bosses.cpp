@@ -1,7 +1,7 @@
 // Bosses for one player.
 #include "net/NetMsgDef.h"
 #include "net/msg/Boss.h"
-#include "server/DungeonWords.h"
+#include "server/DungeonMessages.h"
 
 namespace sample {
 namespace {
@@ -9,31 +9,31 @@ namespace {
 using QEND::NetMsgDef;
 
 void TellEntered(Role& role, int32_t id, int32_t result, double) {
-    SayResult(role, NetMsgDef::S_BackEnterResultPersonalBoss, id, result);
+    SendIdAndResult(role, NetMsgDef::S_BackEnterResultPersonalBoss, id, result);
 }
 
 void TellGoal(Role&, const DungeonData&, int32_t, int32_t) {}  // the player sees it
 
 void TellEnd(Role& role, const DungeonData&, int32_t stars, bool first) {
-    Say(role, NetMsgDef::S_PersonalBossResult, [&](auto& end) {
+    SendTo(role, NetMsgDef::S_PersonalBossResult, [&](auto& end) {
         end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED;
         end.isfirst = first;
     });
 }
 
-void TellLeft(Role& role) { Say(role, NetMsgDef::S_BackQuitPersonalBoss); }
+void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_BackQuitPersonalBoss); }
 
-void List(World& world, Role& role) {
-    Say(role, NetMsgDef::S_PersonalBossList, [&](auto& list) {
-        ForEachOf(world, DungeonKind::Boss, [&](const DungeonData& data) {
+void SendList(World& world, Role& role) {
+    SendTo(role, NetMsgDef::S_PersonalBossList, [&](auto& list) {
+        ForEachDungeon(world, DungeonKind::Boss, [&](const DungeonData& data) {
             auto entry = list.items.emplace_back(engine::New<QEND::MsgData_sPersonalBossVO>());
             const DungeonRecord& record = RecordOf(role, data);
             entry->id = data.id;
-            entry->num = record.tries;
+            entry->num = record.usedTries;
             entry->leftNum = TriesLeft(role, data);
-            entry->isfirst = record.best == 0;
-            entry->passFlag = record.best;  // his stars
-            entry->m_nBuyNum = record.bought;
+            entry->isfirst = record.bestStars == 0;
+            entry->passFlag = record.bestStars;  // his stars
+            entry->m_nBuyNum = record.boughtTries;
         });
         list.count = static_cast<uint32_t>(list.items.size());
     });
@@ -46,9 +46,9 @@ void Enter(World& world, Client& client, const QEND::MsgData_cEnterPersonalBoss&
 // Takes the rewards of all bosses that he has won with all stars, without a fight.
 void Sweep(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
-    ForEachOf(world, DungeonKind::Boss,
-              [&](const DungeonData& data) { SweepDungeon(world, role, data, TriesLeft(role, data)); });
-    List(world, role);
+    ForEachDungeon(world, DungeonKind::Boss,
+                   [&](const DungeonData& data) { SweepDungeon(world, role, data, TriesLeft(role, data)); });
+    SendList(world, role);
 }
 
 constexpr Handler handlers[] = {
@@ -59,7 +59,11 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonWords bossWords{
-    .entered = TellEntered, .goal = TellGoal, .ended = TellEnd, .left = TellLeft, .list = List, .handlers = handlers};
+constinit const DungeonMessages bossMessages{.sendEntered = TellEntered,
+                                             .sendGoal = TellGoal,
+                                             .sendEnded = TellEnd,
+                                             .sendQuit = TellLeft,
+                                             .sendList = SendList,
+                                             .handlers = handlers};
 
 }  // namespace sample

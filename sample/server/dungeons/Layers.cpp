@@ -7,7 +7,7 @@
 #include "net/NetMsgDef.h"
 #include "net/msg/Boss.h"
 #include "net/msg/Dungeon.h"
-#include "server/DungeonWords.h"
+#include "server/DungeonMessages.h"
 
 namespace sample {
 namespace {
@@ -17,7 +17,7 @@ using QEND::NetMsgDef;
 constexpr int32_t restartsADay = 3;
 
 // Both kinds have the same messages, with other names.
-struct OfRides {
+struct RideMessageIds {
     static constexpr DungeonKind kind = DungeonKind::Rides;
     static constexpr auto entered = NetMsgDef::S_ChallHunLingXianYu;
     static constexpr auto goal = NetMsgDef::S_HunLingXianYuMonsterInfo;
@@ -26,7 +26,7 @@ struct OfRides {
     static constexpr auto restarted = NetMsgDef::S_ResetHunLingXianYu;
     static constexpr auto swept = NetMsgDef::S_ScanHunLingXianYuResult;
 };
-struct OfBeasts {
+struct BeastMessageIds {
     static constexpr DungeonKind kind = DungeonKind::Beasts;
     static constexpr auto entered = NetMsgDef::S_ChallLingShouMuDi;
     static constexpr auto goal = NetMsgDef::S_LingShouMuDiMonsterInfo;
@@ -36,9 +36,9 @@ struct OfBeasts {
     static constexpr auto swept = NetMsgDef::S_ScanLingShouMuDiResult;
 };
 
-template <class Of>
+template <class Ids>
 void TellEntered(Role& role, int32_t id, int32_t result, double) {
-    Say(role, Of::entered, [&](auto& answer) {
+    SendTo(role, Ids::entered, [&](auto& answer) {
         answer.mLayer = id;
         answer.result = static_cast<int8_t>(result);
     });
@@ -46,7 +46,7 @@ void TellEntered(Role& role, int32_t id, int32_t result, double) {
 
 template <class Of>
 void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
-    Say(role, Of::goal, [&](auto& monsters) {
+    SendTo(role, Of::goal, [&](auto& monsters) {
         monsters.index = wave;
         monsters.monId = data.waves[static_cast<size_t>(wave) - 1].front().config;
         monsters.monNum = left;
@@ -55,19 +55,19 @@ void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
 
 template <class Of>
 void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
-    Say(role, Of::ended,
-        [&](auto& end) { end.result = static_cast<int8_t>(stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED); });
+    SendTo(role, Of::ended,
+           [&](auto& end) { end.result = static_cast<int8_t>(stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED); });
 }
 
 template <class Of>
 void TellLeft(Role& role) {
-    Say(role, Of::left);
+    SendTo(role, Of::left);
 }
 
 int32_t HighestOf(World& world, Role& role, DungeonKind kind) {
     int32_t highest = 0;
-    ForEachOf(world, kind, [&](const DungeonData& data) {
-        if (RecordOf(role, data).best > 0) highest = std::max(highest, data.id);
+    ForEachDungeon(world, kind, [&](const DungeonData& data) {
+        if (RecordOf(role, data).bestStars > 0) highest = std::max(highest, data.id);
     });
     return highest;
 }
@@ -79,7 +79,7 @@ template <class F>
 void ForTheBest(World& world, DungeonKind kind, size_t count, F&& each) {
     std::vector<std::pair<int32_t, Role*>> ranking;
     world.ForEachRole([&](Role& role) {
-        if (const int32_t highest = role.kept.Find<RoleDungeons>() ? HighestOf(world, role, kind) : 0)
+        if (const int32_t highest = role.featureData.Find<RoleDungeons>() ? HighestOf(world, role, kind) : 0)
             ranking.emplace_back(highest, &role);
     });
     std::ranges::stable_sort(ranking, std::greater(), &std::pair<int32_t, Role*>::first);
@@ -88,20 +88,20 @@ void ForTheBest(World& world, DungeonKind kind, size_t count, F&& each) {
 
 template <class M>
 void FillLayers(World& world, Role& role, DungeonKind kind, M& info) {
-    info.finishLayer = DungeonsOf(role).finished[kind];
+    info.finishLayer = DungeonsOf(role).highestSinceRestart[kind];
     info.mymaxlayer = HighestOf(world, role, kind);
     info.resetNum = RestartsLeft(role, kind);
 }
 
 // Tells how many tries are left for the next layer.
 void TellTriesOf(World& world, Role& role, DungeonKind kind) {
-    const DungeonData* next = FindDungeon(world, kind, DungeonsOf(role).finished[kind] + 1);
-    if (next) TellTries(role, *next);
+    const DungeonData* next = FindDungeon(world, kind, DungeonsOf(role).highestSinceRestart[kind] + 1);
+    if (next) SendTriesLeft(role, *next);
 }
 
 void ListRides(World& world, Role& role) {
     TellTriesOf(world, role, DungeonKind::Rides);
-    Say(role, NetMsgDef::S_HunLingXianYuInfo, [&](auto& info) {
+    SendTo(role, NetMsgDef::S_HunLingXianYuInfo, [&](auto& info) {
         FillLayers(world, role, DungeonKind::Rides, info);
         ForTheBest(world, DungeonKind::Rides, 1, [&](size_t, int32_t layer, const Role& best) {
             info.firstRoleName = best.name;
@@ -113,7 +113,7 @@ void ListRides(World& world, Role& role) {
 
 void ListBeasts(World& world, Role& role) {
     TellTriesOf(world, role, DungeonKind::Beasts);
-    Say(role, NetMsgDef::S_LingShouMuDiInfo, [&](auto& info) {
+    SendTo(role, NetMsgDef::S_LingShouMuDiInfo, [&](auto& info) {
         FillLayers(world, role, DungeonKind::Beasts, info);
         for (auto& top : info.topList) top = engine::New<QEND::MsgData_sLingShouMuDiInfoTop>();
         ForTheBest(world, DungeonKind::Beasts, info.topList.size(), [&](size_t place, int32_t layer, const Role& best) {
@@ -133,74 +133,74 @@ void Enter(World& world, Client& client, const Request& request) {
 template <class Of>
 void Restart(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
-    const bool may =
-        RestartsLeft(role, Of::kind) > 0 && DungeonsOf(role).finished[Of::kind] > 0 && !role.map->data->isDungeon;
+    const bool may = RestartsLeft(role, Of::kind) > 0 && DungeonsOf(role).highestSinceRestart[Of::kind] > 0 &&
+                     !role.map->data->isDungeon;
     if (may) {
         ++DungeonsOf(role).restarts[Of::kind];
-        DungeonsOf(role).finished[Of::kind] = 0;
+        DungeonsOf(role).highestSinceRestart[Of::kind] = 0;
     }
-    Say(role, Of::restarted, [&](auto& answer) {
+    SendTo(role, Of::restarted, [&](auto& answer) {
         answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED);
-        answer.finishLayer = DungeonsOf(role).finished[Of::kind];
+        answer.finishLayer = DungeonsOf(role).highestSinceRestart[Of::kind];
         answer.resetNum = RestartsLeft(role, Of::kind);
     });
-    WordsOf(Of::kind).list(world, role);
+    MessagesOf(Of::kind).sendList(world, role);
 }
 
 // Takes the rewards of all layers up to the highest that the role has ever won.
 template <class Of>
 void Sweep(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
-    auto& finished = DungeonsOf(role).finished[Of::kind];
+    auto& finished = DungeonsOf(role).highestSinceRestart[Of::kind];
     const int32_t highest = HighestOf(world, role, Of::kind);
     const bool may = finished < highest && !role.map->data->isDungeon;
     if (may) {
-        ForEachOf(world, Of::kind, [&](const DungeonData& data) {
-            if (data.id > finished && data.id <= highest) PayForDungeon(world, role, data);
+        ForEachDungeon(world, Of::kind, [&](const DungeonData& data) {
+            if (data.id > finished && data.id <= highest) GiveDungeonReward(world, role, data);
         });
         finished = highest;
     }
-    Say(role, Of::swept,
-        [&](auto& answer) { answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED); });
-    WordsOf(Of::kind).list(world, role);
+    SendTo(role, Of::swept,
+           [&](auto& answer) { answer.result = static_cast<int8_t>(may ? DUNGEON_OK : DUNGEON_REFUSED); });
+    MessagesOf(Of::kind).sendList(world, role);
 }
 
 void CollectRides(World& world, Client& client, const QEND::MsgData*) {
     Role& role = *client.role;
-    const bool any = PayWhatWaits(world, role);
-    Say(role, NetMsgDef::S_HunLingXianYuGetAward,
-        [&](auto& answer) { answer.result = static_cast<int8_t>(any ? DUNGEON_OK : DUNGEON_REFUSED); });
+    const bool any = GivePendingRewards(world, role);
+    SendTo(role, NetMsgDef::S_HunLingXianYuGetAward,
+           [&](auto& answer) { answer.result = static_cast<int8_t>(any ? DUNGEON_OK : DUNGEON_REFUSED); });
 }
 
 constexpr Handler rideHandlers[] = {
-    {NetMsgDef::C_HunLingXianYuInfo, Needs::Role, SendDungeons<DungeonKind::Rides>},
-    {NetMsgDef::C_ChallHunLingXianYu, Needs::Role, Call<Enter<OfRides, QEND::MsgData_cChallHunLingXianYu>>},
+    {NetMsgDef::C_HunLingXianYuInfo, Needs::Role, SendDungeonList<DungeonKind::Rides>},
+    {NetMsgDef::C_ChallHunLingXianYu, Needs::Role, Call<Enter<RideMessageIds, QEND::MsgData_cChallHunLingXianYu>>},
     {NetMsgDef::C_HunLingXianYuQuit, Needs::Role, QuitDungeon},
     {NetMsgDef::C_HunLingXianYuGetAward, Needs::Role, CollectRides},
-    {NetMsgDef::C_ResetHunLingXianYu, Needs::Role, Restart<OfRides>},
-    {NetMsgDef::C_ScanHunLingXianYu, Needs::Role, Sweep<OfRides>},
+    {NetMsgDef::C_ResetHunLingXianYu, Needs::Role, Restart<RideMessageIds>},
+    {NetMsgDef::C_ScanHunLingXianYu, Needs::Role, Sweep<RideMessageIds>},
 };
 constexpr Handler beastHandlers[] = {
-    {NetMsgDef::C_LingShouMuDiInfo, Needs::Role, SendDungeons<DungeonKind::Beasts>},
-    {NetMsgDef::C_ChallLingShouMuDi, Needs::Role, Call<Enter<OfBeasts, QEND::MsgData_cChallLingShouMuDi>>},
+    {NetMsgDef::C_LingShouMuDiInfo, Needs::Role, SendDungeonList<DungeonKind::Beasts>},
+    {NetMsgDef::C_ChallLingShouMuDi, Needs::Role, Call<Enter<BeastMessageIds, QEND::MsgData_cChallLingShouMuDi>>},
     {NetMsgDef::C_LingShouMuDiQuit, Needs::Role, QuitDungeon},
-    {NetMsgDef::C_ResetLingShouMuDi, Needs::Role, Restart<OfBeasts>},
-    {NetMsgDef::C_ScanLingShouMuDi, Needs::Role, Sweep<OfBeasts>},
+    {NetMsgDef::C_ResetLingShouMuDi, Needs::Role, Restart<BeastMessageIds>},
+    {NetMsgDef::C_ScanLingShouMuDi, Needs::Role, Sweep<BeastMessageIds>},
 };
 
 }  // namespace
 
-constinit const DungeonWords rideWords{.entered = TellEntered<OfRides>,
-                                       .goal = TellGoal<OfRides>,
-                                       .ended = TellEnd<OfRides>,
-                                       .left = TellLeft<OfRides>,
-                                       .list = ListRides,
-                                       .handlers = rideHandlers};
-constinit const DungeonWords beastWords{.entered = TellEntered<OfBeasts>,
-                                        .goal = TellGoal<OfBeasts>,
-                                        .ended = TellEnd<OfBeasts>,
-                                        .left = TellLeft<OfBeasts>,
-                                        .list = ListBeasts,
-                                        .handlers = beastHandlers};
+constinit const DungeonMessages rideMessages{.sendEntered = TellEntered<RideMessageIds>,
+                                             .sendGoal = TellGoal<RideMessageIds>,
+                                             .sendEnded = TellEnd<RideMessageIds>,
+                                             .sendQuit = TellLeft<RideMessageIds>,
+                                             .sendList = ListRides,
+                                             .handlers = rideHandlers};
+constinit const DungeonMessages beastMessages{.sendEntered = TellEntered<BeastMessageIds>,
+                                              .sendGoal = TellGoal<BeastMessageIds>,
+                                              .sendEnded = TellEnd<BeastMessageIds>,
+                                              .sendQuit = TellLeft<BeastMessageIds>,
+                                              .sendList = ListBeasts,
+                                              .handlers = beastHandlers};
 
 }  // namespace sample

@@ -3,7 +3,7 @@
 
 #include "net/NetMsgDef.h"
 #include "net/msg/Boss.h"
-#include "server/DungeonWords.h"
+#include "server/DungeonMessages.h"
 #include "server/Growth.h"
 #include "server/dungeons/Stage.h"
 
@@ -13,35 +13,35 @@ namespace {
 using QEND::NetMsgDef;
 
 void TellEntered(Role& role, int32_t id, int32_t result, double) {
-    Say(role, NetMsgDef::S_RESLEVEL_CHALLENGE, [&](auto& answer) {
+    SendTo(role, NetMsgDef::S_RESLEVEL_CHALLENGE, [&](auto& answer) {
         answer.ID = id;
         answer.Result = result;
     });
 }
 
 void TellGoal(Role& role, const DungeonData&, int32_t, int32_t left) {
-    Say(role, NetMsgDef::S_RESLEVEL_INFO_, [&](auto& goal) { goal.Num = left; });
+    SendTo(role, NetMsgDef::S_RESLEVEL_INFO_, [&](auto& goal) { goal.Num = left; });
 }
 
 void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
-    Say(role, NetMsgDef::S_RESLEVEL_END, [&](auto& end) {
+    SendTo(role, NetMsgDef::S_RESLEVEL_END, [&](auto& end) {
         end.Level = stars;
         end.Result = stars > 0;
     });
 }
 
-void TellLeft(Role& role) { Say(role, NetMsgDef::S_RESLEVEL_QUIT); }
+void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_RESLEVEL_QUIT); }
 
-void List(World& world, Role& role) {
-    constexpr int32_t boughtFrom = 16;
-    Say(role, NetMsgDef::S_RESLEVEL_INIT, [&](auto& list) {
+void SendList(World& world, Role& role) {
+    constexpr int32_t boughtFactor = 16;
+    SendTo(role, NetMsgDef::S_RESLEVEL_INIT, [&](auto& list) {
         std::vector<int32_t> chapters;
         for (auto& chest : list.VeilList) chest = engine::New<QEND::MsgData_sVeilvo>();
-        ForEachOf(world, DungeonKind::Resources, [&](const DungeonData& data) {
-            const auto chapter = static_cast<size_t>(data.id / stagesOfChapter);
+        ForEachDungeon(world, DungeonKind::Resources, [&](const DungeonData& data) {
+            const auto chapter = static_cast<size_t>(data.id / idsPerChapter);
             chapters.resize(std::max(chapters.size(), chapter));
             const DungeonRecord& record = RecordOf(role, data);
-            chapters[chapter - 1] += record.tries + record.bought * boughtFrom;
+            chapters[chapter - 1] += record.usedTries + record.boughtTries * boughtFactor;
             list.StageList.push_back(engine::New<QEND::MsgData_sStagevo>(StageOf(role, data)));
         });
         list.StageListCount = static_cast<uint32_t>(list.StageList.size());
@@ -59,22 +59,22 @@ void Enter(World& world, Client& client, const QEND::MsgData_cZhiYuanFbChallenge
 void BuyTry(World& world, Client& client, const QEND::MsgData_cZhiYuanFbVigor& request) {
     constexpr double price = 50;
     Role& role = *client.role;
-    const bool possible = request.CID > 0 && request.CID < INT32_MAX / stagesOfChapter;
+    const bool possible = request.CID > 0 && request.CID < INT32_MAX / idsPerChapter;
     const DungeonData* data =
-        possible ? FindDungeon(world, DungeonKind::Resources, request.CID * stagesOfChapter + 1) : nullptr;
+        possible ? FindDungeon(world, DungeonKind::Resources, request.CID * idsPerChapter + 1) : nullptr;
     const bool may = data && SpendGold(role, price);
-    if (may) ++RecordOf(role, *data).bought;
-    Say(role, NetMsgDef::S_RESLEVEL_BUY_, [&](auto& answer) {
+    if (may) ++RecordOf(role, *data).boughtTries;
+    SendTo(role, NetMsgDef::S_RESLEVEL_BUY_, [&](auto& answer) {
         answer.CID = request.CID;
         answer.Result = may ? DUNGEON_OK : DUNGEON_REFUSED;
     });
-    if (may) List(world, role);
+    if (may) SendList(world, role);
 }
 
 void Sweep(World& world, Client& client, const QEND::MsgData_cZhiYuanFbWipe& request) {
     const Role& role = *client.role;
     const auto refresh = [&](const QEND::MsgData_sStagevo& now) {
-        Say(role, NetMsgDef::S_RESLEVEL_REFRESH, [&](auto& stage) {
+        SendTo(role, NetMsgDef::S_RESLEVEL_REFRESH, [&](auto& stage) {
             stage.ID = now.ID;
             stage.Num = now.Num;
             stage.State = now.State;
@@ -85,7 +85,7 @@ void Sweep(World& world, Client& client, const QEND::MsgData_cZhiYuanFbWipe& req
 }
 
 constexpr Handler handlers[] = {
-    {NetMsgDef::C_RESLEVEL_INIT, Needs::Role, SendDungeons<DungeonKind::Resources>},
+    {NetMsgDef::C_RESLEVEL_INIT, Needs::Role, SendDungeonList<DungeonKind::Resources>},
     {NetMsgDef::C_RESLEVEL_CHALLENGE, Needs::Role, Call<Enter>},
     {NetMsgDef::C_RESLEVEL_QUIT, Needs::Role, QuitDungeon},
     {NetMsgDef::C_RESLEVEL_SWEEP, Needs::Role, Call<Sweep>},
@@ -94,12 +94,12 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonWords resourceWords{.entered = TellEntered,
-                                           .goal = TellGoal,
-                                           .ended = TellEnd,
-                                           .left = TellLeft,
-                                           .list = List,
-                                           .handlers = handlers,
-                                           .work = 131};
+constinit const DungeonMessages resourceMessages{.sendEntered = TellEntered,
+                                                 .sendGoal = TellGoal,
+                                                 .sendEnded = TellEnd,
+                                                 .sendQuit = TellLeft,
+                                                 .sendList = SendList,
+                                                 .handlers = handlers,
+                                                 .dailyTask = 131};
 
 }  // namespace sample

@@ -4,7 +4,7 @@
 #include "engine/base/Find.h"
 #include "net/NetMsgDef.h"
 #include "net/msg/Dungeon.h"
-#include "server/DungeonWords.h"
+#include "server/DungeonMessages.h"
 #include "server/Growth.h"
 #include "server/Quests.h"
 #include "server/dungeons/Stage.h"
@@ -19,34 +19,35 @@ enum Chest : int32_t { CHEST_SHUT = 0, CHEST_READY = 1, CHEST_TAKEN = 2 };
 Chest StateOf(World& world, Role& role, const ChestData& chest) {
     if (DungeonsOf(role).chests.contains(chest.id)) return CHEST_TAKEN;
     int32_t stars = 0;
-    ForEachOf(world, DungeonKind::Route, [&](const DungeonData& data) { stars += RecordOf(role, data).best; });
+    ForEachDungeon(world, DungeonKind::Route,
+                   [&](const DungeonData& data) { stars += RecordOf(role, data).bestStars; });
     return stars >= chest.points ? CHEST_READY : CHEST_SHUT;
 }
 
 void TellEntered(Role& role, int32_t id, int32_t result, double) {
-    SayResult(role, NetMsgDef::S_BackDominateRouteChallenge, id, result);
+    SendIdAndResult(role, NetMsgDef::S_BackDominateRouteChallenge, id, result);
 }
 
 void TellGoal(Role& role, const DungeonData&, int32_t, int32_t left) {
-    Say(role, NetMsgDef::S_BackDominateRouteInfo, [&](auto& goal) { goal.num = left; });
+    SendTo(role, NetMsgDef::S_BackDominateRouteInfo, [&](auto& goal) { goal.num = left; });
 }
 
 void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
-    Say(role, NetMsgDef::S_BackDominateRouteEnd, [&](auto& end) {
+    SendTo(role, NetMsgDef::S_BackDominateRouteEnd, [&](auto& end) {
         end.level = stars;
         end.result = stars > 0;
     });
 }
 
-void TellLeft(Role& role) { Say(role, NetMsgDef::S_BackDominateRouteQuit); }
+void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_BackDominateRouteQuit); }
 
-void List(World& world, Role& role) {
-    Say(role, NetMsgDef::S_DominateRouteData, [&](auto& list) {
+void SendList(World& world, Role& role) {
+    SendTo(role, NetMsgDef::S_DominateRouteData, [&](auto& list) {
         for (auto& chest : list.veillist) chest = engine::New<QEND::MsgData_sVeilvo>();
         // Each chest has its place in the list by its id, from 1 on.
         for (const ChestData& chest : world.data.routeChests)
             list.veillist.at(static_cast<size_t>(chest.id) - 1)->RewardState = StateOf(world, role, chest);
-        ForEachOf(world, DungeonKind::Route, [&](const DungeonData& data) {
+        ForEachDungeon(world, DungeonKind::Route, [&](const DungeonData& data) {
             list.items.push_back(engine::New<QEND::MsgData_sStagevo>(StageOf(role, data)));
             list.enterNum += list.items.back()->Num;
         });
@@ -62,16 +63,16 @@ void OpenChest(World& world, Client& client, const QEND::MsgData_cDominateRouteR
     Role& role = *client.role;
     const ChestData* chest = engine::Find(world.data.routeChests, request.id, &ChestData::id);
     const bool opens = chest && StateOf(world, role, *chest) == CHEST_READY;
-    const bool paid = opens && Pay(world, role, chest->reward);  // there may be no room in his bag
+    const bool paid = opens && GiveReward(world, role, chest->reward);  // there may be no room in his bag
     if (paid) DungeonsOf(role).chests.insert(request.id);
-    SayResult(role, NetMsgDef::S_BackDominateRouteBoxReward, request.id, paid ? DUNGEON_OK : DUNGEON_REFUSED);
-    List(world, role);
+    SendIdAndResult(role, NetMsgDef::S_BackDominateRouteBoxReward, request.id, paid ? DUNGEON_OK : DUNGEON_REFUSED);
+    SendList(world, role);
 }
 
 void Sweep(World& world, Client& client, const QEND::MsgData_cDominateRouteWipe& request) {
     const Role& role = *client.role;
     const auto refresh = [&](const QEND::MsgData_sStagevo& now) {
-        Say(role, NetMsgDef::S_DominateRouteUpDate, [&](auto& stage) {
+        SendTo(role, NetMsgDef::S_DominateRouteUpDate, [&](auto& stage) {
             stage.id = now.ID;
             stage.num = now.Num;
             stage.state = now.State;
@@ -82,7 +83,7 @@ void Sweep(World& world, Client& client, const QEND::MsgData_cDominateRouteWipe&
 }
 
 constexpr Handler handlers[] = {
-    {NetMsgDef::C_DominateRoute, Needs::Role, SendDungeons<DungeonKind::Route>},
+    {NetMsgDef::C_DominateRoute, Needs::Role, SendDungeonList<DungeonKind::Route>},
     {NetMsgDef::C_DominateRouteChallenge, Needs::Role, Call<Enter>},
     {NetMsgDef::C_DominateRouteQuit, Needs::Role, QuitDungeon},
     {NetMsgDef::C_DominateRouteWipe, Needs::Role, Call<Sweep>},
@@ -91,12 +92,12 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonWords routeWords{.entered = TellEntered,
-                                        .goal = TellGoal,
-                                        .ended = TellEnd,
-                                        .left = TellLeft,
-                                        .list = List,
-                                        .handlers = handlers,
-                                        .work = 44};
+constinit const DungeonMessages routeMessages{.sendEntered = TellEntered,
+                                              .sendGoal = TellGoal,
+                                              .sendEnded = TellEnd,
+                                              .sendQuit = TellLeft,
+                                              .sendList = SendList,
+                                              .handlers = handlers,
+                                              .dailyTask = 44};
 
 }  // namespace sample

@@ -4,7 +4,7 @@
 
 #include "net/NetMsgDef.h"
 #include "net/msg/Boss.h"
-#include "server/DungeonWords.h"
+#include "server/DungeonMessages.h"
 
 namespace sample {
 namespace {
@@ -12,11 +12,11 @@ namespace {
 using QEND::NetMsgDef;
 
 void TellEntered(Role& role, int32_t id, int32_t result, double) {
-    SayResult(role, NetMsgDef::S_ResEnterSimpleSecrectDupl, id, result);
+    SendIdAndResult(role, NetMsgDef::S_ResEnterSimpleSecrectDupl, id, result);
 }
 
 void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
-    Say(role, NetMsgDef::S_SimpleSecrectDuplTrace, [&](auto& trace) {
+    SendTo(role, NetMsgDef::S_SimpleSecrectDuplTrace, [&](auto& trace) {
         trace.id = data.waves[static_cast<size_t>(wave) - 1].front().config;
         trace.num = wave;
         trace.value = left;
@@ -24,23 +24,24 @@ void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
 }
 
 void TellEnd(Role& role, const DungeonData&, int32_t stars, bool) {
-    Say(role, NetMsgDef::S_SimpleSecrectDuplCom,
-        [&](auto& end) { end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED; });
+    SendTo(role, NetMsgDef::S_SimpleSecrectDuplCom,
+           [&](auto& end) { end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED; });
 }
 
-void TellLeft(Role& role) { Say(role, NetMsgDef::S_ResExitSimpleSecrectDupl); }
+void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_ResExitSimpleSecrectDupl); }
 
-void List(World& world, Role& role) {
+void SendList(World& world, Role& role) {
     constexpr int32_t staminaEach = 10;
-    Say(role, NetMsgDef::S_ResSimpleSecrectDuplInfo, [&](auto& info) {
-        ForEachOf(world, DungeonKind::Secret, [&](const DungeonData& data) { info.counts += TriesLeft(role, data); });
+    SendTo(role, NetMsgDef::S_ResSimpleSecrectDuplInfo, [&](auto& info) {
+        ForEachDungeon(world, DungeonKind::Secret,
+                       [&](const DungeonData& data) { info.counts += TriesLeft(role, data); });
         info.tili = info.counts * staminaEach;
-        info.simpleMaxLayerCount = DungeonsOf(role).finished[DungeonKind::Secret];
+        info.simpleMaxLayerCount = DungeonsOf(role).highestSinceRestart[DungeonKind::Secret];
     });
     // The game asks for these rewards when the time is over, so a game that has come back has to hear of them.
     const SecretSweep& sweep = DungeonsOf(role).sweep;
     if (sweep.times == 0) return;
-    Say(role, NetMsgDef::S_SecretDungeonSweepInfo, [&](auto& info) {
+    SendTo(role, NetMsgDef::S_SecretDungeonSweepInfo, [&](auto& info) {
         info.id = sweep.id;
         info.num = sweep.times;
         info.second = world.SecondsUntil(sweep.endsAt);
@@ -57,18 +58,18 @@ void Sweep(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweep
     auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, DungeonKind::Secret, request.id);
     const bool may = data && sweep.times == 0 && request.num >= 1 && request.num <= TriesLeft(role, *data) &&
-                     RecordOf(role, *data).best > 0;  // his game doesn't know of stars here
+                     RecordOf(role, *data).bestStars > 0;  // his game doesn't know of stars here
     if (may) {
-        RecordOf(role, *data).tries += request.num;
+        RecordOf(role, *data).usedTries += request.num;
         sweep = {request.id, request.num, world.now + request.num * each};
     }
-    Say(role, NetMsgDef::S_SecretDungeonSweep, [&](auto& answer) {
+    SendTo(role, NetMsgDef::S_SecretDungeonSweep, [&](auto& answer) {
         answer.id = request.id;
         answer.num = request.num;
         answer.second = may ? engine::ToInt(request.num * each) : 0;
         answer.result = may ? DUNGEON_OK : DUNGEON_REFUSED;
     });
-    List(world, role);
+    SendList(world, role);
 }
 
 void Collect(World& world, Client& client, const QEND::MsgData_cSecretDungeonSweepReward& request) {
@@ -76,16 +77,16 @@ void Collect(World& world, Client& client, const QEND::MsgData_cSecretDungeonSwe
     auto& sweep = DungeonsOf(role).sweep;
     const DungeonData* data = FindDungeon(world, DungeonKind::Secret, sweep.id);
     const bool done = data && sweep.times > 0 && request.id == sweep.id && world.now >= sweep.endsAt;
-    Say(role, NetMsgDef::S_SecretDungeonSweepReward, [&](auto& answer) {
+    SendTo(role, NetMsgDef::S_SecretDungeonSweepReward, [&](auto& answer) {
         answer.id = request.id;
         answer.num = sweep.times;
         answer.result = done ? DUNGEON_OK : DUNGEON_REFUSED;
     });
-    if (done) PayForDungeon(world, role, *data, std::exchange(sweep, {}).times);
+    if (done) GiveDungeonReward(world, role, *data, std::exchange(sweep, {}).times);
 }
 
 constexpr Handler handlers[] = {
-    {NetMsgDef::C_ReqSimpleSecrectDuplInfo, Needs::Role, SendDungeons<DungeonKind::Secret>},
+    {NetMsgDef::C_ReqSimpleSecrectDuplInfo, Needs::Role, SendDungeonList<DungeonKind::Secret>},
     {NetMsgDef::C_ReqEnterSimpleSecrectDupl, Needs::Role, Call<Enter>},
     {NetMsgDef::C_ReqExitSimpleSecrectDupl, Needs::Role, QuitDungeon},
     {NetMsgDef::C_SecretDungeonSweep, Needs::Role, Call<Sweep>},
@@ -94,7 +95,11 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonWords secretWords{
-    .entered = TellEntered, .goal = TellGoal, .ended = TellEnd, .left = TellLeft, .list = List, .handlers = handlers};
+constinit const DungeonMessages secretMessages{.sendEntered = TellEntered,
+                                               .sendGoal = TellGoal,
+                                               .sendEnded = TellEnd,
+                                               .sendQuit = TellLeft,
+                                               .sendList = SendList,
+                                               .handlers = handlers};
 
 }  // namespace sample

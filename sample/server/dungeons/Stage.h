@@ -2,7 +2,7 @@
 #pragma once
 
 #include "net/msg/Dungeon.h"
-#include "server/DungeonWords.h"
+#include "server/DungeonMessages.h"
 
 namespace sample {
 
@@ -10,10 +10,10 @@ inline QEND::MsgData_sStagevo StageOf(Role& role, const DungeonData& data) {
     const DungeonRecord& record = RecordOf(role, data);
     QEND::MsgData_sStagevo stage;
     stage.ID = data.id;
-    stage.Num = record.tries;
-    stage.MaxNum = data.tries + record.bought;
-    stage.Evaluate = record.best;
-    stage.State = record.best > 0;
+    stage.Num = record.usedTries;
+    stage.MaxNum = data.tries + record.boughtTries;
+    stage.Evaluate = record.bestStars;
+    stage.State = record.bestStars > 0;
     return stage;
 }
 
@@ -35,10 +35,10 @@ void SweepStage(World& world, Role& role, DungeonKind kind, int32_t id, int32_t 
             message.result = result;
         }
     };
-    Say(role, answer, tell);
+    SendTo(role, answer, tell);
     if (result != DUNGEON_OK) return;
     refresh(StageOf(role, *data));
-    Say(role, end, tell);
+    SendTo(role, end, tell);
 }
 
 }  // namespace sample

@@ -2,7 +2,7 @@
 #include "net/NetMsgDef.h"
 #include "net/msg/Boss.h"
 #include "server/Bag.h"
-#include "server/DungeonWords.h"
+#include "server/DungeonMessages.h"
 
 namespace sample {
 namespace {
@@ -10,7 +10,7 @@ namespace {
 using QEND::NetMsgDef;
 
 void TellBoss(Role& role, const DungeonData& data, bool lives) {
-    Say(role, NetMsgDef::S_TreasureUpdateBoss, [&](auto& news) {
+    SendTo(role, NetMsgDef::S_TreasureUpdateBoss, [&](auto& news) {
         news.count = 1;
         news.items.push_back(engine::New<QEND::MsgData_sTreasurebossList>());
         news.items.front()->id = data.waves.back().back().config;
@@ -19,8 +19,8 @@ void TellBoss(Role& role, const DungeonData& data, bool lives) {
 }
 
 void TellEntered(Role& role, int32_t id, int32_t result, double seconds) {
-    SayResult(role, NetMsgDef::S_EnterTreasureDupl, id, result);
-    Say(role, NetMsgDef::S_TreasureRemainTime, [&](auto& time) { time.remainTime = engine::ToInt(seconds); });
+    SendIdAndResult(role, NetMsgDef::S_EnterTreasureDupl, id, result);
+    SendTo(role, NetMsgDef::S_TreasureRemainTime, [&](auto& time) { time.remainTime = engine::ToInt(seconds); });
 }
 
 // The boss comes with the last wave.
@@ -30,10 +30,10 @@ void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t) {
 
 void TellEnd(Role& role, const DungeonData& data, int32_t, bool) { TellBoss(role, data, false); }
 
-void TellLeft(Role& role) { Say(role, NetMsgDef::S_QuitTreasureDupl); }
+void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_QuitTreasureDupl); }
 
-void List(World& world, Role& role) {
-    ForEachOf(world, DungeonKind::Treasure, [&](const DungeonData& data) { TellTries(role, data); });
+void SendList(World& world, Role& role) {
+    ForEachDungeon(world, DungeonKind::Treasure, [&](const DungeonData& data) { SendTriesLeft(role, data); });
 }
 
 void Enter(World& world, Client& client, const QEND::MsgData_cEnterTreasureDupl& request) {
@@ -43,13 +43,13 @@ void Enter(World& world, Client& client, const QEND::MsgData_cEnterTreasureDupl&
 // Burns candles, which make the stay longer.
 void LightCandles(World& world, Client& client, const QEND::MsgData_cReqTreasureAddTime& request) {
     constexpr int32_t candle = 5;
-    constexpr double burns = 60;  // seconds
+    constexpr double secondsPerCandle = 60;
     Role& role = *client.role;
     const bool may = request.id == candle && request.count >= 1 && CountItems(role, candle) >= request.count &&
-                     Lengthen(world, role, request.count * burns);
+                     ExtendTime(world, role, request.count * secondsPerCandle);
     if (!may || !TakeItems(role, candle, request.count)) return;
-    Say(role, NetMsgDef::S_TreasureTodayAddedTimer,
-        [&](auto& time) { time.addedTimer = engine::ToInt(request.count * burns); });
+    SendTo(role, NetMsgDef::S_TreasureTodayAddedTimer,
+           [&](auto& time) { time.addedTimer = engine::ToInt(request.count * secondsPerCandle); });
 }
 
 constexpr Handler handlers[] = {
@@ -60,7 +60,11 @@ constexpr Handler handlers[] = {
 
 }  // namespace
 
-constinit const DungeonWords treasureWords{
-    .entered = TellEntered, .goal = TellGoal, .ended = TellEnd, .left = TellLeft, .list = List, .handlers = handlers};
+constinit const DungeonMessages treasureMessages{.sendEntered = TellEntered,
+                                                 .sendGoal = TellGoal,
+                                                 .sendEnded = TellEnd,
+                                                 .sendQuit = TellLeft,
+                                                 .sendList = SendList,
+                                                 .handlers = handlers};
 
 }  // namespace sample

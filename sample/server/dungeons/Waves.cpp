@@ -4,7 +4,7 @@
 
 #include "net/NetMsgDef.h"
 #include "net/msg/Dungeon.h"
-#include "server/DungeonWords.h"
+#include "server/DungeonMessages.h"
 
 namespace sample {
 namespace {
@@ -23,14 +23,14 @@ double ExperienceUntil(const World& world, const DungeonData& data, int32_t wave
 }
 
 void TellEntered(Role& role, int32_t, int32_t result, double seconds) {
-    Say(role, NetMsgDef::S_WaterDungeonEnterResult, [&](auto& answer) {
+    SendTo(role, NetMsgDef::S_WaterDungeonEnterResult, [&](auto& answer) {
         answer.result = static_cast<int8_t>(result);
         answer.rightTime = engine::ToInt(seconds);
     });
 }
 
 void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
-    Say(role, NetMsgDef::S_WaterDungeonProgress, [&](auto& progress) {
+    SendTo(role, NetMsgDef::S_WaterDungeonProgress, [&](auto& progress) {
         progress.wave = wave;
         progress.monster = -left;
         for (const ThingData& group : data.waves[static_cast<size_t>(wave) - 1]) progress.monster += group.count;
@@ -38,24 +38,24 @@ void TellGoal(Role& role, const DungeonData& data, int32_t wave, int32_t left) {
 }
 
 void TellEnd(Role& role, const DungeonData& data, int32_t stars, bool) {
-    Say(role, NetMsgDef::S_WaterDungeonResult, [&](auto& end) {
+    SendTo(role, NetMsgDef::S_WaterDungeonResult, [&](auto& end) {
         end.wave = stars > 0 ? static_cast<int32_t>(data.waves.size()) : 0;
-        end.exp = stars > 0 ? data.reward.For(data.level).experience : 0;
+        end.exp = stars > 0 ? data.reward.ForLevel(data.level).experience : 0;
         end.result = stars > 0 ? DUNGEON_OK : DUNGEON_REFUSED;
     });
 }
 
-void TellLeft(Role& role) { Say(role, NetMsgDef::S_WaterDungeonExitResult); }
+void TellLeft(Role& role) { SendTo(role, NetMsgDef::S_WaterDungeonExitResult); }
 
-void List(World& world, Role& role) {
+void SendList(World& world, Role& role) {
     const DungeonData* data = FindDungeon(world, DungeonKind::Waves, 1);
     if (!data) return;
-    Say(role, NetMsgDef::S_WaterDungeonInfo, [&](auto& info) {
+    SendTo(role, NetMsgDef::S_WaterDungeonInfo, [&](auto& info) {
         const DungeonRecord& record = RecordOf(role, *data);
-        info.time = static_cast<int8_t>(record.tries);
-        info.buyCount = record.bought;
-        info.wave = record.best > 0 ? static_cast<int32_t>(data->waves.size()) : 0;
-        info.exp = record.best > 0 ? ExperienceUntil(world, *data, info.wave + 1, 0) : 0;
+        info.time = static_cast<int8_t>(record.usedTries);
+        info.buyCount = record.boughtTries;
+        info.wave = record.bestStars > 0 ? static_cast<int32_t>(data->waves.size()) : 0;
+        info.exp = record.bestStars > 0 ? ExperienceUntil(world, *data, info.wave + 1, 0) : 0;
     });
 }
 
@@ -64,19 +64,19 @@ void Enter(World& world, Client& client, const QEND::MsgData*) {
 }
 
 constexpr Handler handlers[] = {
-    {NetMsgDef::C_WaterDungeonInfo, Needs::Role, SendDungeons<DungeonKind::Waves>},
+    {NetMsgDef::C_WaterDungeonInfo, Needs::Role, SendDungeonList<DungeonKind::Waves>},
     {NetMsgDef::C_WaterDungeonEnter, Needs::Role, Enter},
     {NetMsgDef::C_WaterDungeonExit, Needs::Role, QuitDungeon},
 };
 
 }  // namespace
 
-constinit const DungeonWords waveWords{.entered = TellEntered,
-                                       .goal = TellGoal,
-                                       .ended = TellEnd,
-                                       .left = TellLeft,
-                                       .list = List,
-                                       .handlers = handlers,
-                                       .work = 39};
+constinit const DungeonMessages waveMessages{.sendEntered = TellEntered,
+                                             .sendGoal = TellGoal,
+                                             .sendEnded = TellEnd,
+                                             .sendQuit = TellLeft,
+                                             .sendList = SendList,
+                                             .handlers = handlers,
+                                             .dailyTask = 39};
 
 }  // namespace sample

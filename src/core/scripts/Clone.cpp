@@ -16,7 +16,7 @@ using engine::Value;
 // Creates a record of a class. Returns null when the class has no constructor without arguments.
 Ptr<Record> Make(const TypeInfo& type) {
     for (const Member* constructor = type.Constructor(); constructor; constructor = constructor->overload.get()) {
-        if (constructor->arguments == 0) return TypeInfo::Call(*constructor, nullptr, {}).RecordPtr();
+        if (constructor->argumentCount == 0) return TypeInfo::Call(*constructor, nullptr, {}).RecordPtr();
     }
     return nullptr;
 }
@@ -40,8 +40,8 @@ Ptr<Record> CopyDeep(const Ptr<Record>& source, Copies& copies) {
     Ptr<Record> copy = type ? Make(*type) : nullptr;
     if (!copy) throw engine::TypeMismatch((type ? type->Name() : "none") + " cannot be copied");
     copies.emplace(source, copy);
-    void* from = TypeInfo::Self(source, *type);
-    void* to = TypeInfo::Self(copy, *type);
+    void* from = TypeInfo::SelfAddress(source, *type);
+    void* to = TypeInfo::SelfAddress(copy, *type);
     ForMembers(type, [&](const Member& member) {
         try {
             if (member.type->kind != engine::ValueType::Kind::Record) return member.Write(to, member.Read(from));
@@ -71,8 +71,8 @@ Ptr<Record> Clone::CopyFields(const Ptr<Record>& src) {
     const TypeInfo* type = src ? src->RuntimeType() : nullptr;
     Ptr<Record> copy = type ? Make(*type) : nullptr;
     if (!copy) return nullptr;
-    void* from = TypeInfo::Self(src, *type);
-    void* to = TypeInfo::Self(copy, *type);
+    void* from = TypeInfo::SelfAddress(src, *type);
+    void* to = TypeInfo::SelfAddress(copy, *type);
     ForMembers(type, [&](const Member& member) {
         if (member.kind == Member::Kind::Field) member.Write(to, member.Read(from));
     });
@@ -82,7 +82,7 @@ Ptr<Record> Clone::CopyFields(const Ptr<Record>& src) {
 Value Clone::CopyValue(const Value& value, decltype(Copy)& copyRecord) {
     if (value.GetKind() == Value::Kind::Struct) return value;
     const auto record = engine::FromValue<Ptr<Record>>(value);
-    const auto* place = dynamic_cast<const engine::Place*>(record.Get());
+    const auto* place = dynamic_cast<const engine::PartReference*>(record.Get());
     return place ? place->Type().read(place->Address()) : engine::ToValue(copyRecord(record));
 }
 

@@ -8,7 +8,7 @@ void CountDownData::Describe(engine::Type<CountDownData>& type) {
 
 void CountDownComponent::Describe(engine::Type<CountDownComponent>& type) {
     type.Base<engine::Component>()
-        .States<&CountDownComponent::data, &CountDownComponent::data2>()
+        .ScriptOnlyFields<&CountDownComponent::data, &CountDownComponent::data2>()
         .Methods<&CountDownComponent::InitTimer, &CountDownComponent::InitTimer2, &CountDownComponent::ClearTimer,
                  &CountDownComponent::Timeout, &CountDownComponent::Timeout2>();
 }

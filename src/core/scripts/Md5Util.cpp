@@ -1,7 +1,7 @@
 #include "core/scripts/Md5Util.h"
 
+#include "core/CheckedGamePath.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/codec/Md5.h"
 #include "engine/io/Files.h"
 
@@ -9,7 +9,7 @@ namespace QEND {
 
 void Md5Util::Describe(engine::Type<Md5Util>& type) {
     type.Static(
-            "GetFileHash", +[](OwnFile path) { return GetFileHash(path); })
+            "GetFileHash", +[](GameFile path) { return GetFileHash(path); })
         .Statics<&Md5Util::MD5Encrypt>();
 }
 

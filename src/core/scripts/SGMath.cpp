@@ -29,7 +29,7 @@ void SGMath::Describe(engine::Type<SGMath>& type) {
         .Constant("iFramesPerSecond", iFramesPerSecond)
         .Constant("iSqrtInit", iSqrtInit)
         .StaticProperties<&SGMath::sinTable>()
-        .States<&SGMath::randtable>()
+        .ScriptOnlyFields<&SGMath::randtable>()
         .Methods<&SGMath::DstToFloat, &SGMath::DirToAngleFloat, &SGMath::TimeD4ToFrames, &SGMath::FramesToTimeD4,
                  &SGMath::FloatD3ToIntD4, &SGMath::IntD4ToFloatD3, &SGMath::StringD3ToIntD4, &SGMath::LerpD4,
                  &SGMath::SqrtD4, &SGMath::SinD4, &SGMath::CosD4>();

@@ -2,9 +2,9 @@
 
 #include <stdexcept>
 
+#include "core/CheckedGamePath.h"
 #include "core/CommonTools.h"
 #include "core/Log.h"
-#include "core/OwnPath.h"
 #include "engine/codec/Md5.h"
 #include "engine/device/Device.h"
 #include "engine/io/Files.h"
@@ -26,13 +26,13 @@ namespace files = engine::files;
 void Utils::Describe(engine::Type<Utils>& type) {
     type.StaticProperties<&Utils::GetStreamingAssetPath>()
         .Static(
-            "CheckTargetPath", +[](OwnFile path) { CheckTargetPath(path); })
+            "CheckTargetPath", +[](GameFile path) { CheckTargetPath(path); })
         .Static(
-            "DeleteFolder", +[](OwnFile path) { DeleteFolder(path); })
+            "DeleteFolder", +[](GameFile path) { DeleteFolder(path); })
         .Static(
-            "CopyPathFile", +[](OwnFile from, OwnFile to) { CopyPathFile(from, to); })
+            "CopyPathFile", +[](GameFile from, GameFile to) { CopyPathFile(from, to); })
         .Static(
-            "GetMD5Hash", +[](OwnFile path) { return GetMD5Hash(path); })
+            "GetMD5Hash", +[](GameFile path) { return GetMD5Hash(path); })
         .Statics<&Utils::UnixTimestamp2LocalTime, &Utils::LocalTime2UnixTimestamp, &Utils::GetTimeDiffFormatString,
                  &Utils::SetTimeDiffToLabel, &Utils::DirServerToClient, &Utils::DirClientToServer,
                  &Utils::NormaliseDirection, &Utils::GetColorByString, &Utils::MySplit>()
@@ -47,7 +47,7 @@ void Utils::Describe(engine::Type<Utils>& type) {
         .Statics<&Utils::CopyTo>();
 }
 
-uint8_t* Utils::Room(std::vector<uint8_t>& bytes, int32_t index, size_t size) {
+uint8_t* Utils::CheckedPointer(std::vector<uint8_t>& bytes, int32_t index, size_t size) {
     if (index < 0 || size > bytes.size() || static_cast<size_t>(index) > bytes.size() - size)
         throw std::out_of_range("the bytes end before");
     return bytes.data() + index;
@@ -57,8 +57,8 @@ void Utils::CopyTo(const std::vector<uint8_t>& from, int32_t fromIndex, std::vec
                    int32_t length) {
     if (length <= 0) return;
     auto size = static_cast<size_t>(length);
-    const uint8_t* source = Room(const_cast<std::vector<uint8_t>&>(from), fromIndex, size);
-    uint8_t* target = Room(to, toIndex, size);
+    const uint8_t* source = CheckedPointer(const_cast<std::vector<uint8_t>&>(from), fromIndex, size);
+    uint8_t* target = CheckedPointer(to, toIndex, size);
     for (size_t i = 0; i < size; ++i) target[i] = source[i];
 }
 
@@ -163,7 +163,7 @@ std::optional<Utils::Fields> Utils::MySplit(const std::string& str, const std::v
 engine::SceneObject* Utils::BindObjToParent(engine::SceneObject& object, engine::SceneObject& parent,
                                             const std::string& name) {
     engine::SceneObject* copy = engine::Runtime::Current().Copy(&object);
-    CommonTools::PutBelow(*copy, &parent);
+    CommonTools::AttachToParent(*copy, &parent);
     copy->GetTransform().SetLocalPosition({});  // also when it is tied to an edge
     if (!name.empty()) copy->SetName(name);
     return copy;

@@ -45,17 +45,17 @@ public:
     // Returns the colour of "RRGGBB"; black for a text of another length. Fails for other characters.
     static engine::Color GetColorByString(const std::string& strColor);
     using Fields = std::vector<std::optional<std::string>>;
-    // Splits a text at each `regix`, which is taken as it is, into one field for each name in `nTypeList`. An empty
+    // Splits a text at each `separator`, which is taken as it is, into one field for each name in `nTypeList`. An empty
     // field is "--" unless its type is "string"; a field that the text doesn't reach is missing. Returns nothing for an
     // empty text; fails when there are more fields than names.
     static std::optional<Fields> MySplit(const std::string& str, const std::vector<std::string>& nTypeList,
-                                         const std::string& regix);
+                                         const std::string& separator);
 
     // Writes a number into an array of bytes, in little-endian order. Fails when it doesn't fit there.
     template <class T>
     static void Store(std::vector<uint8_t>& to, int32_t index, T value) {
         static_assert(std::endian::native == std::endian::little);
-        std::memcpy(Room(to, index, sizeof value), &value, sizeof value);
+        std::memcpy(CheckedPointer(to, index, sizeof value), &value, sizeof value);
     }
     // Copies bytes one by one, from the first on. Within one array, bytes that were overwritten before are copied in
     // their new form.
@@ -69,7 +69,7 @@ public:
     static void CleanGrid(engine::SceneObject& grid);
 
 private:
-    static uint8_t* Room(std::vector<uint8_t>& bytes, int32_t index, size_t size);
+    static uint8_t* CheckedPointer(std::vector<uint8_t>& bytes, int32_t index, size_t size);
 };
 
 }  // namespace QEND

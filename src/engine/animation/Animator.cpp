@@ -7,7 +7,7 @@ namespace engine {
 void Animator::Describe(Type<Animator>& type) {
     type.Base<Component>()
         .Property("states", &Animator::States, &Animator::SetStates)
-        .Stored()
+        .SettableInContent()
         .Fields<&Animator::speed>()
         .Property("state", &Animator::State)
         .Property("clip", &Animator::Clip)
@@ -24,8 +24,8 @@ void Animator::SetStates(Ptr<AnimatorStates> states) {
 void Animator::Enter(const AnimatorStates::State* state) {
     state_ = state ? *state : AnimatorStates::State();
     head_.SetTime(0);
-    enteredIn_ = Runtime::Current().Time().frame;
-    auto& layers = mixer_.Change();
+    enteredFrame_ = Runtime::Current().Time().frame;
+    auto& layers = mixer_.EditLayers();
     layers.clear();
     if (state_.clip && Running()) layers.push_back({mixer_.Bind(GetTransform(), state_.clip)});
 }
@@ -45,10 +45,10 @@ void Animator::OnEnabled() {
 
 void Animator::OnDisabled() {
     Shared<AnimationSteps>().animators.Remove(*this);
-    mixer_.Change().clear();
+    mixer_.EditLayers().clear();
 }
 
-void Animator::Step(double seconds) { Advance(enteredIn_ == Runtime::Current().Time().frame ? 0 : seconds * speed); }
+void Animator::Step(double seconds) { Advance(enteredFrame_ == Runtime::Current().Time().frame ? 0 : seconds * speed); }
 
 void Animator::Advance(double seconds) {
     if (!state_.clip || mixer_.Layers().empty()) return;
@@ -56,10 +56,10 @@ void Animator::Advance(double seconds) {
     // A state holds its last pose until another one is played.
     auto wrap = state_.clip->wrap == AnimationClip::Wrap::Once ? AnimationClip::Wrap::Clamp : state_.clip->wrap;
     head_.Advance(*state_.clip, wrap, seconds * state_.speed, passed);
-    mixer_.Follow(GetTransform());
+    mixer_.RefreshTargets(GetTransform());
     auto& layer = mixer_.Layers().back();
     layer.time = head_.PoseTime(*state_.clip);
-    mixer_.Show();
+    mixer_.QueuePoses();
     mixer_.WriteFields(layer);
     CallEvents(Owner(), passed);
 }

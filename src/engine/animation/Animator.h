@@ -44,7 +44,7 @@ private:
     Ptr<AnimatorStates> states_;
     AnimatorStates::State state_;
     Playhead head_;
-    uint64_t enteredIn_ = 0;  // the frame in which the state was entered; its time passes from the next one on
+    uint64_t enteredFrame_ = 0;  // the frame in which the state was entered; its time passes from the next one on
     ClipMixer mixer_;
 };
 

@@ -44,19 +44,19 @@ bool TakesNumbers(const Member& member) {
     return kind == Kind::Bool || kind == Kind::Int || kind == Kind::Float || kind == Kind::Enum;
 }
 
-const Transform* PartAt(const Transform& root, const std::string& path) {
+const Transform* FindAtPath(const Transform& root, const std::string& path) {
     return path.empty() ? &root : root.FindChild(path);
 }
 
 Component* ComponentOf(const Transform& root, const AnimationClip::FieldTrack& track) {
-    const Transform* at = PartAt(root, track.path);
+    const Transform* at = FindAtPath(root, track.path);
     const TypeInfo* type = Runtime::Current().Types().Find(track.component);
     return at && type ? at->Owner().GetComponent(*type) : nullptr;
 }
 
 }  // namespace
 
-struct ClipMixer::Movement {
+struct ClipMixer::ClipBinding {
     struct Field {
         Ref<Component> component;
         const Member* member = nullptr;
@@ -93,7 +93,7 @@ struct ClipMixer::Movement {
         if (found.size() != clip->poses.size() || fields.size() != clip->fields.size()) return false;
         for (size_t i = 0; i < found.size(); ++i) {
             const PoseTrack& track = clip->poses[i];
-            const bool isSame = found[i] < 0 ? track.times.empty() || !PartAt(root, track.path)
+            const bool isSame = found[i] < 0 ? track.times.empty() || !FindAtPath(root, track.path)
                                              : mixer.targets_[found[i]].Moves(track.path, track.part);
             if (!isSame) return false;
         }
@@ -107,8 +107,8 @@ struct ClipMixer::Movement {
 
 // --- Finding what moves
 
-int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
-    const Transform* found = PartAt(root, path);
+int32_t ClipMixer::FindOrAddTarget(const Transform& root, const std::string& path) {
+    const Transform* found = FindAtPath(root, path);
     if (!found) return -1;
     Target* free = nullptr;
     for (Target& target : targets_) {
@@ -119,26 +119,26 @@ int32_t ClipMixer::TargetOf(const Transform& root, const std::string& path) {
     free->transform = const_cast<Transform*>(found);
     free->path = path;
     free->moves = {};
-    free->before = {};
-    free->waits = false;
+    free->originalPose = {};
+    free->isPosePending = false;
     return free->index;
 }
 
-std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root, const Ptr<AnimationClip>& clip) {
+std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::Bind(const Transform& root, const Ptr<AnimationClip>& clip) {
     auto& known = known_[clip.Get()];
     if (known && known->complete && known->Fits(root)) return known;
     // A transform that is no longer at its path isn't moved any more, even if it still is below the same root.
     for (Target& target : targets_) {
-        if (target.transform && target.transform != PartAt(root, target.path)) target.transform = nullptr;
+        if (target.transform && target.transform != FindAtPath(root, target.path)) target.transform = nullptr;
     }
     if (known && known->FindsTheSame(*this, root)) return known;
 
-    auto made = std::make_shared<Movement>();
+    auto made = std::make_shared<ClipBinding>();
     made->clip = clip;
     made->treeVersion = root.TreeVersion();
     for (size_t i = 0; i < clip->poses.size(); ++i) {
         const PoseTrack& track = clip->poses[i];
-        int32_t target = track.times.empty() ? -1 : TargetOf(root, track.path);
+        int32_t target = track.times.empty() ? -1 : FindOrAddTarget(root, track.path);
         made->found.push_back(target);
         if (target < 0) {
             made->complete = false;
@@ -149,10 +149,10 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
         // Not for the root itself: others place it, so a clip changes only the parts of its pose for which it has
         // tracks.
         if (!std::exchange(targets_[target].moves[part], true) && !track.path.empty())
-            targets_[target].before[part] = PartOf(*targets_[target].transform, track.part);
+            targets_[target].originalPose[part] = PartOf(*targets_[target].transform, track.part);
     }
     for (const auto& track : clip->fields) {
-        Movement::Field field;
+        ClipBinding::Field field;
         Component* component = ComponentOf(root, track);
         size_t dot = track.field.find('.');
         field.member = component ? component->GetType().Find(track.field.substr(0, dot)) : nullptr;
@@ -171,18 +171,19 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Bind(const Transform& root
     return known = made;
 }
 
-std::shared_ptr<const ClipMixer::Movement> ClipMixer::Hold(const Movement& movement) {
+std::shared_ptr<const ClipMixer::ClipBinding> ClipMixer::CaptureCurrentPose(const ClipBinding& binding) {
     // The last held pose is used again once no layer shows it. Its key is null, as it belongs to no clip.
     auto& last = known_[nullptr];
-    if (!last || last.use_count() > 1) last = std::make_shared<Movement>();
-    auto made = std::const_pointer_cast<Movement>(last);
+    if (!last || last.use_count() > 1) last = std::make_shared<ClipBinding>();
+    auto made = std::const_pointer_cast<ClipBinding>(last);
     made->standing.clear();
     made->targets.clear();
     made->tracks.clear();
     for (const Target& target : targets_) {
         const Transform* transform = target.transform.Get();
         for (Part part : {Part::Position, Part::Rotation, Part::Scale}) {
-            const bool given = target.before[static_cast<size_t>(part)] || movement.TrackOf(target.index, part) >= 0;
+            const bool given =
+                target.originalPose[static_cast<size_t>(part)] || binding.TrackOf(target.index, part) >= 0;
             Vec4 mixed;
             if (!transform || !given || Mix(target.index, part, mixed)) continue;
             made->SetTrack(target.index, part, made->standing.size());
@@ -194,65 +195,65 @@ std::shared_ptr<const ClipMixer::Movement> ClipMixer::Hold(const Movement& movem
 
 // --- Poses
 
-void ClipMixer::Follow(const Transform& root) {
+void ClipMixer::RefreshTargets(const Transform& root) {
     for (Layer& layer : layers_) {
-        if (layer.movement->Fits(root)) continue;
-        Settle();
-        layer.movement = Bind(root, layer.movement->clip);
+        if (layer.binding->Fits(root)) continue;
+        WritePendingPoses();
+        layer.binding = Bind(root, layer.binding->clip);
     }
 }
 
-void ClipMixer::Show() {
-    if (!mustAwait_) return;
-    mustAwait_ = false;
+void ClipMixer::QueuePoses() {
+    if (!mustQueuePoses_) return;
+    mustQueuePoses_ = false;
     for (const Layer& layer : layers_) {
-        for (int32_t index : layer.movement->targets) Await(targets_[index]);
+        for (int32_t index : layer.binding->targets) QueuePose(targets_[index]);
     }
     // After a change of the layers, transforms that none of them moves need their pose once: from then on they stand
     // still.
     if (!std::exchange(changed_, false)) return;
-    for (Target& target : targets_) Await(target);
+    for (Target& target : targets_) QueuePose(target);
 }
 
-void ClipMixer::Await(Target& target) {
-    Transform* transform = target.waits ? nullptr : target.transform.Get();
+void ClipMixer::QueuePose(Target& target) {
+    Transform* transform = target.isPosePending ? nullptr : target.transform.Get();
     if (!transform) return;
     if (&transform->GetType() == &TypeOf<Transform>()) {
-        target.waits = true;
-        transform->Await(target);
+        target.isPosePending = true;
+        transform->SetPoseSource(target);
     } else {
         target.WritePose(*transform);  // at once: the place of a rectangle depends on more than its pose
     }
 }
 
-void ClipMixer::Settle() {
-    mustAwait_ = true;
+void ClipMixer::WritePendingPoses() {
+    mustQueuePoses_ = true;
     for (Target& target : targets_) {
-        if (!target.waits) continue;
+        if (!target.isPosePending) continue;
         if (const Transform* transform = target.transform.Get()) transform->LocalPosition();
-        target.waits = false;
+        target.isPosePending = false;
     }
 }
 
 bool ClipMixer::Mix(int32_t target, Part part, Vec4& value) const {
-    const auto& before = targets_[target].before[static_cast<size_t>(part)];
+    const auto& before = targets_[target].originalPose[static_cast<size_t>(part)];
     Vec4 sum;
     float shares = 0;
     for (const Layer& layer : layers_) {
-        const Movement& movement = *layer.movement;
-        if (layer.share <= 0) continue;
-        const bool stands = !movement.clip.Stored();
+        const ClipBinding& binding = *layer.binding;
+        if (layer.blendWeight <= 0) continue;
+        const bool stands = !binding.clip.Stored();
         Vec4 own;
-        if (const int32_t track = movement.TrackOf(target, part); track >= 0)
-            own = stands ? movement.standing[track] : Sample(movement.clip->poses[track], layer.time);
+        if (const int32_t track = binding.TrackOf(target, part); track >= 0)
+            own = stands ? binding.standing[track] : Sample(binding.clip->poses[track], layer.time);
         else if (before && !stands)
             own = *before;
         else
             continue;
         // The same rotation can be written with two signs; only like ones can be added.
         if (part == Part::Rotation && Dot(own, sum) < 0) own = -own;
-        sum += own * layer.share;
-        shares += layer.share;
+        sum += own * layer.blendWeight;
+        shares += layer.blendWeight;
     }
     if (shares <= 0) return false;
     value = sum / shares;
@@ -260,8 +261,8 @@ bool ClipMixer::Mix(int32_t target, Part part, Vec4& value) const {
 }
 
 void ClipMixer::Target::WritePose(Transform& to) {
-    waits = false;
-    mixer->mustAwait_ = true;
+    isPosePending = false;
+    mixer->mustQueuePoses_ = true;
     Vec4 value;
     auto mixes = [&](Part part) { return moves[static_cast<size_t>(part)] && mixer->Mix(index, part, value); };
     if (mixes(Part::Position)) to.SetLocalPosition(Xyz(value));
@@ -273,18 +274,19 @@ void ClipMixer::Target::WritePose(Transform& to) {
 
 // Takes a copy of the layer, since a field that is written may start another clip, which changes the layers.
 void ClipMixer::WriteFields(Layer layer) {
-    const Movement& movement = *layer.movement;
-    for (size_t i = 0; i < movement.fields.size(); ++i) {
-        const Movement::Field& field = movement.fields[i];
+    const ClipBinding& binding = *layer.binding;
+    for (size_t i = 0; i < binding.fields.size(); ++i) {
+        const ClipBinding::Field& field = binding.fields[i];
         Object* component = field.component.Get();
         if (!component) continue;
-        const auto& track = movement.clip->fields[i];
+        const auto& track = binding.clip->fields[i];
         float number = track.curve ? track.curve->Evaluate(layer.time) : 0;
         if (!field.part) {
             field.member->Write(component, FieldValue(number, *field.member->type));
         } else {
             Value whole = field.member->Read(component);
-            field.part->Write(TypeInfo::Self(whole, field.member->type->type()), FieldValue(number, *field.part->type));
+            field.part->Write(TypeInfo::SelfAddress(whole, field.member->type->type()),
+                              FieldValue(number, *field.part->type));
             field.member->Write(component, whole);
         }
     }

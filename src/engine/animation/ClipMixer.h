@@ -21,41 +21,41 @@ class ClipMixer {
 public:
     // The transforms and fields that a clip, or a pose that stands still, changes below an object. They are found once,
     // so that a frame needs no search by name.
-    struct Movement;
+    struct ClipBinding;
 
     struct Layer {
-        std::shared_ptr<const Movement> movement;
+        std::shared_ptr<const ClipBinding> binding;
         float time = 0;
-        float share = 1;             // weight: a transform gets the weighted mean of the layers that have a pose for it
-        ClipState* clock = nullptr;  // moves `time` on; null = the layer stands still
+        float blendWeight = 1;  // weight: a transform gets the weighted mean of the layers that have a pose for it
+        ClipState* clipState = nullptr;  // moves `time` on; null = the layer stands still
     };
 
     ClipMixer() = default;
     ClipMixer(const ClipMixer&) = delete;
-    ~ClipMixer() { Settle(); }
+    ~ClipMixer() { WritePendingPoses(); }
 
-    // Callers may change the time and share of a layer in any frame, but add and remove layers only with Change.
+    // Callers may change the time and share of a layer in any frame, but add and remove layers only with EditLayers.
     std::vector<Layer>& Layers() { return layers_; }
     const std::vector<Layer>& Layers() const { return layers_; }
     // Returns the layers, for adding and removing some. Transforms that wait for their pose get it first, from the
     // layers as they are now.
-    std::vector<Layer>& Change() {
-        Settle();
+    std::vector<Layer>& EditLayers() {
+        WritePendingPoses();
         changed_ = true;
         return layers_;
     }
-    void Settle();
+    void WritePendingPoses();
 
-    std::shared_ptr<const Movement> Bind(const Transform& root, const Ptr<AnimationClip>& clip);
-    // Keeps the present pose of each transform that `movement` or an earlier clip moves, unless a layer with a share
+    std::shared_ptr<const ClipBinding> Bind(const Transform& root, const Ptr<AnimationClip>& clip);
+    // Keeps the present pose of each transform that `binding` or an earlier clip moves, unless a layer with a share
     // gives it one.
-    std::shared_ptr<const Movement> Hold(const Movement& movement);
+    std::shared_ptr<const ClipBinding> CaptureCurrentPose(const ClipBinding& binding);
 
     // Has to be called in each frame, before the times of the layers change: finds the transforms and components anew
     // if objects below the root have come, gone or moved.
-    void Follow(const Transform& root);
+    void RefreshTargets(const Transform& root);
     // Has to be called in each frame, after the times have changed: lets the transforms follow.
-    void Show();
+    void QueuePoses();
     void WriteFields(Layer layer);
 
 private:
@@ -74,22 +74,25 @@ private:
         ClipMixer* mixer;
         int32_t index;
         Ref<Transform> transform;
-        std::string path;                               // below the root
-        std::array<bool, parts> moves{};                // the parts of the pose that some clip moves
-        std::array<std::optional<Vec4>, parts> before;  // the pose from before any clip moved it; none for the root
-        bool waits = false;
+        std::string path;                 // below the root
+        std::array<bool, parts> moves{};  // the parts of the pose that some clip moves
+        std::array<std::optional<Vec4>, parts>
+            originalPose;  // the pose from before any clip moved it; none for the root
+        bool isPosePending = false;
     };
 
-    int32_t TargetOf(const Transform& root, const std::string& path);
-    void Await(Target& target);
+    int32_t FindOrAddTarget(const Transform& root, const std::string& path);
+    void QueuePose(Target& target);
     // Returns false if no layer has a value for this part of the target's pose.
     bool Mix(int32_t target, Part part, Vec4& value) const;
 
     std::deque<Target> targets_;  // a deque, as transforms keep pointers to its items
-    std::unordered_map<const AnimationClip*, std::shared_ptr<const Movement>> known_;
+    std::unordered_map<const AnimationClip*, std::shared_ptr<const ClipBinding>> known_;
     std::vector<Layer> layers_;
-    bool mustAwait_ = true;  // some targets no longer wait for a pose, so `Show` has to call `Await` for them
-    bool changed_ = false;   // layers came or went, so `Show` also has to set the transforms that none of them moves
+    bool mustQueuePoses_ =
+        true;  // some targets no longer wait for a pose, so `QueuePoses` has to call `SetPoseSource` for them
+    bool changed_ =
+        false;  // layers came or went, so `QueuePoses` also has to set the transforms that none of them moves
 };
 
 }  // namespace engine

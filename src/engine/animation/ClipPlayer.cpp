@@ -22,9 +22,9 @@ void ClipState::Describe(Type<ClipState>& type) {
 void ClipPlayer::Describe(Type<ClipPlayer>& type) {
     type.Base<Component>()
         .Property("clips", &ClipPlayer::Clips, &ClipPlayer::SetClips)
-        .Stored()
+        .SettableInContent()
         .Property("defaultClip", &ClipPlayer::DefaultClip, &ClipPlayer::SetDefaultClip)
-        .Stored()
+        .SettableInContent()
         .Fields<&ClipPlayer::playOnStart>()
         .Property("states", &ClipPlayer::States)
         .Methods<&ClipPlayer::State, &ClipPlayer::LengthOf, &ClipPlayer::AddClip, &ClipPlayer::SetWrap>()
@@ -83,55 +83,55 @@ void ClipPlayer::SetWrap(AnimationClip::Wrap wrap) {
 namespace {
 
 struct MissingClips {
-    std::unordered_set<std::string> told;
+    std::unordered_set<std::string> logged;
 };
 
 }  // namespace
 
-Ptr<ClipState> ClipPlayer::Wanted(std::string_view name) const {
+Ptr<ClipState> ClipPlayer::FindOrLog(std::string_view name) const {
     auto state = State(name);
     if (state || name.empty()) return state;
     // Logged once for each name: all copies of a template have the same one, and some ask in each frame.
     std::string line = Owner().Name() + " has no clip \"" + std::string(name) + '"';
-    if (const auto [told, first] = Shared<MissingClips>().told.insert(std::move(line)); first) log::Warning(*told);
+    if (const auto [told, first] = Shared<MissingClips>().logged.insert(std::move(line)); first) log::Warning(*told);
     return nullptr;
 }
 
 bool ClipPlayer::CrossFade(std::string_view name, float seconds) {
-    auto state = Wanted(name);
+    auto state = FindOrLog(name);
     if (!state || !Running()) return false;
-    if (current_ == state && CurrentRuns()) return true;
+    if (current_ == state && IsCurrentPlaying()) return true;
     queue_.clear();
     Start(state, seconds);
     return true;
 }
 
 bool ClipPlayer::Queue(std::string_view name, float fade) {
-    auto state = Wanted(name);
+    auto state = FindOrLog(name);
     if (!state || !Running()) return false;
     queue_.push_back({state, fade});
-    if (!CurrentRuns()) StartNext();
+    if (!IsCurrentPlaying()) StartNext();
     return true;
 }
 
 void ClipPlayer::StartNext() {
     while (!queue_.empty()) {
-        Waiting next = queue_.front();
+        QueuedClip next = queue_.front();
         queue_.erase(queue_.begin());
         if (next.state->Clip()) return Start(next.state, next.fade);
     }
 }
 
 void ClipPlayer::Start(const Ptr<ClipState>& state, float fade) {
-    auto& layers = mixer_.Change();
-    auto runs = [](const ClipMixer::Layer& layer) { return layer.clock != nullptr; };
+    auto& layers = mixer_.EditLayers();
+    auto runs = [](const ClipMixer::Layer& layer) { return layer.clipState != nullptr; };
     const bool fades = posed_ || !layers.empty();
     if (std::ranges::none_of(layers, runs)) layers.clear();  // all clips are at rest, and the body keeps their pose
 
     current_ = state;
-    state->startedIn_ = state->runs_ ? state->startedIn_ : Runtime::Current().Time().frame;
+    state->startedFrame_ = state->runs_ ? state->startedFrame_ : Runtime::Current().Time().frame;
     state->runs_ = true;
-    auto own = std::ranges::find_if(layers, [&](const auto& layer) { return layer.clock == state.Get(); });
+    auto own = std::ranges::find_if(layers, [&](const auto& layer) { return layer.clipState == state.Get(); });
     if (own != layers.end())
         std::rotate(own, own + 1, layers.end());  // still fading out: its layer becomes the last one
     else
@@ -139,14 +139,14 @@ void ClipPlayer::Start(const Ptr<ClipState>& state, float fade) {
             {mixer_.Bind(GetTransform(), state->clip_), state->head_.PoseTime(*state->clip_), 0, state.Get()});
 
     constexpr float longest = 1e6f;
-    float share = layers.back().share;
+    float share = layers.back().blendWeight;
     fadeLeft_ = fades ? double{1 - share} * std::min(fade, longest) : 0;
     if (!(fadeLeft_ > 0)) return EndFade();
-    layers.insert(layers.end() - 1, {mixer_.Hold(*layers.back().movement), 0, 1 - share, nullptr});
+    layers.insert(layers.end() - 1, {mixer_.CaptureCurrentPose(*layers.back().binding), 0, 1 - share, nullptr});
 }
 
-void ClipPlayer::Rest(ClipMixer::Layer& layer) {
-    if (ClipState* clock = std::exchange(layer.clock, nullptr)) {
+void ClipPlayer::StopLayer(ClipMixer::Layer& layer) {
+    if (ClipState* clock = std::exchange(layer.clipState, nullptr)) {
         clock->runs_ = false;
         clock->SetTime(0);
     }
@@ -157,15 +157,15 @@ void ClipPlayer::Fade(double seconds) {
     auto kept = float((fadeLeft_ - seconds) / fadeLeft_);
     fadeLeft_ -= seconds;
     auto& layers = mixer_.Layers();
-    for (auto& layer : layers) layer.share *= kept;
-    layers.back().share += 1 - kept;
+    for (auto& layer : layers) layer.blendWeight *= kept;
+    layers.back().blendWeight += 1 - kept;
 }
 
 void ClipPlayer::EndFade() {
-    auto& layers = mixer_.Change();
-    std::for_each(layers.begin(), layers.end() - 1, Rest);
+    auto& layers = mixer_.EditLayers();
+    std::for_each(layers.begin(), layers.end() - 1, StopLayer);
     layers.erase(layers.begin(), layers.end() - 1);
-    layers.back().share = 1;
+    layers.back().blendWeight = 1;
     fadeLeft_ = 0;
 }
 
@@ -174,14 +174,14 @@ void ClipPlayer::Stop(std::string_view name) {
     if (!state) return;
     state->SetTime(0);
     for (auto& layer : mixer_.Layers()) {
-        if (layer.clock == state.Get()) Rest(layer);
+        if (layer.clipState == state.Get()) StopLayer(layer);
     }
 }
 
 void ClipPlayer::StopAll() {
     queue_.clear();
-    auto& layers = mixer_.Change();
-    std::ranges::for_each(layers, Rest);
+    auto& layers = mixer_.EditLayers();
+    std::ranges::for_each(layers, StopLayer);
     layers.clear();
     fadeLeft_ = 0;
     Rewind();
@@ -198,12 +198,12 @@ void ClipPlayer::Rewind() {
 // Each running clock has a layer, so it is enough to look at those: this is asked in every frame.
 bool ClipPlayer::IsPlaying() const {
     return std::ranges::any_of(mixer_.Layers(),
-                               [](const auto& layer) { return layer.clock && layer.clock->Playing(); });
+                               [](const auto& layer) { return layer.clipState && layer.clipState->Playing(); });
 }
 
 bool ClipPlayer::IsPlaying(std::string_view name) const {
     return std::ranges::any_of(mixer_.Layers(), [&](const auto& layer) {
-        return layer.clock && layer.clock->Playing() && layer.clock->Name() == name;
+        return layer.clipState && layer.clipState->Playing() && layer.clipState->Name() == name;
     });
 }
 
@@ -224,27 +224,27 @@ void ClipPlayer::Step(double seconds) {
     const uint64_t frame = Runtime::Current().Time().frame;
     std::vector<Ptr<AnimationEvent>> passed;
     bool moves = fadeLeft_ > 0, currentMoves = false;
-    mixer_.Follow(GetTransform());
-    if (moves && current_->startedIn_ != frame) Fade(seconds);
+    mixer_.RefreshTargets(GetTransform());
+    if (moves && current_->startedFrame_ != frame) Fade(seconds);
     for (auto& layer : mixer_.Layers()) {
-        if (!layer.clock) continue;
-        ClipState& state = *layer.clock;
+        if (!layer.clipState) continue;
+        ClipState& state = *layer.clipState;
         bool goesOn = false;
         if (state.clip_) {
-            double step = state.startedIn_ == frame ? 0 : seconds * state.speed;
+            double step = state.startedFrame_ == frame ? 0 : seconds * state.speed;
             goesOn = state.head_.Advance(*state.clip_, state.wrap, step, passed);
             layer.time = state.head_.PoseTime(*state.clip_);
             moves = true;
             currentMoves = &layer == &mixer_.Layers().back();
         }
-        if (!goesOn) Rest(layer);
+        if (!goesOn) StopLayer(layer);
     }
     if (moves) {
         posed_ = true;
-        mixer_.Show();
+        mixer_.QueuePoses();
     }
     if (currentMoves) mixer_.WriteFields(mixer_.Layers().back());
-    if (!queue_.empty() && !CurrentRuns()) StartNext();
+    if (!queue_.empty() && !IsCurrentPlaying()) StartNext();
     CallEvents(Owner(), passed);
 }
 

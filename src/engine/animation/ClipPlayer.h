@@ -48,7 +48,7 @@ private:
     Ptr<AnimationClip> clip_;
     Playhead head_;
     bool runs_ = false;
-    uint64_t startedIn_ = 0;  // the frame in which it was started; its time passes from the next one on
+    uint64_t startedFrame_ = 0;  // the frame in which it was started; its time passes from the next one on
 };
 
 class ClipPlayer : public Component {
@@ -97,18 +97,18 @@ public:
     void Step(double seconds);
 
 private:
-    struct Waiting {
+    struct QueuedClip {
         Ptr<ClipState> state;
         float fade;
     };
 
     std::vector<Ptr<AnimationClip>> Clips() const;
     void SetClips(std::vector<Ptr<AnimationClip>> clips);
-    bool CurrentRuns() const { return current_ && current_->Playing(); }
+    bool IsCurrentPlaying() const { return current_ && current_->Playing(); }
     // Returns null if there is no such clip. A missing one is logged once.
-    Ptr<ClipState> Wanted(std::string_view name) const;
+    Ptr<ClipState> FindOrLog(std::string_view name) const;
     void Start(const Ptr<ClipState>& state, float fade);
-    static void Rest(ClipMixer::Layer& layer);
+    static void StopLayer(ClipMixer::Layer& layer);
     void Fade(double seconds);
     void EndFade();
     void StartNext();
@@ -116,7 +116,7 @@ private:
     std::vector<Ptr<ClipState>> states_;
     std::string defaultClip_;
     Ptr<ClipState> current_;
-    std::vector<Waiting> queue_;
+    std::vector<QueuedClip> queue_;
     ClipMixer mixer_;      // the current clip is the last layer
     double fadeLeft_ = 0;  // seconds
     bool posed_ = false;   // a clip has set a pose since the player was enabled, so there is something to fade from

@@ -18,7 +18,7 @@ float CurveAnimation::LengthOf(const SceneObject& effect) {
     float length = 0;
     for (const Component* part : effect.Components()) {
         if (auto* curve = dynamic_cast<const CurveAnimation*>(part))
-            length = std::max(length, (curve->delay + curve->duration) / curve->pace);
+            length = std::max(length, (curve->delay + curve->duration) / curve->speed);
     }
     for (const Transform* child : effect.GetTransform().Children()) length = std::max(length, LengthOf(child->Owner()));
     return length;
@@ -27,23 +27,25 @@ float CurveAnimation::LengthOf(const SceneObject& effect) {
 void CurveAnimation::OnEnabled() {
     Shared<AnimationSteps>().curves.Add(*this);
     startedAt_ = Runtime::Current().Time().time;
-    over_ = false;
+    hasEnded_ = false;
     firstScale_ = GetTransform().LocalScale();
     firstAngles_ = GetTransform().LocalAngles();
 }
 
 void CurveAnimation::OnDisabled() {
     Shared<AnimationSteps>().curves.Remove(*this);
-    pace = 1;
+    speed = 1;
     if (scale) GetTransform().SetLocalScale(firstScale_);
     if (turn != Vec3()) GetTransform().SetLocalAngles(firstAngles_);
 }
 
 void CurveAnimation::Step() {
-    double passed = (Runtime::Current().Time().time - startedAt_) * pace - delay;
-    if (over_) return;
-    over_ = passed >= duration && passed >= 0;
-    float share = over_ ? 1 : passed > 0 ? float(passed / duration) : 0;  // during the delay it looks as at its start
+    double passed = (Runtime::Current().Time().time - startedAt_) * speed - delay;
+    if (hasEnded_) return;
+    hasEnded_ = passed >= duration && passed >= 0;
+    float share = hasEnded_    ? 1
+                  : passed > 0 ? float(passed / duration)
+                               : 0;  // during the delay it looks as at its start
     if (scale) GetTransform().SetLocalScale(firstScale_ * scale->Evaluate(share));
     if (turn != Vec3()) GetTransform().SetLocalAngles(firstAngles_ + turn * share);
     if (Renderer* renderer = color ? GetComponent<Renderer>() : nullptr) {

@@ -18,7 +18,7 @@ public:
 
     float delay = 0;     // seconds between being enabled and the start
     float duration = 1;  // seconds from the start to the end
-    float pace = 1;      // delay and duration pass this many times as fast; `OnDisabled` sets it back to 1
+    float speed = 1;     // delay and duration pass this many times as fast; `OnDisabled` sets it back to 1
     // Multiplies the scale that the object had; read from 0 to 1 in the course of the duration. None = no change.
     Ptr<Curve> scale;
     // The colour of the object's own material; read from 0 to 1 in the course of the duration. None = no change.
@@ -31,7 +31,7 @@ public:
 
 private:
     double startedAt_ = 0;
-    bool over_ = false;
+    bool hasEnded_ = false;
     Vec3 firstScale_;
     Vec3 firstAngles_;
 };

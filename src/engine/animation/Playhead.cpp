@@ -14,7 +14,7 @@ void Playhead::BringIntoRange(double length, AnimationClip::Wrap wrap) {
     bool comesBack = length > 0 && (wrap == Wrap::Loop || wrap == Wrap::PingPong);
     const double end = wrap == Wrap::PingPong ? 2 * length : length;
     if (time >= 0 && (comesBack ? time < end : time <= end)) return;
-    fresh &= comesBack || time < 0;
+    eventsAtTimeDue &= comesBack || time < 0;
     time = comesBack ? std::fmod(time, end) : std::clamp(time, 0.0, end);
     if (time < 0) time += end;
 }
@@ -27,9 +27,10 @@ bool Playhead::Advance(const AnimationClip& clip, AnimationClip::Wrap wrap, doub
     const auto& events = clip.Events();
     auto collect = [&](double from, double to) {
         for (const auto& event : events) {
-            if ((event->time > from || (fresh && event->time == from)) && event->time <= to) passed.push_back(event);
+            if ((event->time > from || (eventsAtTimeDue && event->time == from)) && event->time <= to)
+                passed.push_back(event);
         }
-        fresh = false;
+        eventsAtTimeDue = false;
     };
     double to = seconds > 0 ? time + seconds : time;
 
@@ -53,7 +54,7 @@ bool Playhead::Advance(const AnimationClip& clip, AnimationClip::Wrap wrap, doub
         if (to < round) break;
         to -= round;
         time = 0;
-        fresh = wrap == Wrap::Loop;
+        eventsAtTimeDue = wrap == Wrap::Loop;
     }
     time = to;
     return true;

@@ -9,8 +9,8 @@
 namespace engine {
 
 struct Playhead {
-    double time = 0;    // with PingPong up to twice the length: the way there and back
-    bool fresh = true;  // an event at exactly `time` is still to be called
+    double time = 0;              // with PingPong up to twice the length: the way there and back
+    bool eventsAtTimeDue = true;  // an event at exactly `time` is still to be called
 
     // Moves on by `seconds` and adds the events on the way to `passed`. Returns false when a clip that plays once has
     // come to its end.
@@ -22,7 +22,7 @@ struct Playhead {
     }
     // Calls no events on the way there. A time outside of the clip counts as the same place in a round, or as the
     // nearer end if the clip doesn't repeat.
-    void SetTime(double seconds) { time = std::isfinite(seconds) ? seconds : 0, fresh = true; }
+    void SetTime(double seconds) { time = std::isfinite(seconds) ? seconds : 0, eventsAtTimeDue = true; }
 
 private:
     void BringIntoRange(double length, AnimationClip::Wrap wrap);

@@ -45,16 +45,16 @@ private:
     friend class Assets;
 
     // The entry of this asset in the list of all assets of the process.
-    struct Listed {
-        explicit Listed(Asset& asset);
-        Listed(const Listed&) = delete;
-        ~Listed();
+    struct Registration {
+        explicit Registration(Asset& asset);
+        Registration(const Registration&) = delete;
+        ~Registration();
         const Runtime* game;  // the game that made the asset; null if a worker thread read it
         size_t place;
     };
 
     std::string name_;
-    Listed listed_{*this};
+    Registration listed_{*this};
 };
 
 }  // namespace engine

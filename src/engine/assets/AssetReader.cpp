@@ -11,7 +11,7 @@ namespace engine {
 
 Ptr<Asset> AssetSource::FindKind(std::string_view other, const TypeInfo& kind) const {
     size_t colon = other.rfind(':');
-    Ptr<Asset> found = find ? find(other.substr(0, colon)) : nullptr;
+    Ptr<Asset> found = loadByPath ? loadByPath(other.substr(0, colon)) : nullptr;
     if (found && colon != std::string_view::npos) found = found->Part(other.substr(colon + 1));
     if (!found) {
         Report("there is no " + std::string(other));
@@ -28,12 +28,12 @@ Ptr<Asset> AssetSource::FindKind(std::string_view other, const TypeInfo& kind) c
 }
 
 void AssetSource::Report(std::string_view problem) const {
-    if (report) report(path + ": " + place + (place.empty() ? "" : ": ") + std::string(problem));
+    if (onProblem) onProblem(path + ": " + place + (place.empty() ? "" : ": ") + std::string(problem));
 }
 
 AssetReaders::AssetReaders() { AddEngineAssetReaders(*this); }
 
-void AssetReaders::Add(std::string extension, Reader reader, Runs runs) {
+void AssetReaders::Add(std::string extension, Reader reader, ReaderThread runs) {
     readers_[std::move(extension)] = {std::move(reader), runs};
 }
 
@@ -47,9 +47,9 @@ Ptr<Asset> AssetReaders::Read(const AssetSource& source) const {
     return Read(entry->reader, source);
 }
 
-AssetReaders::Reader AssetReaders::ForWorker(std::string_view path) const {
+AssetReaders::Reader AssetReaders::FindWorkerReader(std::string_view path) const {
     const Entry* entry = Find(path);
-    return entry && entry->runs == Runs::AnyThread ? entry->reader : Reader();
+    return entry && entry->runs == ReaderThread::AnyThread ? entry->reader : Reader();
 }
 
 Ptr<Asset> AssetReaders::Read(const Reader& reader, const AssetSource& source) {

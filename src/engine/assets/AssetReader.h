@@ -29,9 +29,9 @@ struct AssetSource {
     // The place in the file that is being read, for the messages of Find and Report: "line 12".
     mutable std::string place = {};
 
-    // Set by the caller of the reader. `find` returns none for a missing asset.
-    std::function<Ptr<Asset>(std::string_view path)> find = {};
-    std::function<void(const std::string& problem)> report = {};
+    // Set by the caller of the reader. `loadByPath` returns none for a missing asset.
+    std::function<Ptr<Asset>(std::string_view path)> loadByPath = {};
+    std::function<void(const std::string& problem)> onProblem = {};
 };
 
 // `Shared<AssetReaders>()` knows every kind of file that the running game can load.
@@ -40,7 +40,7 @@ public:
     // Returns the asset, or throws an exception whose text says what is wrong, with the line if the format has lines.
     using Reader = std::function<Ptr<Asset>(const AssetSource& source)>;
 
-    enum class Runs : uint8_t {
+    enum class ReaderThread : uint8_t {
         MainThread,
         AnyThread,  // the reader needs no other asset and touches no object: background loads run it on a worker thread
     };
@@ -48,20 +48,20 @@ public:
     AssetReaders();
 
     // `extension` in lower case with its dot: ".png".
-    void Add(std::string extension, Reader reader, Runs runs = Runs::MainThread);
+    void Add(std::string extension, Reader reader, ReaderThread runs = ReaderThread::MainThread);
     bool Knows(std::string_view path) const { return Find(path) != nullptr; }
     // Makes the asset, and names it after its file if it has no name yet.
     Ptr<Asset> Read(const AssetSource& source) const;
 
-    // Like Read, but in two steps for background loads. ForWorker returns the reader for a worker thread, which is
-    // empty if the main thread has to read this file.
-    Reader ForWorker(std::string_view path) const;
+    // Like Read, but in two steps for background loads. FindWorkerReader returns the reader for a worker thread, which
+    // is empty if the main thread has to read this file.
+    Reader FindWorkerReader(std::string_view path) const;
     static Ptr<Asset> Read(const Reader& reader, const AssetSource& source);
 
 private:
     struct Entry {
         Reader reader;
-        Runs runs;
+        ReaderThread runs;
     };
     const Entry* Find(std::string_view path) const;
 

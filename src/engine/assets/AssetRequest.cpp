@@ -28,7 +28,7 @@ struct AssetRequest::Job {
         std::string failure;
     };
     std::vector<File> files;
-    std::atomic<size_t> done = 0;  // how many files the worker is through with; it leaves these to the main thread
+    std::atomic<size_t> doneCount = 0;  // how many files the worker is through with; it leaves these to the main thread
 
     void Run(const std::stop_token& stop) {
         for (File& file : files) {
@@ -37,14 +37,14 @@ struct AssetRequest::Job {
                 file.bytes = file.bundle->Read(*file.entry);
                 if (file.reader) {
                     AssetSource source{.path = file.entry->path, .bytes = file.bytes};
-                    source.report = [&](const std::string& problem) { file.problems.push_back(problem); };
+                    source.onProblem = [&](const std::string& problem) { file.problems.push_back(problem); };
                     file.asset = AssetReaders::Read(file.reader, source);
                     file.bytes = {};
                 }
             } catch (const std::exception& failure) {
                 file.failure = failure.what();
             }
-            ++done;
+            ++doneCount;
         }
     }
 };
@@ -72,8 +72,8 @@ Ptr<AssetRequest> AssetRequest::Start(Ptr<Bundle> bundle, AssetSlot* slot, std::
         auto collect = [&](auto&& self, Bundle& from, AssetSlot& wanted) -> void {
             if (Contains(seen, &wanted)) return;
             seen.push_back(&wanted);
-            for (const std::string& path : wanted.entry->uses) {
-                Assets::Place place = assets.Locate(path, TypeOf<Asset>());
+            for (const std::string& path : wanted.entry->dependencies) {
+                Assets::Location place = assets.Locate(path, TypeOf<Asset>());
                 if (place.slot && !place.slot->asset) self(self, *place.bundle, *place.slot);
             }
             request->items_.push_back({Ptr<Bundle>(&from), &wanted});
@@ -85,7 +85,7 @@ Ptr<AssetRequest> AssetRequest::Start(Ptr<Bundle> bundle, AssetSlot* slot, std::
             Job::File& file = job->files.emplace_back();
             file.bundle = item.bundle->file_;
             file.entry = item.slot->entry;
-            file.reader = Shared<AssetReaders>().ForWorker(file.entry->path);
+            file.reader = Shared<AssetReaders>().FindWorkerReader(file.entry->path);
         }
         request->job_ = job;
         auto read = [job](const std::stop_token& stop) { job->Run(stop); };
@@ -97,19 +97,19 @@ Ptr<AssetRequest> AssetRequest::Start(Ptr<Bundle> bundle, AssetSlot* slot, std::
 
 float AssetRequest::Progress() const {
     if (Done() || items_.empty()) return Done() ? 1 : 0;
-    return static_cast<float>(job_->done + made_) / static_cast<float>(2 * items_.size());
+    return static_cast<float>(job_->doneCount + madeCount_) / static_cast<float>(2 * items_.size());
 }
 
 bool AssetRequest::Poll() {
     // After so many seconds in one frame, the request goes on in the next one.
-    constexpr double share = 0.004;
+    constexpr double secondsPerFrame = 0.004;
     const Runtime& runtime = Runtime::Current();
     const double start = runtime.RealTime();
-    while (made_ < items_.size()) {
-        if (made_ == job_->done || runtime.RealTime() - start > share) return false;
-        Job::File& file = job_->files[made_];
-        auto [bundle, slot] = items_[made_];
-        const bool last = ++made_ == items_.size();
+    while (madeCount_ < items_.size()) {
+        if (madeCount_ == job_->doneCount || runtime.RealTime() - start > secondsPerFrame) return false;
+        Job::File& file = job_->files[madeCount_];
+        auto [bundle, slot] = items_[madeCount_];
+        const bool last = ++madeCount_ == items_.size();
         const bool shared = !(last && anew_);
         Ptr<Asset> asset = shared ? slot->asset : nullptr;
         if (!asset) {

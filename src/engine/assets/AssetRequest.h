@@ -24,9 +24,9 @@ public:
     Ptr<Asset> Result() const { return Done() ? result_ : nullptr; }
     float Progress() const override;
 
-    // For bundles: loads the asset at `slot`; without a slot, the request fails in the next frame. With `anew`, the
+    // For bundles: loads the asset at `slot`; without a slot, the request fails in the next frame. With `ownCopy`, the
     // asset is made for this caller alone.
-    static Ptr<AssetRequest> Start(Ptr<Bundle> bundle, AssetSlot* slot, std::string_view name, bool anew = false);
+    static Ptr<AssetRequest> Start(Ptr<Bundle> bundle, AssetSlot* slot, std::string_view name, bool ownCopy = false);
 
 protected:
     bool Poll() override;
@@ -37,7 +37,7 @@ private:
 
     std::shared_ptr<Job> job_;
     std::vector<Item> items_;  // assets to which others refer come first
-    size_t made_ = 0;
+    size_t madeCount_ = 0;
     // the assets made so far, by lower-case path; also if their bundle was closed meanwhile
     std::unordered_map<std::string, Ptr<Asset>> assets_;
     bool anew_ = false;

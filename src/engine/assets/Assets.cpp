@@ -14,13 +14,13 @@ namespace engine {
 namespace {
 
 // All assets of the process, also those that code has made. They come and go on any thread.
-struct Register {
+struct AssetRegistry {
     std::mutex lock;
     std::vector<Asset*> assets;
 };
 
-Register& Known() {
-    static auto* known = new Register;
+AssetRegistry& AllAssets() {
+    static auto* known = new AssetRegistry;
     return *known;
 }
 
@@ -51,7 +51,7 @@ Ptr<AssetRequest> Assets::ResourceInBackground(std::string_view path, const Type
     return AssetRequest::Start(nullptr, nullptr, whole);
 }
 
-Assets::Place Assets::Locate(std::string_view name, const TypeInfo& kind) {
+Assets::Location Assets::Locate(std::string_view name, const TypeInfo& kind) {
     std::string lower = LowerCase(name);
     for (auto bundle = open_.rbegin(); bundle != open_.rend(); ++bundle) {
         if (AssetSlot* slot = (*bundle)->Find(lower, kind)) return {*bundle, slot};
@@ -60,43 +60,43 @@ Assets::Place Assets::Locate(std::string_view name, const TypeInfo& kind) {
     return {slot ? resources_.Get() : nullptr, slot};
 }
 
-Assets::Place Assets::LocateOrLog(std::string_view name, const TypeInfo& kind) {
-    Place place = Locate(name, kind);
+Assets::Location Assets::LocateOrLog(std::string_view name, const TypeInfo& kind) {
+    Location place = Locate(name, kind);
     if (!place.slot) log::Error("there is no " + std::string(kind.ShortName()) + " " + std::string(name));
     return place;
 }
 
 Ptr<Asset> Assets::Find(std::string_view path) {
-    if (Place place = Locate(path, TypeOf<Asset>()); place.slot) return place.bundle->Load(*place.slot);
-    return engine::Find(left_, LowerCase(path));
+    if (Location place = Locate(path, TypeOf<Asset>()); place.slot) return place.bundle->Load(*place.slot);
+    return engine::Find(fromClosedBundles_, LowerCase(path));
 }
 
-Ptr<Asset> Assets::Make(std::string_view name, const TypeInfo& kind) {
-    Place place = LocateOrLog(name, kind);
-    return place.slot ? place.bundle->Make(*place.slot) : nullptr;
+Ptr<Asset> Assets::LoadOwnCopy(std::string_view name, const TypeInfo& kind) {
+    Location place = LocateOrLog(name, kind);
+    return place.slot ? place.bundle->ReadAsset(*place.slot) : nullptr;
 }
 
-Ptr<AssetRequest> Assets::MakeInBackground(std::string_view name, const TypeInfo& kind) {
-    Place place = LocateOrLog(name, kind);
+Ptr<AssetRequest> Assets::LoadOwnCopyInBackground(std::string_view name, const TypeInfo& kind) {
+    Location place = LocateOrLog(name, kind);
     return place.slot ? AssetRequest::Start(Ptr<Bundle>(place.bundle), place.slot, name, true) : nullptr;
 }
 
 Ptr<Asset> Assets::Read(const BundleFile::Entry& entry, std::string_view bytes, const ByPath* near) {
     AssetSource source{.path = entry.path, .bytes = bytes};
-    source.find = [this, near](std::string_view path) {
+    source.loadByPath = [this, near](std::string_view path) {
         if (near) {
             auto found = near->find(LowerCase(path));
             if (found != near->end() && found->second) return found->second;
         }
         return Find(path);
     };
-    source.report = [](const std::string& problem) { log::Warning(problem); };
+    source.onProblem = [](const std::string& problem) { log::Warning(problem); };
     return Shared<AssetReaders>().Read(source);
 }
 
-size_t Assets::Sweep() {
+size_t Assets::UnloadUnused() {
     size_t dropped = 0, before = 0;
-    auto unused = [&](const Ptr<Asset>& asset) { return asset.Stored() && (asset->Owners() == 1 || !asset); };
+    auto unused = [&](const Ptr<Asset>& asset) { return asset.Stored() && (asset->OwnerCount() == 1 || !asset); };
     auto sweep = [&](Bundle& bundle) {
         for (AssetSlot& slot : bundle.slots_) {
             if (!unused(slot.asset)) continue;
@@ -109,20 +109,20 @@ size_t Assets::Sweep() {
         before = dropped;
         for (Bundle* bundle : open_) sweep(*bundle);
         if (resources_) sweep(*resources_);
-        dropped += std::erase_if(left_, [&](const auto& entry) { return unused(entry.second); });
+        dropped += std::erase_if(fromClosedBundles_, [&](const auto& entry) { return unused(entry.second); });
     } while (dropped != before);
     return dropped;
 }
 
-Asset::Listed::Listed(Asset& asset) : game(Runtime::Exists() ? &Runtime::Current() : nullptr) {
-    std::lock_guard lock(Known().lock);
-    place = Known().assets.size();
-    Known().assets.push_back(&asset);
+Asset::Registration::Registration(Asset& asset) : game(Runtime::Exists() ? &Runtime::Current() : nullptr) {
+    std::lock_guard lock(AllAssets().lock);
+    place = AllAssets().assets.size();
+    AllAssets().assets.push_back(&asset);
 }
 
-Asset::Listed::~Listed() {
-    std::lock_guard lock(Known().lock);
-    auto& assets = Known().assets;
+Asset::Registration::~Registration() {
+    std::lock_guard lock(AllAssets().lock);
+    auto& assets = AllAssets().assets;
     assets[place] = assets.back();
     assets[place]->listed_.place = place;
     assets.pop_back();
@@ -140,12 +140,12 @@ std::vector<Ptr<Asset>> Assets::Loaded(const TypeInfo& kind) const {
     };
     if (resources_) addAll(*resources_);
     for (const Bundle* bundle : open_) addAll(*bundle);
-    for (const auto& [path, asset] : left_) add(asset);
+    for (const auto& [path, asset] : fromClosedBundles_) add(asset);
     // The assets that this game has made itself. `IfOwned` gives none for an asset whose last reference has just gone.
     std::vector<Ptr<Asset>> made;
     {
-        std::lock_guard lock(Known().lock);
-        for (Asset* asset : Known().assets) {
+        std::lock_guard lock(AllAssets().lock);
+        for (Asset* asset : AllAssets().assets) {
             if (asset->listed_.game == &Runtime::Current()) made.push_back(Ptr<Asset>::IfOwned(asset));
         }
     }

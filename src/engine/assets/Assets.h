@@ -38,11 +38,11 @@ public:
 
     // Makes an asset for this caller alone, as for scenes, which are used up. Looks for the name in the open bundles,
     // then among the program's resources. For an unknown name, there is no asset and no request.
-    Ptr<Asset> Make(std::string_view name, const TypeInfo& kind);
-    Ptr<AssetRequest> MakeInBackground(std::string_view name, const TypeInfo& kind);
+    Ptr<Asset> LoadOwnCopy(std::string_view name, const TypeInfo& kind);
+    Ptr<AssetRequest> LoadOwnCopyInBackground(std::string_view name, const TypeInfo& kind);
 
     // Drops all loaded assets to which nobody refers any more, and returns how many they were.
-    size_t Sweep();
+    size_t UnloadUnused();
     // All assets that are loaded now.
     std::vector<Ptr<Asset>> Loaded(const TypeInfo& kind = TypeOf<Asset>()) const;
 
@@ -52,21 +52,21 @@ private:
     friend class AssetRequest;
 
     using ByPath = std::unordered_map<std::string, Ptr<Asset>>;  // by path in lower case
-    struct Place {
+    struct Location {
         Bundle* bundle = nullptr;
         AssetSlot* slot = nullptr;
     };
-    Place Locate(std::string_view name, const TypeInfo& kind);
-    Place LocateOrLog(std::string_view name, const TypeInfo& kind);
+    Location Locate(std::string_view name, const TypeInfo& kind);
+    Location LocateOrLog(std::string_view name, const TypeInfo& kind);
     Bundle* Resources();
-    // Makes an asset from the bytes of its file; throws if that fails. Other assets to which the file refers are
-    // searched in `near` first.
-    Ptr<Asset> Read(const BundleFile::Entry& entry, std::string_view bytes, const ByPath* near = nullptr);
+    // Makes an asset from the bytes of its file; throws if that fails. Other assets to which the file refers are looked
+    // for in `searchedFirst` before all others.
+    Ptr<Asset> Read(const BundleFile::Entry& entry, std::string_view bytes, const ByPath* searchedFirst = nullptr);
 
     std::vector<Bundle*> open_;
     Ptr<Bundle> resources_;
     bool resourcesOpened_ = false;
-    ByPath left_;  // loaded assets whose bundle was closed, for those who still refer to them
+    ByPath fromClosedBundles_;  // loaded assets whose bundle was closed, for those who still refer to them
     ThreadPool workers_;
 };
 

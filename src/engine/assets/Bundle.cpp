@@ -19,11 +19,12 @@ std::string LocalPath(const std::string& address) { return Shared<Folders>().Loc
 void Bundle::Describe(Type<Bundle>& type) {
     using Load = Ptr<Asset> (Bundle::*)(std::string_view, const TypeInfo&);
     type.Static(
-            "Open", +[](const std::string& address) { return Open(Shared<Folders>().Own(LocalPath(address))); })
+            "Open", +[](const std::string& address) { return Open(Shared<Folders>().CheckPath(LocalPath(address))); })
         .Static(
             "OpenInBackground",
             +[](const std::string& address) {
-                return OpenInBackground(IsWebAddress(address) ? address : Shared<Folders>().Own(LocalPath(address)));
+                return OpenInBackground(IsWebAddress(address) ? address
+                                                              : Shared<Folders>().CheckPath(LocalPath(address)));
             })
         .Method("Load", static_cast<Load>(&Bundle::Load))
         .Defaults(&TypeOf<Asset>())
@@ -70,8 +71,8 @@ void Bundle::Close(bool withAssets) {
         if (!asset) continue;
         if (withAssets)
             asset->Release();
-        else if (asset->Owners() > 1)
-            assets.left_[LowerCase(slot.entry->path)] = asset;
+        else if (asset->OwnerCount() > 1)
+            assets.fromClosedBundles_[LowerCase(slot.entry->path)] = asset;
     }
 }
 
@@ -94,14 +95,14 @@ Ptr<Asset> Bundle::Load(std::string_view name, const TypeInfo& kind) {
 
 Ptr<Asset> Bundle::Load(AssetSlot& slot) {
     if (!slot.asset) {
-        Ptr<Asset> made = Make(slot);
+        Ptr<Asset> made = ReadAsset(slot);
         if (!open_) return made;
         slot.asset = made;
     }
     return slot.asset;
 }
 
-Ptr<Asset> Bundle::Make(AssetSlot& slot) {
+Ptr<Asset> Bundle::ReadAsset(AssetSlot& slot) {
     Ptr<Asset> made;
     std::string problem;
     if (!open_) {
@@ -140,7 +141,7 @@ std::vector<Ptr<Asset>> Bundle::LoadAll(const TypeInfo& kind) {
     return assets;
 }
 
-Ptr<Asset> Bundle::LoadMain() { return Load(slots_[file_->Main()]); }
+Ptr<Asset> Bundle::LoadMain() { return Load(slots_[file_->MainIndex()]); }
 
 std::vector<std::string> Bundle::AssetNames() const {
     std::vector<std::string> names;

@@ -80,9 +80,9 @@ void BundleFile::ReadTable() {
         Entry& entry = entries_.emplace_back();
         entry.path = row.At("path").Text();
         entry.kind = row.At("kind").Text();
-        for (const Json& path : row.At("uses").Items()) entry.uses.push_back(path.Text());
+        for (const Json& path : row.At("uses").Items()) entry.dependencies.push_back(path.Text());
         entry.offset = static_cast<uint64_t>(row.At("offset").Int());
-        entry.packed = number(row, "packed");
+        entry.packedSize = number(row, "packed");
         entry.size = number(row, "size");
         entry.checksum = number(row, "checksum");
     }
@@ -92,7 +92,7 @@ void BundleFile::ReadTable() {
 
 std::string BundleFile::Read(const Entry& entry) const {
     if (entry.offset > length_) throw CodecError("the file is cut off");
-    return Unpack(ReadBytes(start_ + entry.offset, entry.packed), entry.size, entry.checksum);
+    return Unpack(ReadBytes(start_ + entry.offset, entry.packedSize), entry.size, entry.checksum);
 }
 
 void BundleFile::Write(const std::string& path, const std::vector<Content>& contents, size_t main) {
@@ -101,7 +101,7 @@ void BundleFile::Write(const std::string& path, const std::vector<Content>& cont
     for (const auto& [entry, bytes] : contents) {
         std::vector<uint8_t> packed = Pack(BytesOf(bytes));
         Json uses = Json::Array();
-        for (const std::string& other : entry.uses) uses.Add(other);
+        for (const std::string& other : entry.dependencies) uses.Add(other);
         rows.Add(Json::Object({{"path", entry.path},
                                {"kind", entry.kind},
                                {"uses", uses},

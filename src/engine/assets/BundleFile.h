@@ -16,11 +16,11 @@ namespace engine {
 class BundleFile {
 public:
     struct Entry {
-        std::string path;                    // within the content: "UI/Atlas/Common.atlas"
-        std::string kind;                    // the asset's class: "engine.Texture"
-        std::vector<std::string> uses = {};  // the paths of other assets that the file refers to
-        uint64_t offset = 0;                 // from the end of the table
-        uint32_t packed = 0, size = 0, checksum = 0;
+        std::string path;                            // within the content: "UI/Atlas/Common.atlas"
+        std::string kind;                            // the asset's class: "engine.Texture"
+        std::vector<std::string> dependencies = {};  // the paths of other assets that the file refers to
+        uint64_t offset = 0;                         // from the end of the table
+        uint32_t packedSize = 0, size = 0, checksum = 0;
     };
 
     explicit BundleFile(const std::string& path);
@@ -30,7 +30,7 @@ public:
     const std::string& Name() const { return name_; }
     const std::vector<Entry>& Entries() const { return entries_; }
     // The index of the main asset in `Entries`.
-    size_t Main() const { return main_; }
+    size_t MainIndex() const { return main_; }
     std::string Read(const Entry& entry) const;
 
     struct Content {

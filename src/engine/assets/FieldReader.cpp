@@ -23,7 +23,7 @@ namespace {
 
 std::string Name(const TypeInfo& type) { return std::string(type.ShortName()); }
 
-int64_t ReadName(const Json& json, const TypeInfo& type) {
+int64_t ReadEnumMember(const Json& json, const TypeInfo& type) {
     if (json.Is(Json::Kind::Int)) return json.Int();
     auto number = type.NumberOf(json.Text());
     if (!number)
@@ -48,7 +48,7 @@ std::vector<const Member*> StoredMembers(const TypeInfo& type) {
     std::vector<const Member*> members;
     if (type.Base()) members = StoredMembers(*type.Base());
     for (const auto& member : type.Members()) {
-        if (member->stored) members.push_back(member.get());
+        if (member->isSettableInContent) members.push_back(member.get());
     }
     return members;
 }
@@ -57,7 +57,7 @@ constexpr const char* colorExample = ", such as \"#FF8000\" or [1, 0.5, 0]";
 
 // Refuses a single value where a structure of numbers should be. A structure with other members, too, is left alone.
 void RefuseSingleValue(const Json& json, const TypeInfo& type) {
-    if (&type == &TypeOf<Color>()) json.Refuse("a colour", colorExample);
+    if (&type == &TypeOf<Color>()) json.ThrowWrongKind("a colour", colorExample);
     const auto members = StoredMembers(type);
     for (const Member* member : members) {
         if (member->type->kind != ValueType::Kind::Float && member->type->kind != ValueType::Kind::Int) return;
@@ -65,13 +65,13 @@ void RefuseSingleValue(const Json& json, const TypeInfo& type) {
     const size_t count = &type == &TypeOf<Quat>() ? 3 : members.size();
     std::string example = "1";
     for (size_t i = 2; i <= count; ++i) example += ", " + std::to_string(i);
-    json.Refuse(Format("a list of {0} numbers", count), ", such as [" + example + "]");
+    json.ThrowWrongKind(Format("a list of {0} numbers", count), ", such as [" + example + "]");
 }
 
 }  // namespace
 
 std::string FieldReader::Place(const Json& json) const {
-    std::string place = owner ? owner() : std::string();
+    std::string place = describeOwner ? describeOwner() : std::string();
     for (const std::string& field : fields_) {
         if (!place.empty() && field[0] != '[') place += '.';
         place += field;
@@ -90,7 +90,7 @@ void FieldReader::ReadFields(const Json& fields, const TypeInfo& type, void* sel
     for (const auto& [name, json] : fields.Members()) {
         if (Contains(known, name)) continue;
         const Member* member = type.Find(name);
-        if (!member || !member->stored) {
+        if (!member || !member->isSettableInContent) {
             Report(json, Name(type) + " has no field " + name);
             continue;
         }
@@ -129,16 +129,16 @@ Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Valu
         case Kind::Text:
             return json.Text();
         case Kind::Enum: {
-            if (!json.Is(Json::Kind::Array)) return ReadName(json, type.type());
+            if (!json.Is(Json::Kind::Array)) return ReadEnumMember(json, type.type());
             int64_t flags = 0;
-            for (const Json& item : json.Items()) flags |= ReadName(item, type.type());
+            for (const Json& item : json.Items()) flags |= ReadEnumMember(item, type.type());
             return flags;
         }
         case Kind::Struct:
             return ReadStruct(json, type.type(), present.IsNone() && type.make ? type.make() : present);
         case Kind::Object:
             if (!findObject) Fail(json, "no object can be referred to here");
-            if (!json.Is(Json::Kind::Text)) json.Refuse("the path of an object", ", such as \"Frame/Ok\"");
+            if (!json.Is(Json::Kind::Text)) json.ThrowWrongKind("the path of an object", ", such as \"Frame/Ok\"");
             return findObject(json.Text(), type.type());
         case Kind::Record:
             return ReadRecord(json, type);
@@ -158,7 +158,7 @@ Value FieldReader::ReadValue(const Json& json, const ValueType& type, const Valu
                 if (type.key().kind == Kind::Int)
                     key = Parse<int64_t>(name);
                 else if (type.key().kind == Kind::Enum)
-                    key = ReadName(Json(name), type.key().type());
+                    key = ReadEnumMember(Json(name), type.key().type());
                 fields_.push_back(name);
                 map->items.emplace_back(key, ReadValue(item, type.element()));
                 fields_.pop_back();
@@ -184,7 +184,7 @@ Value FieldReader::ReadStruct(const Json& json, const TypeInfo& type, Value valu
         if (auto color = ParseHtmlColor(json.Text())) return ToValue(*color);
         Fail(json, '"' + json.Text() + "\" where a colour should be" + colorExample);
     }
-    void* self = TypeInfo::Self(value, type);
+    void* self = TypeInfo::SelfAddress(value, type);
     if (!json.Is(Json::Kind::Array)) {
         if (!json.Is(Json::Kind::Object)) RefuseSingleValue(json, type);
         ReadFields(json, type, self);
@@ -234,7 +234,7 @@ Value FieldReader::ReadRecord(const Json& json, const ValueType& type) {
     }
     if (record.IsNone() && made == &kind) Fail(json, "\"class\" must name the kind of " + Name(kind));
     if (record.IsNone()) Fail(json, "a " + Name(*made) + " cannot be made");
-    ReadFields(json, *made, TypeInfo::Self(record, *made), {"class"});
+    ReadFields(json, *made, TypeInfo::SelfAddress(record, *made), {"class"});
     return record;
 }
 

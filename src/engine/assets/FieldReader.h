@@ -26,22 +26,22 @@ class FieldReader {
 public:
     explicit FieldReader(const AssetSource& source) : source_(source) {}
 
-    // Sets the members of `target`. The names in `known` are passed over: the caller reads them itself.
+    // Sets the members of `target`. The caller reads the members in `skipped` itself.
     template <class T>
-    void ReadFields(const Json& fields, T& target, std::initializer_list<std::string_view> known = {}) {
+    void ReadFields(const Json& fields, T& target, std::initializer_list<std::string_view> skipped = {}) {
         if constexpr (detail::ObjectClass<T>)
-            ReadFields(fields, target.GetType(), static_cast<Object*>(&target), known);
+            ReadFields(fields, target.GetType(), static_cast<Object*>(&target), skipped);
         else if constexpr (detail::RecordClass<T>)
-            ReadFields(fields, TypeOf<T>(), static_cast<Record*>(&target), known);
+            ReadFields(fields, TypeOf<T>(), static_cast<Record*>(&target), skipped);
         else
-            ReadFields(fields, TypeOf<T>(), &target, known);
+            ReadFields(fields, TypeOf<T>(), &target, skipped);
     }
     void ReadFields(const Json& fields, const TypeInfo& type, void* self,
-                    std::initializer_list<std::string_view> known = {});
+                    std::initializer_list<std::string_view> skipped = {});
 
     // Returns a value of this type; throws if the text does not fit. Members of a plain value that are left out are
-    // those of `present`.
-    Value ReadValue(const Json& json, const ValueType& type, const Value& present = {});
+    // those of `currentValue`.
+    Value ReadValue(const Json& json, const ValueType& type, const Value& currentValue = {});
 
     // Reports a problem with its place in the file.
     void Report(const Json& json, std::string_view problem) const;
@@ -51,7 +51,7 @@ public:
     std::function<Ref<Object>(std::string_view path, const TypeInfo& type)> findObject;
 
     // Returns where the fields belong, for messages: "Frame/Ok Button".
-    std::function<std::string()> owner;
+    std::function<std::string()> describeOwner;
 
 private:
     Value ReadStruct(const Json& json, const TypeInfo& type, Value value);

@@ -25,7 +25,7 @@ void Manifest::AddReaders(AssetReaders& readers) {
     });
 }
 
-std::string Manifest::Write() const {
+std::string Manifest::ToText() const {
     Json json = Json::Object();
     for (const auto& [name, needs] : bundles_) json.Set(name, Json::Array({needs.begin(), needs.end()}));
     return json.Write();

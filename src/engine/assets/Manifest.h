@@ -22,7 +22,7 @@ public:
     // `bundles` has each bundle with those to which its own assets refer.
     explicit Manifest(Bundles bundles) : bundles_(std::move(bundles)) {}
     // The text of the manifest's file.
-    std::string Write() const;
+    std::string ToText() const;
 
     std::vector<std::string> AllBundles() const;
     // The bundles to which assets in this one refer. Like AllDependencies, empty for a bundle that the build does not

@@ -11,7 +11,7 @@ void TextAsset::Describe(Type<TextAsset>& type) {
 void TextAsset::AddReaders(AssetReaders& readers) {
     auto read = [](const AssetSource& source) { return New<TextAsset>(std::string(source.bytes)); };
     for (const char* extension : {".txt", ".lua", ".csv", ".xml", ".json", ".bin", ".bytes"})
-        readers.Add(extension, read, AssetReaders::Runs::AnyThread);
+        readers.Add(extension, read, AssetReaders::ReaderThread::AnyThread);
 }
 
 std::string TextAsset::Text() const { return DecodeUtf8(BytesOf(WithoutByteOrderMark(bytes_))); }

@@ -13,7 +13,7 @@ void AudioClip::AddReaders(AssetReaders& readers) {
     for (const char* extension : {".wav", ".ogg", ".mp3"}) {
         readers.Add(
             extension, [](const AssetSource& source) { return New<AudioClip>(std::string(source.bytes)); },
-            AssetReaders::Runs::AnyThread);
+            AssetReaders::ReaderThread::AnyThread);
     }
 }
 

@@ -50,7 +50,7 @@ bool AudioSource::IsPlaying() const {
     return playing_ && (loops || Runtime::Current().Time().time - startedAt_ < playing_->Length());
 }
 
-AudioSource::Heard AudioSource::HeardNow() const {
+AudioSource::StereoLevel AudioSource::LevelAtListener() const {
     if (mute || !IsPlaying()) return {};
     const AudioListener* listener = AudioListener::Current();
     if (!listener || spatialBlend <= 0) return {volume, 0};

@@ -38,19 +38,19 @@ public:
     bool IsPlaying() const;
 
     // The last clips that were played, at most 32, the newest last.
-    const std::vector<Ptr<AudioClip>>& Played() const { return played_; }
+    const std::vector<Ptr<AudioClip>>& RecentClips() const { return played_; }
 
     uint32_t PlayCount() const { return playCount_; }  // how many times a clip was started
 
     // The clip that was started last, for the window; none after Stop.
-    const Ptr<AudioClip>& Playing() const { return playing_; }
-    double BegunAt() const { return begunAt_; }  // in game time without the time scale
-    struct Heard {
+    const Ptr<AudioClip>& CurrentClip() const { return playing_; }
+    double UnscaledStartTime() const { return begunAt_; }  // in game time without the time scale
+    struct StereoLevel {
         float volume = 0;
         float side = 0;  // -1 left to 1 right
     };
     // Returns how the listener hears the clip at this moment.
-    Heard HeardNow() const;
+    StereoLevel LevelAtListener() const;
 
     void OnEnabled() override;
     void OnDisabled() override;

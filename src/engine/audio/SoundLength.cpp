@@ -7,22 +7,24 @@ namespace engine {
 namespace {
 
 // Reads a little-endian number of `size` bytes; 0 beyond the end of the file.
-uint64_t Number(std::string_view bytes, size_t at, size_t size) {
+uint64_t LittleEndianNumber(std::string_view bytes, size_t at, size_t size) {
     uint64_t value = 0;
     if (at + size > bytes.size()) return 0;
     for (size_t i = size; i-- > 0;) value = value << 8 | static_cast<uint8_t>(bytes[at + i]);
     return value;
 }
 
-uint32_t BigNumber(std::string_view bytes, size_t at) { return __builtin_bswap32(uint32_t(Number(bytes, at, 4))); }
+uint32_t BigEndianNumber(std::string_view bytes, size_t at) {
+    return __builtin_bswap32(uint32_t(LittleEndianNumber(bytes, at, 4)));
+}
 
 std::optional<double> WavLength(std::string_view file) {
     uint64_t bytesPerSecond = 0;
     for (size_t at = 12; at + 8 <= file.size();) {
         std::string_view kind = file.substr(at, 4);
-        uint64_t size = Number(file, at + 4, 4);
+        uint64_t size = LittleEndianNumber(file, at + 4, 4);
         at += 8;
-        if (kind == "fmt ") bytesPerSecond = Number(file, at + 8, 4);
+        if (kind == "fmt ") bytesPerSecond = LittleEndianNumber(file, at + 8, 4);
         // If a recording was broken off, the size in its header may lie beyond the end of the file.
         if (kind == "data" && bytesPerSecond > 0)
             return double(std::min<uint64_t>(size, file.size() - at)) / double(bytesPerSecond);
@@ -36,12 +38,12 @@ std::optional<double> OggLength(std::string_view file) {
     if (file.size() < pageHeader) return std::nullopt;
     std::string_view head = file.substr(std::min(file.size(), pageHeader + static_cast<uint8_t>(file[26])));
     uint64_t rate = 0, skipped = 0;
-    if (head.starts_with("\x01vorbis")) rate = Number(head, 12, 4);
-    if (head.starts_with("OpusHead")) rate = 48000, skipped = Number(head, 10, 2);
+    if (head.starts_with("\x01vorbis")) rate = LittleEndianNumber(head, 12, 4);
+    if (head.starts_with("OpusHead")) rate = 48000, skipped = LittleEndianNumber(head, 10, 2);
     if (rate == 0) return std::nullopt;
     // The last page on which a packet ends has the number of samples up to there.
     for (size_t at = file.size(); (at = file.rfind("OggS", at)) != std::string_view::npos; --at) {
-        uint64_t samples = Number(file, at + 6, 8);
+        uint64_t samples = LittleEndianNumber(file, at + 6, 8);
         if (at + pageHeader <= file.size() && samples != ~uint64_t{0})
             return double(samples - std::min(samples, skipped)) / double(rate);
         if (at == 0) break;
@@ -58,7 +60,7 @@ std::optional<Mp3Frame> ReadMp3Frame(std::string_view file, size_t at) {
     constexpr uint16_t kilobits[2][15] = {{0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320},
                                           {0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160}};
     constexpr uint32_t rates[] = {44100, 48000, 32000};
-    uint32_t header = BigNumber(file, at);
+    uint32_t header = BigEndianNumber(file, at);
     uint32_t version = header >> 19 & 3, layer = header >> 17 & 3, bits = header >> 12 & 15, rate = header >> 10 & 3;
     if (header >> 21 != 0x7FF || version == 1 || layer != 1 || bits == 0 || bits == 15 || rate == 3)
         return std::nullopt;
@@ -83,8 +85,8 @@ std::optional<double> Mp3Length(std::string_view file) {
     // If the bit rate changes, the first frame holds the number of frames.
     size_t info = at + 4 + frame->sideBytes;
     std::string_view mark = file.substr(std::min(info, file.size()), 4);
-    if ((mark == "Xing" || mark == "Info") && (BigNumber(file, info + 4) & 1))
-        return double(BigNumber(file, info + 8)) * frame->samples / frame->samplesPerSecond;
+    if ((mark == "Xing" || mark == "Info") && (BigEndianNumber(file, info + 4) & 1))
+        return double(BigEndianNumber(file, info + 8)) * frame->samples / frame->samplesPerSecond;
     return double(file.size() - at) * 8 / frame->bitsPerSecond;
 }
 

@@ -76,11 +76,11 @@ auto Find(Map& map, const Key& key) {
     return detail::FoundOrNone(found == map.end() ? nullptr : &found->second);
 }
 
-// Returns the value that a map has for a key, or `missing` if it has none.
+// Returns the value that a map has for a key, or `fallback` if it has none.
 template <class Map>
-typename Map::mapped_type Lookup(const Map& map, const auto& key, typename Map::mapped_type missing = {}) {
+typename Map::mapped_type Lookup(const Map& map, const auto& key, typename Map::mapped_type fallback = {}) {
     auto found = map.find(key);
-    return found == map.end() ? std::move(missing) : found->second;
+    return found == map.end() ? std::move(fallback) : found->second;
 }
 
 }  // namespace engine

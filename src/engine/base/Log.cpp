@@ -29,7 +29,7 @@ struct Listeners {
 };
 thread_local Listeners listeners;
 
-std::mutex output;
+std::mutex outputMutex;
 Sink sink;
 
 const char* Label(Severity severity) {
@@ -63,7 +63,7 @@ std::string FunctionIn(std::string_view line) {
 
 void Write(Severity severity, std::string_view message, std::string_view stack) {
     {
-        std::lock_guard lock(output);
+        std::lock_guard lock(outputMutex);
         if (sink) {
             sink(severity, message);
         } else {
@@ -81,13 +81,13 @@ void Write(Severity severity, std::string_view message, std::string_view stack) 
         try {
             subscription.call(message, stack, severity);
         } catch (...) {
-            CurrentException("log subscriber");
+            WriteCurrentException("log subscriber");
         }
     }
     listeners.calling = false;
 }
 
-void CurrentException(std::string_view place) {
+void WriteCurrentException(std::string_view place) {
     std::string text(place);
     try {
         throw;
@@ -124,7 +124,7 @@ void Unsubscribe(int subscription) {
 }
 
 void SetSink(Sink replacement) {
-    std::lock_guard lock(output);
+    std::lock_guard lock(outputMutex);
     sink = std::move(replacement);
 }
 

@@ -34,7 +34,7 @@ public:
     // everywhere then.
     bool Released() const { return released_; }
     // Returns how many `Ptr` refer to this record; for caches that drop what nobody else uses.
-    int32_t Owners() const { return owners_.load(std::memory_order_relaxed); }
+    int32_t OwnerCount() const { return owners_.load(std::memory_order_relaxed); }
     // Returns the object that stands for this record where an object is needed: the root of a template; none for other
     // records.
     virtual Object* AsObject() const { return nullptr; }
@@ -55,14 +55,14 @@ private:
     template <class T, class... Arguments>
     friend auto New(Arguments&&... arguments);
 
-    void Hold() const { owners_.fetch_add(1, std::memory_order_relaxed); }
-    bool HoldIfOwned() const {
+    void AddOwner() const { owners_.fetch_add(1, std::memory_order_relaxed); }
+    bool AddOwnerIfOwned() const {
         int32_t owners = owners_.load(std::memory_order_relaxed);
         while (owners > 0 && !owners_.compare_exchange_weak(owners, owners + 1, std::memory_order_relaxed)) {
         }
         return owners > 0;
     }
-    void Drop() const {
+    void RemoveOwner() const {
         if (owners_.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
     }
 
@@ -82,16 +82,16 @@ public:
     Ptr() = default;
     Ptr(std::nullptr_t) {}
     // `record` must have been made by New (or be null): taking `this` inside a record's own method is fine then.
-    explicit Ptr(T* record) : record_(record) { Hold(); }
-    Ptr(const Ptr& other) : record_(other.record_) { Hold(); }
+    explicit Ptr(T* record) : record_(record) { AddOwner(); }
+    Ptr(const Ptr& other) : record_(other.record_) { AddOwner(); }
     Ptr(Ptr&& other) noexcept : record_(std::exchange(other.record_, nullptr)) {}
     template <std::derived_from<T> U>
     Ptr(const Ptr<U>& other) : record_(other.Get()) {
-        Hold();
+        AddOwner();
     }
     template <std::derived_from<T> U>
     Ptr(Ptr<U>&& other) : record_(other.Release()) {}
-    ~Ptr() { Drop(); }
+    ~Ptr() { RemoveOwner(); }
 
     Ptr& operator=(Ptr other) noexcept {
         std::swap(record_, other.record_);
@@ -102,7 +102,7 @@ public:
     // lock of the list has to hold back the record's destructor.
     static Ptr IfOwned(T* record) {
         Ptr owned;
-        if (record && static_cast<const Record*>(record)->HoldIfOwned()) owned.record_ = record;
+        if (record && static_cast<const Record*>(record)->AddOwnerIfOwned()) owned.record_ = record;
         return owned;
     }
 
@@ -132,11 +132,11 @@ public:
     bool operator==(std::nullptr_t) const { return !*this; }
 
 private:
-    void Hold() const {
-        if (record_) static_cast<const Record*>(record_)->Hold();
+    void AddOwner() const {
+        if (record_) static_cast<const Record*>(record_)->AddOwner();
     }
-    void Drop() const {
-        if (record_) static_cast<const Record*>(record_)->Drop();
+    void RemoveOwner() const {
+        if (record_) static_cast<const Record*>(record_)->RemoveOwner();
     }
 
     T* record_ = nullptr;

@@ -16,7 +16,7 @@ void Request::Track(Ptr<Request> request) { Runtime::Current().Requests().Add(st
 
 void Request::Finish() {
     done_ = true;
-    for (auto& call : std::exchange(then_, {})) Guard("request", call);
+    for (auto& call : std::exchange(then_, {})) RunAndLogFailure("request", call);
 }
 
 }  // namespace engine

@@ -12,7 +12,7 @@ public:
     void Add(Ptr<Request> request) { requests_.push_back(std::move(request)); }
     // Polls each request that was there before this call.
     void Poll();
-    size_t Pending() const { return requests_.size(); }
+    size_t PendingCount() const { return requests_.size(); }
 
 private:
     std::vector<Ptr<Request>> requests_;

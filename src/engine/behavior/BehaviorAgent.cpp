@@ -8,7 +8,7 @@ void BehaviorAgent::Describe(Type<BehaviorAgent>& type) { type.Base<Component>()
 
 bool BehaviorAgent::LoadTree(std::string_view text) {
     tree_ = nullptr;
-    Guard("reading a behaviour tree", [&] { tree_ = std::make_unique<BehaviorTree>(text, GetType()); });
+    RunAndLogFailure("reading a behaviour tree", [&] { tree_ = std::make_unique<BehaviorTree>(text, GetType()); });
     return tree_ != nullptr;
 }
 

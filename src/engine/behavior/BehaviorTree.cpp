@@ -77,7 +77,7 @@ void BehaviorTree::Read(std::string_view line, const TypeInfo& agent) {
         node.expected = !takes("not");
     } else if (parts.size() > 2 && parts[1] == "=") {
         node.kind = Kind::Assign;
-        node.variable = Variable(parts[0], true);
+        node.variable = VariableIndex(parts[0], true);
         next += 2;
     } else {
         node.kind = Kind::Action;
@@ -87,18 +87,18 @@ void BehaviorTree::Read(std::string_view line, const TypeInfo& agent) {
     if (!node.method || node.method->kind != Member::Kind::Method)
         throw ParseError("there is no method " + std::string(*next));
     const auto count = static_cast<size_t>(parts.end() - ++next);
-    if (count != node.method->arguments || count > mostArguments)
+    if (count != node.method->argumentCount || count > mostArguments)
         throw ParseError("wrong number of arguments; " + std::string(node.method->name) + " takes " +
-                         std::to_string(node.method->arguments));
+                         std::to_string(node.method->argumentCount));
     for (Argument* argument = node.arguments.data(); next != parts.end(); ++next, ++argument) {
         if (auto whole = TryParse<int64_t>(*next))
             argument->number = *whole;
         else
-            argument->variable = Variable(*next, false);
+            argument->variable = VariableIndex(*next, false);
     }
 }
 
-int16_t BehaviorTree::Variable(std::string_view name, bool isNew) {
+int16_t BehaviorTree::VariableIndex(std::string_view name, bool isNew) {
     auto found = std::ranges::find(names_, name);
     if (found == names_.end()) {
         if (!isNew)
@@ -113,7 +113,7 @@ int16_t BehaviorTree::Variable(std::string_view name, bool isNew) {
 
 Value BehaviorTree::Call(const Node& node, Object& agent) const {
     Value arguments[mostArguments];
-    for (size_t i = 0; i < node.method->arguments; ++i) {
+    for (size_t i = 0; i < node.method->argumentCount; ++i) {
         const Argument& argument = node.arguments[i];
         arguments[i] = ToValue(argument.variable == none ? argument.number : variables_[argument.variable]);
     }
@@ -156,7 +156,7 @@ BehaviorStatus BehaviorTree::Run(uint32_t at, Object& agent, double now) {
     }
     // A node fails if the agent's method throws.
     Status status = Status::Failure;
-    Guard("behaviour tree", [&] {
+    RunAndLogFailure("behaviour tree", [&] {
         const Value answer = Call(node, agent);
         if (node.kind == Kind::Condition) {
             status = FromValue<bool>(answer) == node.expected ? Status::Success : Status::Failure;

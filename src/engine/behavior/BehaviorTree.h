@@ -71,7 +71,7 @@ private:
     };
 
     void Read(std::string_view line, const TypeInfo& agent);
-    int16_t Variable(std::string_view name, bool isNew);
+    int16_t VariableIndex(std::string_view name, bool isNew);
     BehaviorStatus Run(uint32_t at, Object& agent, double now);
     // Runs the children one after another, as long as they end with `goesOn`.
     BehaviorStatus RunChildren(uint32_t at, BehaviorStatus goesOn, Object& agent, double now);

@@ -212,47 +212,47 @@ ByteTarget TargetOf(File& file) {
 
 }  // namespace
 
-void Compress(Packing packing, const ByteSource& from, uint64_t length, const ByteTarget& to) {
+void Compress(CompressionFormat packing, const ByteSource& from, uint64_t length, const ByteTarget& to) {
     switch (packing) {
-        case Packing::Lzma:
+        case CompressionFormat::Lzma:
             return PackLzma(from, length, to);
-        case Packing::BZip2:
+        case CompressionFormat::BZip2:
             return PackBZip2(from, to);
-        case Packing::GZip:
+        case CompressionFormat::GZip:
             return PackGZip(from, to);
     }
 }
 
-void Decompress(Packing packing, const ByteSource& from, const ByteTarget& to, uint64_t limit) {
+void Decompress(CompressionFormat packing, const ByteSource& from, const ByteTarget& to, uint64_t limit) {
     switch (packing) {
-        case Packing::Lzma:
+        case CompressionFormat::Lzma:
             return UnpackLzma(from, to, limit);
-        case Packing::BZip2:
+        case CompressionFormat::BZip2:
             return UnpackBZip2(from, to, limit);
-        case Packing::GZip:
+        case CompressionFormat::GZip:
             return UnpackGZip(from, to, limit);
     }
 }
 
-std::vector<uint8_t> Compress(Packing packing, std::span<const uint8_t> bytes) {
+std::vector<uint8_t> Compress(CompressionFormat packing, std::span<const uint8_t> bytes) {
     std::vector<uint8_t> result;
     Compress(packing, SourceOf(bytes), bytes.size(), TargetOf(result));
     return result;
 }
 
-std::vector<uint8_t> Decompress(Packing packing, std::span<const uint8_t> bytes, uint64_t limit) {
+std::vector<uint8_t> Decompress(CompressionFormat packing, std::span<const uint8_t> bytes, uint64_t limit) {
     std::vector<uint8_t> result;
     Decompress(packing, SourceOf(bytes), TargetOf(result), limit);
     return result;
 }
 
-void CompressFile(Packing packing, const std::string& from, const std::string& to) {
+void CompressFile(CompressionFormat packing, const std::string& from, const std::string& to) {
     File input(from, File::Mode::Read), output(to, File::Mode::Write);
     Compress(packing, SourceOf(input), static_cast<uint64_t>(input.Length()), TargetOf(output));
     output.Close();
 }
 
-void DecompressFile(Packing packing, const std::string& from, const std::string& to, uint64_t limit,
+void DecompressFile(CompressionFormat packing, const std::string& from, const std::string& to, uint64_t limit,
                     const std::stop_token& stop) {
     File input(from, File::Mode::Read), output(to, File::Mode::Write);
     auto write = [&](std::span<const uint8_t> bytes) {

@@ -1,7 +1,7 @@
 // Packs and unpacks byte arrays and files, or any source piece by piece into any target.
 //
-//   DecompressFile(Packing::GZip, "list.gz", "list.txt");
-//   std::string text = DecodeUtf8(Decompress(Packing::BZip2, DecodeBase64(packed)));
+//   DecompressFile(CompressionFormat::GZip, "list.gz", "list.txt");
+//   std::string text = DecodeUtf8(Decompress(CompressionFormat::BZip2, DecodeBase64(packed)));
 //
 // Throws CodecError for data that is damaged or cut off, or that unpacks to more than `limit` bytes, and FileError for
 // files that can't be read or written.
@@ -16,7 +16,7 @@
 
 namespace engine {
 
-enum class Packing {
+enum class CompressionFormat {
     Lzma,   // 13 bytes of header (properties, dictionary size, length of the content), then the data without end marker
     BZip2,  // one stream
     GZip,   // a gzip file, also of several parts
@@ -25,21 +25,23 @@ enum class Packing {
 // The usual limit for data from outside, which may unpack to anything. No file of the game comes near it.
 inline constexpr uint64_t LargestUnpacked = uint64_t{1} << 30;
 
-std::vector<uint8_t> Compress(Packing packing, std::span<const uint8_t> bytes);
-std::vector<uint8_t> Decompress(Packing packing, std::span<const uint8_t> bytes, uint64_t limit = LargestUnpacked);
+std::vector<uint8_t> Compress(CompressionFormat packing, std::span<const uint8_t> bytes);
+std::vector<uint8_t> Decompress(CompressionFormat packing, std::span<const uint8_t> bytes,
+                                uint64_t limit = LargestUnpacked);
 
 // Both create or empty the file at `to`, once `from` is open. After a failure, or a request to stop, it holds what was
 // written so far.
-void CompressFile(Packing packing, const std::string& from, const std::string& to);
-void DecompressFile(Packing packing, const std::string& from, const std::string& to, uint64_t limit = LargestUnpacked,
-                    const std::stop_token& stop = {});
+void CompressFile(CompressionFormat packing, const std::string& from, const std::string& to);
+void DecompressFile(CompressionFormat packing, const std::string& from, const std::string& to,
+                    uint64_t limit = LargestUnpacked, const std::stop_token& stop = {});
 
 // Fills the buffer and returns how many bytes it has written there; 0 only at the end.
 using ByteSource = std::function<size_t(std::span<uint8_t> buffer)>;
 using ByteTarget = std::function<void(std::span<const uint8_t> bytes)>;
 
 // `length` is the size of the whole input, in bytes.
-void Compress(Packing packing, const ByteSource& from, uint64_t length, const ByteTarget& to);
-void Decompress(Packing packing, const ByteSource& from, const ByteTarget& to, uint64_t limit = LargestUnpacked);
+void Compress(CompressionFormat packing, const ByteSource& from, uint64_t length, const ByteTarget& to);
+void Decompress(CompressionFormat packing, const ByteSource& from, const ByteTarget& to,
+                uint64_t limit = LargestUnpacked);
 
 }  // namespace engine

@@ -24,7 +24,7 @@ std::string FirstLine(const char* path) {
 }
 
 // Returns a digest of the machine's id together with the user, so that nobody gets to know the id itself.
-std::string UserOfMachine() {
+std::string HashedUserId() {
     std::array<char, 256> host{};
     gethostname(host.data(), host.size() - 1);
     return Md5::Of(FirstLine("/etc/machine-id") + host.data() + std::to_string(getuid())).LowerHex();
@@ -34,16 +34,16 @@ std::string UserOfMachine() {
 
 Device::Device()
     : model(FirstLine("/sys/devices/virtual/dmi/id/product_name")),
-      uniqueId(UserOfMachine()),
+      uniqueId(HashedUserId()),
       memoryMegabytes(static_cast<int32_t>(sysconf(_SC_PHYS_PAGES) / 1024 * sysconf(_SC_PAGESIZE) / 1024)),
       processors(static_cast<int32_t>(std::max(1u, std::thread::hardware_concurrency()))) {}
 
 void Device::SetScreenOrientation(Orientation orientation) {
-    follows_ = orientation == Orientation::Automatic;
-    if (!follows_)
+    autoRotates_ = orientation == Orientation::Automatic;
+    if (!autoRotates_)
         orientation_ = orientation;
-    else if (Allowed(held_))
-        orientation_ = held_;
+    else if (Allowed(phoneOrientation_))
+        orientation_ = phoneOrientation_;
 }
 
 void Device::AllowRotation(Orientation to, bool allowed) {
@@ -52,8 +52,8 @@ void Device::AllowRotation(Orientation to, bool allowed) {
 }
 
 void Device::Turn(Orientation to) {
-    held_ = to;
-    if (follows_ && Allowed(to)) orientation_ = to;
+    phoneOrientation_ = to;
+    if (autoRotates_ && Allowed(to)) orientation_ = to;
 }
 
 Reachability Device::FindNetwork() {

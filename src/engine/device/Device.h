@@ -66,16 +66,16 @@ public:
     std::function<void(const std::string& address)> openAddress;  // empty where nothing can show it
 
     // Read and write the text that all programs share for copying; empty where there is no desktop.
-    std::function<std::string()> copied;
-    std::function<void(const std::string& text)> copy;
+    std::function<std::string()> clipboardText;
+    std::function<void(const std::string& text)> setClipboardText;
 
 private:
     static Reachability FindNetwork();
     bool Allowed(Orientation to) const { return rotations_ >> static_cast<int>(to) & 1; }
 
     Orientation orientation_ = Orientation::LandscapeLeft;
-    Orientation held_ = Orientation::LandscapeLeft;
-    bool follows_ = false;
+    Orientation phoneOrientation_ = Orientation::LandscapeLeft;
+    bool autoRotates_ = false;
     uint32_t rotations_ = ~0u;
 };
 

@@ -4,10 +4,11 @@
 
 namespace engine {
 
-Guides Guides::Record() {
+Guides Guides::CollectAll() {
     Guides guides;
     for (Component* component : Runtime::Current().FindComponents(TypeOf<Component>())) {
-        if (component->Running()) Guard(component->GetType().Name(), [&] { component->OnDrawGuides(guides); });
+        if (component->Running())
+            RunAndLogFailure(component->GetType().Name(), [&] { component->OnDrawDebugShapes(guides); });
     }
     return guides;
 }

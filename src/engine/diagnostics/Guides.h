@@ -1,5 +1,5 @@
 // Lines and boxes that help authors to see areas, paths and grids. The running game never draws them; tests get them
-// from `Guides::Record`, which calls OnDrawGuides on all running components.
+// from `Guides::CollectAll`, which calls OnDrawDebugShapes on all running components.
 #pragma once
 
 #include <vector>
@@ -19,9 +19,9 @@ public:
         Color color;
     };
 
-    static Guides Record();
+    static Guides CollectAll();
 
-    // For use in OnDrawGuides.
+    // For use in OnDrawDebugShapes.
     void AddLine(const Vec3& from, const Vec3& to, const Color& color) { lines_.push_back({from, to, color}); }
     void AddBox(const Vec3& center, const Vec3& size, const Color& color) { boxes_.push_back({center, size, color}); }
 

@@ -10,10 +10,10 @@ namespace engine {
 Profiler::Profiler() {
     Runtime& runtime = Runtime::Current();
     runtime.OnPhase(Phase::Events, -100, [this] { frameStart_ = Runtime::Current().RealTime(); });
-    runtime.OnPhase(Phase::Present, 100, [this] { Count(); });
+    runtime.OnPhase(Phase::Present, 100, [this] { MeasureFrame(); });
 }
 
-void Profiler::Count() {
+void Profiler::MeasureFrame() {
     const Runtime& runtime = Runtime::Current();
     if (on && frameStart_ > 0) {
         double took = (runtime.RealTime() - frameStart_) * 1000;

@@ -11,7 +11,7 @@ Host::Host() {
     Runtime::Current().OnPhase(Phase::Events, 0, [this] { Deliver(); });
 }
 
-Ptr<HostObject> Host::Activity() const { return activity ? activity() : nullptr; }
+Ptr<HostObject> Host::Activity() const { return findActivity ? findActivity() : nullptr; }
 
 Ptr<HostObject> Host::Class(const std::string& name) const {
     auto found = findClass ? findClass(name) : nullptr;
@@ -19,12 +19,12 @@ Ptr<HostObject> Host::Class(const std::string& name) const {
     return found;
 }
 
-void Host::Send(std::string object, std::string method, std::string text) {
+void Host::SendToGame(std::string object, std::string method, std::string text) {
     std::lock_guard lock(mutex_);
     messages_.push_back({0, std::move(object), std::move(method), std::move(text)});
 }
 
-void Host::SendLater(double seconds, std::string object, std::string method, std::string text) {
+void Host::SendToGameLater(double seconds, std::string object, std::string method, std::string text) {
     const double due = Runtime::Current().Time().unscaledTime + seconds;
     std::lock_guard lock(mutex_);
     messages_.push_back({due, std::move(object), std::move(method), std::move(text)});

@@ -22,12 +22,12 @@ public:
     Ptr<HostObject> Class(const std::string& name) const;
 
     // For the host, on any thread: in the next frame, this method of the first active object with this name is called.
-    void Send(std::string object, std::string method, std::string text);
-    // Like Send, but so many seconds later. Only for the main thread.
-    void SendLater(double seconds, std::string object, std::string method, std::string text);
+    void SendToGame(std::string object, std::string method, std::string text);
+    // Like SendToGame, but so many seconds later. Only for the main thread.
+    void SendToGameLater(double seconds, std::string object, std::string method, std::string text);
 
     // Both are set by the code that brings a host along.
-    std::function<Ptr<HostObject>()> activity;
+    std::function<Ptr<HostObject>()> findActivity;
     std::function<Ptr<HostObject>(const std::string& name)> findClass;
 
 private:

@@ -7,8 +7,8 @@
 namespace engine {
 namespace {
 
-constexpr double late = 5;  // seconds
-constexpr const char* odd = "{?";
+constexpr double delaySeconds = 5;
+constexpr const char* garbledText = "{?";
 
 }  // namespace
 
@@ -38,7 +38,7 @@ Ptr<ScriptedHost> ScriptedHost::Start(Host& host, std::string_view file) {
     auto scripted = New<ScriptedHost>(host, file);
     std::string activity = scripted->script_.Text("activity", "");
     if (!activity.empty()) scripted->script_.At("classes").At(activity);
-    host.activity = [scripted, activity] { return scripted->Find(activity); };
+    host.findActivity = [scripted, activity] { return scripted->Find(activity); };
     host.findClass = [scripted](const std::string& name) { return scripted->Find(name); };
     return scripted;
 }
@@ -48,10 +48,11 @@ Ptr<HostObject> ScriptedHost::Find(const std::string& name) {
     return New<Object>(*this, name);
 }
 
-void ScriptedHost::Send(Manner how, std::string object, std::string method, std::string text) {
-    if (how == Manner::Silent) return;
-    if (how == Manner::Odd) text = odd;
-    host_.SendLater(how == Manner::Late ? late : 0, std::move(object), std::move(method), std::move(text));
+void ScriptedHost::Send(ReplyMode how, std::string object, std::string method, std::string text) {
+    if (how == ReplyMode::Silent) return;
+    if (how == ReplyMode::Garbled) text = garbledText;
+    host_.SendToGameLater(how == ReplyMode::Late ? delaySeconds : 0, std::move(object), std::move(method),
+                          std::move(text));
 }
 
 Value ScriptedHost::Answer(const std::string& object, std::string_view member, std::span<const Value> arguments) {
@@ -59,7 +60,7 @@ Value ScriptedHost::Answer(const std::string& object, std::string_view member, s
     if (!answer) throw HostError(object + " has no " + std::string(member));
     if (answer->Has("error")) throw HostError(answer->At("error").Text());
 
-    const Manner how = object == script_.Text("activity", "") ? Manner::AsTold : manner;
+    const ReplyMode how = object == script_.Text("activity", "") ? ReplyMode::AsScripted : manner;
     std::vector<std::string> texts;
     for (const Value& argument : arguments) texts.push_back(argument.ToText());
     std::vector<FormatValue> places(texts.begin(), texts.end());
@@ -73,8 +74,8 @@ Value ScriptedHost::Answer(const std::string& object, std::string_view member, s
     }
     if (const Json* name = answer->Find("object")) return Ptr<Record>(Find(name->Text()));
     const Json* result = answer->Find("result");
-    if (!result || how == Manner::Silent) return {};
-    if (how == Manner::Odd) return odd;
+    if (!result || how == ReplyMode::Silent) return {};
+    if (how == ReplyMode::Garbled) return garbledText;
     switch (result->GetKind()) {
         case Json::Kind::Bool:
             return result->Bool();

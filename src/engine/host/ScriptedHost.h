@@ -33,8 +33,8 @@ public:
     static Ptr<ScriptedHost> Start(Host& host, std::string_view file);
     ScriptedHost(Host& host, std::string_view file) : host_(host), script_(Json::ParseContent(file)) {}
 
-    enum class Manner : uint8_t { AsTold, Late, Silent, Odd };
-    Manner manner = Manner::AsTold;
+    enum class ReplyMode : uint8_t { AsScripted, Late, Silent, Garbled };
+    ReplyMode manner = ReplyMode::AsScripted;
 
     struct Call {
         std::string object, method;
@@ -47,7 +47,7 @@ private:
     class Object;
     Ptr<HostObject> Find(const std::string& name);
     Value Answer(const std::string& object, std::string_view member, std::span<const Value> arguments);
-    void Send(Manner how, std::string object, std::string method, std::string text);
+    void Send(ReplyMode how, std::string object, std::string method, std::string text);
 
     Host& host_;
     const Json script_;

@@ -47,7 +47,7 @@ int64_t Input::Event::Source() const {
 }
 
 template <class What>
-bool Input::Switches<What>::Apply(size_t which, bool on) {
+bool Input::ButtonStates<What>::Apply(size_t which, bool on) {
     if (held[which] == on) return true;
     if (down[which] || up[which]) return false;
     held[which] = on;
@@ -56,7 +56,7 @@ bool Input::Switches<What>::Apply(size_t which, bool on) {
 }
 
 void Input::BeginFrame() {
-    std::erase_if(touches_, [](const Touch& touch) { return touch.Over(); });
+    std::erase_if(touches_, [](const Touch& touch) { return touch.HasEnded(); });
     for (Touch& touch : touches_) {
         touch.phase = TouchPhase::Stationary;
         touch.movement = {};
@@ -65,7 +65,7 @@ void Input::BeginFrame() {
     keys_.BeginFrame();
     wheel_ = 0;
     typed_.clear();
-    typing_ = AsksForText();
+    typing_ = IsTextFieldFocusedNow();
 
     waiting_.clear();
     std::erase_if(events_, [this](const Event& event) {
@@ -75,7 +75,7 @@ void Input::BeginFrame() {
         waiting_.push_back(source);
         return false;
     });
-    TouchWithMouse();
+    UpdateMouseTouch();
 }
 
 // Returns false if the event has to wait for the next frame.
@@ -113,7 +113,7 @@ bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
         if (phase == TouchPhase::Began) touches_.push_back({finger, position, {}, phase});
         return true;
     }
-    if (touch->Over()) return phase != TouchPhase::Began;
+    if (touch->HasEnded()) return phase != TouchPhase::Began;
     bool over = phase == TouchPhase::Ended || phase == TouchPhase::Cancelled;
     // A touch stays where it began for one frame, and moves on in the next.
     if (touch->phase == TouchPhase::Began) return !over && touch->position == position;
@@ -128,7 +128,7 @@ bool Input::ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position) {
     return true;
 }
 
-void Input::TouchWithMouse() {
+void Input::UpdateMouseTouch() {
     bool down = mouseTouches_ && Held(MouseButton::Left);
     if (down != mouseFinger_)
         ApplyTouch(0, down ? TouchPhase::Began : mouseEnd_, mouse_);

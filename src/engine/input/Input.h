@@ -28,7 +28,7 @@ struct Touch {
     Vec2 position;
     Vec2 movement;  // since the last frame
     TouchPhase phase = TouchPhase::Began;
-    bool Over() const { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
+    bool HasEnded() const { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
 };
 
 // The buttons of the mouse; `Count` is their number.
@@ -44,7 +44,7 @@ enum class Key : uint8_t {
     Count
 };
 
-// Editing keys, which stand among the letters of `Input::Typed` as control characters.
+// Editing keys, which stand among the letters of `Input::TypedText` as control characters.
 enum class Edit : char {
     Left = 1, Right, Home, End, Up, Down,
     Backspace = '\b',
@@ -74,9 +74,9 @@ public:
     bool WentUp(Key key) const { return keys_.up[static_cast<size_t>(key)]; }
     // The text that was typed in this frame, with the repeats of held keys. Editing keys stand among the letters as
     // `Edit`.
-    const std::string& Typed() const { return typed_; }
+    const std::string& TypedText() const { return typed_; }
     // The text that an input method is still composing. A field that takes it over calls EndComposing.
-    const std::string& Composing() const { return composing_; }
+    const std::string& ComposingText() const { return composing_; }
     void EndComposing() { composing_.clear(); }
     // The place of the caret in the field in which the player types, in pixels of the screen.
     void SetCaretArea(const Rect& area) { caretArea_ = area; }
@@ -88,7 +88,7 @@ public:
     bool FingerOverUi(int32_t finger) const;
     // Whether the player types into a text field. Stays true for the rest of the frame in which the typing ends, since
     // the key that ends it is meant for nobody else.
-    bool TextFieldFocused() const { return typing_ || AsksForText(); }
+    bool TextFieldFocused() const { return typing_ || IsTextFieldFocusedNow(); }
     // Sets the functions with which the UI answers these questions.
     void SetUi(std::function<bool(Vec2 position)> overUi, std::function<bool()> textFieldFocused);
 
@@ -108,7 +108,7 @@ public:
 
 private:
     template <class What>
-    struct Switches {
+    struct ButtonStates {
         using Bits = std::bitset<static_cast<size_t>(What::Count)>;
         Bits held, down, up;
         // Returns false if the change has to wait, since this key or button has changed in this frame already.
@@ -127,18 +127,18 @@ private:
     };
 
     void BeginFrame();
-    bool AsksForText() const { return textFieldFocused_ && textFieldFocused_(); }
+    bool IsTextFieldFocusedNow() const { return textFieldFocused_ && textFieldFocused_(); }
     bool Apply(const Event& event);
     bool ApplyTouch(int32_t finger, TouchPhase phase, Vec2 position);
-    void TouchWithMouse();
+    void UpdateMouseTouch();
 
     std::vector<Event> events_;
     std::vector<int64_t> waiting_;
     std::vector<Touch> touches_;
     Vec2 mouse_;
     float wheel_ = 0;
-    Switches<MouseButton> buttons_;
-    Switches<Key> keys_;
+    ButtonStates<MouseButton> buttons_;
+    ButtonStates<Key> keys_;
     std::string typed_, composing_;
     Rect caretArea_;
     bool mouseTouches_ = false;

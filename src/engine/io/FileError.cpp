@@ -16,6 +16,6 @@ std::string Describe(std::string_view action, std::string_view path, int code) {
 FileError::FileError(std::string_view action, std::string_view path, int code)
     : std::runtime_error(Describe(action, path, code)), code_(code) {}
 
-bool FileError::NoRoom() const { return code_ == ENOSPC || code_ == EDQUOT; }
+bool FileError::IsDiskFull() const { return code_ == ENOSPC || code_ == EDQUOT; }
 
 }  // namespace engine

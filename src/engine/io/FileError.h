@@ -14,7 +14,7 @@ public:
     FileError(std::string_view action, std::string_view path, int code);
 
     // Whether the operation failed because the device is full, or the user's share of it.
-    bool NoRoom() const;
+    bool IsDiskFull() const;
 
 private:
     int code_ = 0;  // 0 = not known

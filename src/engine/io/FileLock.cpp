@@ -16,7 +16,7 @@ FileLock::FileLock(const std::string& path, std::chrono::milliseconds patience)
     while (flock(handle_, LOCK_EX | LOCK_NB) != 0) {
         if (const int failure = errno; patience <= patience.zero()) {
             close(handle_);
-            throw Held("lock", path, failure);
+            throw AlreadyLocked("lock", path, failure);
         }
         std::this_thread::sleep_for(pause);
         patience -= pause;

@@ -11,12 +11,12 @@ namespace engine {
 
 class FileLock {
 public:
-    struct Held : FileError {
+    struct AlreadyLocked : FileError {
         using FileError::FileError;
     };
 
-    // Creates the file if it is missing. Throws Held if somebody else still has the lock after `patience`.
-    explicit FileLock(const std::string& path, std::chrono::milliseconds patience = {});
+    // Creates the file if it is missing. Throws AlreadyLocked if somebody else still has the lock after `timeout`.
+    explicit FileLock(const std::string& path, std::chrono::milliseconds timeout = {});
     FileLock(const FileLock&) = delete;
     ~FileLock();
 

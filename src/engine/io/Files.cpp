@@ -51,17 +51,17 @@ bool IsBelow(const fs::path& folder, const fs::path& path) {
 constexpr std::string_view unfinished = ".unfinished";
 
 // A new copy of a file, which is written beside it. The destructor deletes the copy, unless MoveTo has put it in place.
-class SideFile {
+class UnfinishedCopy {
 public:
-    explicit SideFile(const std::string& target)
+    explicit UnfinishedCopy(const std::string& target)
         // The thread's number keeps two writers of one file apart, also in two processes.
         : path_(target + std::string(unfinished) + std::to_string(gettid())),
           handle_(open(path_.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666)) {
         if (handle_ < 0) throw FileError("write", path_, errno);
     }
-    SideFile(const SideFile&) = delete;
-    SideFile& operator=(const SideFile&) = delete;
-    ~SideFile() {
+    UnfinishedCopy(const UnfinishedCopy&) = delete;
+    UnfinishedCopy& operator=(const UnfinishedCopy&) = delete;
+    ~UnfinishedCopy() {
         if (handle_ >= 0) close(handle_);
         if (!path_.empty()) unlink(path_.c_str());
     }
@@ -193,13 +193,13 @@ void Append(const std::string& path, std::string_view text) {
     file.Close();
 }
 
-void Replace(const std::string& path, std::span<const uint8_t> bytes) {
-    SideFile file(path);
+void WriteAtomically(const std::string& path, std::span<const uint8_t> bytes) {
+    UnfinishedCopy file(path);
     file.Write(bytes);
     file.MoveTo(path);
 }
 
-void Replace(const std::string& path, std::string_view text) { Replace(path, BytesOf(text)); }
+void WriteAtomically(const std::string& path, std::string_view text) { WriteAtomically(path, BytesOf(text)); }
 
 void DeleteUnfinished(const std::string& path) {
     const fs::path file = fs::absolute(path);
@@ -213,7 +213,7 @@ void DeleteUnfinished(const std::string& path) {
     }
 }
 
-void Flush(const std::string& folder) {
+void SyncDisk(const std::string& folder) {
     const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     const bool isSafe = handle >= 0 && syncfs(handle) == 0;
     const int error = errno;

@@ -47,14 +47,14 @@ void Write(const std::string& path, std::string_view text);
 void Append(const std::string& path, std::string_view text);
 
 // Writes a copy beside the file and renames it: after a failure, a full disk or a crash the old file is still whole.
-void Replace(const std::string& path, std::span<const uint8_t> bytes);
-void Replace(const std::string& path, std::string_view text);
-// Deletes the unfinished copies that Replace leaves beside a file when the program is killed. Only while nobody writes
-// the file; what can't be deleted stays.
+void WriteAtomically(const std::string& path, std::span<const uint8_t> bytes);
+void WriteAtomically(const std::string& path, std::string_view text);
+// Deletes the unfinished copies that WriteAtomically leaves beside a file when the program is killed. Only while nobody
+// writes the file; what can't be deleted stays.
 void DeleteUnfinished(const std::string& path);
 
 // Writes everything that the system still holds back for the disk of this folder. Only then are its files safe from a
 // power cut.
-void Flush(const std::string& folder);
+void SyncDisk(const std::string& folder);
 
 }  // namespace engine::files

@@ -49,7 +49,7 @@ std::optional<std::string> Folders::LocalPath(const std::string& address) const 
     return WithoutQuery(files::SafeJoin(packaged, rest));
 }
 
-std::string Folders::Own(const std::string& path) const {
+std::string Folders::CheckPath(const std::string& path) const {
     for (const std::string& folder : {persistent, cache, packaged}) {
         if (folder.empty() || !path.starts_with(folder + "/")) continue;
         files::SafeJoin(folder, path.substr(folder.size()));

@@ -15,7 +15,7 @@ namespace engine {
 namespace {
 
 // Renames the file to a free name, so that not even an older broken one is lost. Returns its path.
-std::string PutAside(const std::string& path) {
+std::string RenameBrokenFile(const std::string& path) {
     std::string name = path + ".broken";
     for (int number = 2; files::Exists(name); ++number) name = path + "." + std::to_string(number) + ".broken";
     try {
@@ -34,25 +34,25 @@ std::string PathInGame() {
 
 // Calls the method on the Preferences of the running game.
 template <auto method, class R, class... A>
-R OfGame(A... arguments) {
+R CallOnShared(A... arguments) {
     return (Shared<Preferences>().*method)(arguments...);
 }
 
 }  // namespace
 
 void Preferences::Describe(Type<Preferences>& type) {
-    type.Static("GetInt", &OfGame<&Preferences::GetInt, int32_t, std::string, int32_t>)
+    type.Static("GetInt", &CallOnShared<&Preferences::GetInt, int32_t, std::string, int32_t>)
         .Defaults(0)
-        .Static("GetFloat", &OfGame<&Preferences::GetFloat, float, std::string, float>)
+        .Static("GetFloat", &CallOnShared<&Preferences::GetFloat, float, std::string, float>)
         .Defaults(0.0f)
-        .Static("GetText", &OfGame<&Preferences::GetText, std::string, std::string, std::string>)
+        .Static("GetText", &CallOnShared<&Preferences::GetText, std::string, std::string, std::string>)
         .Defaults("")
-        .Static("SetInt", &OfGame<&Preferences::SetInt, void, std::string, int32_t>)
-        .Static("SetFloat", &OfGame<&Preferences::SetFloat, void, std::string, float>)
-        .Static("SetText", &OfGame<&Preferences::SetText, void, std::string, std::string>)
-        .Static("Has", &OfGame<&Preferences::Has, bool, std::string>)
-        .Static("Delete", &OfGame<&Preferences::Delete, void, std::string>)
-        .Static("Save", &OfGame<&Preferences::Save, bool>);
+        .Static("SetInt", &CallOnShared<&Preferences::SetInt, void, std::string, int32_t>)
+        .Static("SetFloat", &CallOnShared<&Preferences::SetFloat, void, std::string, float>)
+        .Static("SetText", &CallOnShared<&Preferences::SetText, void, std::string, std::string>)
+        .Static("Has", &CallOnShared<&Preferences::Has, bool, std::string>)
+        .Static("Delete", &CallOnShared<&Preferences::Delete, void, std::string>)
+        .Static("Save", &CallOnShared<&Preferences::Save, bool>);
 }
 
 Preferences::Preferences() : Preferences(PathInGame()) {}
@@ -62,7 +62,7 @@ Preferences::Preferences(std::string path) : path_(std::move(path)) {
     try {
         Load();
     } catch (const std::exception& problem) {
-        log::Error("broken preferences, kept as " + PutAside(path_) + ": " + problem.what());
+        log::Error("broken preferences, kept as " + RenameBrokenFile(path_) + ": " + problem.what());
         changed_ = true;
     }
 }
@@ -120,7 +120,7 @@ bool Preferences::Save() {
     }
     text += "\n}\n";
     try {
-        files::Replace(path_, text);
+        files::WriteAtomically(path_, text);
     } catch (const FileError& failure) {
         log::Error(std::string("preferences are not saved: ") + failure.what());
         return false;

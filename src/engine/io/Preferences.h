@@ -26,8 +26,8 @@ public:
     Preferences& operator=(const Preferences&) = delete;
     ~Preferences() { Save(); }
 
-    // The Get functions return `missing` if the key has no value, or one of another kind. They store nothing.
-    int32_t GetInt(std::string_view key, int32_t missing = 0) const { return Get(key, missing); }
+    // The Get functions return `fallback` if the key has no value, or one of another kind. They store nothing.
+    int32_t GetInt(std::string_view key, int32_t fallback = 0) const { return Get(key, fallback); }
     float GetFloat(std::string_view key, float missing = 0) const { return Get(key, missing); }
     std::string GetText(std::string_view key, std::string missing = {}) const { return Get(key, std::move(missing)); }
 
@@ -47,10 +47,10 @@ private:
     using Value = std::variant<int32_t, float, std::string>;
 
     template <class T>
-    T Get(std::string_view key, T missing) const {
+    T Get(std::string_view key, T fallback) const {
         auto found = values_.find(key);
         const T* value = found == values_.end() ? nullptr : std::get_if<T>(&found->second);
-        return value ? *value : std::move(missing);
+        return value ? *value : std::move(fallback);
     }
     void Set(std::string_view key, Value value);
     void Load();

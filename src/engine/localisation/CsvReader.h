@@ -19,7 +19,7 @@ public:
     // Returns the line in which this row opens quotes that were probably never closed, or 0. The sign is a quoted cell
     // of several lines with more text behind its closing quotes: those were meant to open another cell, and the lines
     // between are rows that this cell has swallowed.
-    size_t LostQuotes() const { return lostQuotes_; }
+    size_t UnclosedQuotesLine() const { return lostQuotes_; }
 
 private:
     std::string ReadCell();

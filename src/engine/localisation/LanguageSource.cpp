@@ -22,14 +22,14 @@ LanguageSource::Language FromHeading(std::string_view heading) {
 
 }  // namespace
 
-std::string LanguageSource::Import(std::string_view csv, Update update, char separator) try {
+std::string LanguageSource::Import(std::string_view csv, ImportMode update, char separator) try {
     CsvReader rows(csv, separator);
     std::vector<std::string> cells;
     if (!rows.Next(cells) || !EqualIgnoringCase(Trim(std::string_view(cells[0])), "Key"))
         return "the first heading has to be Key";
 
     LanguageSource made;
-    if (update == Update::Merge) made = *this;
+    if (update == ImportMode::Merge) made = *this;
     constexpr size_t note = ~size_t{0};
     std::vector<size_t> columns;  // the language of each column
     for (size_t i = 1; i < cells.size(); ++i) {

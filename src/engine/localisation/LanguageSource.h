@@ -18,7 +18,7 @@ public:
         bool enabled = true;  // players may choose it
         bool loaded = true;   // its texts are there
     };
-    enum class Update {
+    enum class ImportMode {
         Replace = 1,  // all earlier texts and languages go
         Merge = 2,    // new keys and languages are added, known ones take the new texts
     };
@@ -26,7 +26,7 @@ public:
     // Reads a table. The first row has the headings: "Key", and then one language for each column, which may have its
     // code behind it, as in "English [en]". A row for each key follows. Columns called "Type" and "Desc" are notes for
     // translators. Returns an empty text, or what is wrong; then nothing has changed.
-    std::string Import(std::string_view csv, Update update, char separator = ',');
+    std::string Import(std::string_view csv, ImportMode update, char separator = ',');
 
     const std::vector<Language>& Languages() const { return languages_; }
     std::vector<Language>& Languages() { return languages_; }

@@ -98,7 +98,7 @@ Ptr<Asset> Localisation::FindAsset(std::string_view key) const {
     std::string path = *found;  // a copy, as a provider may import texts, which moves the original
     for (const Provider& provider : std::vector(providers_)) {
         Ptr<Asset> asset;
-        Guard("localisation", [&] { asset = provider(path); });
+        RunAndLogFailure("localisation", [&] { asset = provider(path); });
         if (asset) return asset;
     }
     return nullptr;

@@ -9,7 +9,7 @@
 namespace engine {
 
 struct Footprint {
-    Footprint(const Bounds& box, float turn = 0) : sine(std::sin(turn)), cosine(std::cos(turn)), box(box) {}
+    Footprint(const Bounds& box, float radians = 0) : sine(std::sin(radians)), cosine(std::cos(radians)), box(box) {}
 
     float sine, cosine;  // of the angle by which the box is turned about the vertical
     Bounds box;          // before it is turned about the world's origin
@@ -30,10 +30,11 @@ Footprint FootprintOf(const Points& points) {
     auto area = [](const Footprint& print) { return print.box.extent.x * print.box.extent.z; };
     Footprint tightest(BoundsOf(points));
     for (int degrees = 1; degrees < 90; ++degrees) {
-        Footprint print({}, ToRadians(static_cast<float>(degrees)));
-        print.box = BoundsOf(points | std::views::transform([&](const Vec3& point) { return print.ToBoxAxes(point); }));
+        Footprint candidate({}, ToRadians(static_cast<float>(degrees)));
+        candidate.box =
+            BoundsOf(points | std::views::transform([&](const Vec3& point) { return candidate.ToBoxAxes(point); }));
         // A box along the axes is kept unless a turned one is clearly tighter.
-        if (area(print) < area(tightest) * 0.999f) tightest = print;
+        if (area(candidate) < area(tightest) * 0.999f) tightest = candidate;
     }
     return tightest;
 }

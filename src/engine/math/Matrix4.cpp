@@ -31,7 +31,7 @@ Matrix4 FromPose(const Matrix4& around, const Vec3& position, const Quat& rotati
             outside(position) + around.w};
 }
 
-Matrix4 IntoPose(const Vec3& position, const Quat& rotation, const Vec3& scale) {
+Matrix4 InverseFromPose(const Vec3& position, const Quat& rotation, const Vec3& scale) {
     Axes axes(rotation);
     Vec3 x = axes.x * InverseOrZero(scale.x), y = axes.y * InverseOrZero(scale.y), z = axes.z * InverseOrZero(scale.z);
     return {{x.x, y.x, z.x, 0},
@@ -68,7 +68,9 @@ Matrix4 Inverse(const Matrix4& m) {
     return {column(0), column(1), column(2), column(3)};
 }
 
-Matrix4 ViewMatrix(const Vec3& position, const Quat& rotation) { return IntoPose(position, rotation, {1, 1, -1}); }
+Matrix4 ViewMatrix(const Vec3& position, const Quat& rotation) {
+    return InverseFromPose(position, rotation, {1, 1, -1});
+}
 
 Matrix4 Perspective(float verticalDegrees, float aspect, float near, float far) {
     float zoom = 1 / std::tan(ToRadians(verticalDegrees) / 2);

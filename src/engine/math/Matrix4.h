@@ -31,7 +31,7 @@ Matrix4 FromPose(const Vec3& position, const Quat& rotation, const Vec3& scale =
 Matrix4 FromPose(const Matrix4& around, const Vec3& position, const Quat& rotation, const Vec3& scale);
 
 // Returns the way back, from the space around a pose into it. An axis that is scaled to 0 gives 0.
-Matrix4 IntoPose(const Vec3& position, const Quat& rotation, const Vec3& scale = {1, 1, 1});
+Matrix4 InverseFromPose(const Vec3& position, const Quat& rotation, const Vec3& scale = {1, 1, 1});
 
 // Returns all zeros if there is no inverse.
 Matrix4 Inverse(const Matrix4& m);

@@ -4,7 +4,7 @@ namespace engine {
 namespace {
 
 // Returns degrees from 0 up to 360. An angle that is below zero only by rounding gives 0, not a full circle.
-float FullCircle(double radians) {
+float ToPositiveDegrees(double radians) {
     double degrees = radians * (180 / std::numbers::pi);
     if (degrees < -1e-4) return static_cast<float>(degrees + 360);
     return degrees < 0 ? 0 : static_cast<float>(degrees);
@@ -28,10 +28,11 @@ Vec3 ToEuler(const Quat& rotation) {
     double pitch = std::atan2(-forwardY, level);
     if (level < 1e-4) {
         double rightX = w * w + x * x - y * y - z * z, rightZ = 2 * (x * z - w * y);
-        return {FullCircle(pitch), FullCircle(std::atan2(-rightZ, rightX)), 0};
+        return {ToPositiveDegrees(pitch), ToPositiveDegrees(std::atan2(-rightZ, rightX)), 0};
     }
     double rightY = 2 * (x * y + w * z), upY = w * w - x * x + y * y - z * z;
-    return {FullCircle(pitch), FullCircle(std::atan2(forwardX, forwardZ)), FullCircle(std::atan2(rightY, upY))};
+    return {ToPositiveDegrees(pitch), ToPositiveDegrees(std::atan2(forwardX, forwardZ)),
+            ToPositiveDegrees(std::atan2(rightY, upY))};
 }
 
 Quat FromAngleAxis(float degrees, const Vec3& axis) {
@@ -47,7 +48,7 @@ Quat FromLook(const Vec3& direction) {
     return FromEuler({ToDegrees(pitch), ToDegrees(yaw), 0});
 }
 
-Quat FromTo(const Vec3& from, const Vec3& to) {
+Quat RotationBetween(const Vec3& from, const Vec3& to) {
     Vec3 a = Unit(from), b = Unit(to);
     if (a == Vec3() || b == Vec3()) return {};
     float cosine = Dot(a, b);

@@ -42,7 +42,7 @@ Quat FromAngleAxis(float degrees, const Vec3& axis);
 Quat FromLook(const Vec3& direction);
 
 // Returns the shortest rotation from one direction to the other.
-Quat FromTo(const Vec3& from, const Vec3& to);
+Quat RotationBetween(const Vec3& from, const Vec3& to);
 
 // Returns the angle between two rotations, from 0 to 180 degrees.
 float Angle(const Quat& a, const Quat& b);

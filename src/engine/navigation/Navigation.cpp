@@ -5,7 +5,7 @@
 
 #include "engine/navigation/NavigationAgent.h"
 #include "engine/navigation/NavigationObstacle.h"
-#include "engine/navigation/NavigationWorld.h"
+#include "engine/navigation/PathfindingData.h"
 
 namespace engine {
 
@@ -16,7 +16,7 @@ Navigation::Navigation() {
 Navigation::~Navigation() = default;
 
 void Navigation::SetMesh(const Ptr<NavigationMesh>& mesh) {
-    world_ = mesh ? mesh->TakeWorld() : nullptr;
+    world_ = mesh ? mesh->TakePathfindingData() : nullptr;
     ++version_;
     obstacles_.ForEach([](NavigationObstacle& obstacle) { obstacle.hole_ = 0; });
 }
@@ -24,7 +24,7 @@ void Navigation::SetMesh(const Ptr<NavigationMesh>& mesh) {
 Navigation::Path Navigation::FindPath(const Vec3& from, const Vec3& to) {
     Path path;
     if (!world_) return path;
-    Update();
+    ApplyHoleChanges();
     auto start = world_->Find(from), end = world_->Find(to);
     if (!start.polygon || !end.polygon) return path;
     std::array<dtPolyRef, 1024> polygons;
@@ -44,7 +44,7 @@ Navigation::Path Navigation::FindPath(const Vec3& from, const Vec3& to) {
 
 std::optional<Vec3> Navigation::Obstruction(const Vec3& from, const Vec3& to) {
     if (!world_) return std::nullopt;
-    Update();
+    ApplyHoleChanges();
     auto start = world_->Find(from);
     if (!start.polygon) return from;
     std::array<dtPolyRef, 256> polygons;
@@ -59,36 +59,36 @@ std::optional<Vec3> Navigation::Obstruction(const Vec3& from, const Vec3& to) {
 
 // --- The step of a frame
 
-void Navigation::Fill(NavigationObstacle& obstacle) {
+void Navigation::FillHole(NavigationObstacle& obstacle) {
     if (obstacle.hole_ && world_) {
-        // The library queues only a few changes. When its queue is full, `Update` carries them out.
-        while (world_->cutter.removeObstacle(obstacle.hole_) & DT_BUFFER_TOO_SMALL) Update();
+        // The library queues only a few changes. When its queue is full, `ApplyHoleChanges` carries them out.
+        while (world_->cutter.removeObstacle(obstacle.hole_) & DT_BUFFER_TOO_SMALL) ApplyHoleChanges();
         changed_ = true;
     }
     obstacle.hole_ = 0;
 }
 
-void Navigation::Cut(NavigationObstacle& obstacle, double now) {
+void Navigation::UpdateHole(NavigationObstacle& obstacle, double now) {
     Vec3 place = obstacle.GetTransform().Position();
     if (Distance(place, obstacle.place_) > 0.1f) {
         obstacle.place_ = place;
-        obstacle.still_ = obstacle.seen_ ? now + NavigationObstacle::patience : now;
-        Fill(obstacle);
+        obstacle.stillFrom_ = obstacle.seen_ ? now + NavigationObstacle::standStillSeconds : now;
+        FillHole(obstacle);
     }
     obstacle.seen_ = true;
-    if (!obstacle.carving || obstacle.radius != obstacle.cutRadius_) Fill(obstacle);
-    if (obstacle.hole_ || !obstacle.carving || !world_ || now < obstacle.still_) return;
+    if (!obstacle.carving || obstacle.radius != obstacle.cutRadius_) FillHole(obstacle);
+    if (obstacle.hole_ || !obstacle.carving || !world_ || now < obstacle.stillFrom_) return;
     // Paths are those of an actor's middle, so the hole is wider than the obstacle by the actor's radius.
     float radius = std::min(500.0f, obstacle.radius) + NavigationMesh::actorRadius;
     Vec3 foot = place - Vec3{0, 0.5f, 0};
     while (world_->cutter.addObstacle(&foot.x, radius, NavigationMesh::actorHeight + 0.5f, &obstacle.hole_) &
            DT_BUFFER_TOO_SMALL)
-        Update();
+        ApplyHoleChanges();
     obstacle.cutRadius_ = obstacle.radius;
     changed_ = true;
 }
 
-void Navigation::Update() {
+void Navigation::ApplyHoleChanges() {
     if (!world_ || !changed_) return;
     for (bool done = false; !done;) {
         if (dtStatusFailed(world_->cutter.update(0, &world_->mesh, &done))) break;
@@ -99,8 +99,8 @@ void Navigation::Update() {
 
 void Navigation::Step() {
     const Clock& clock = Runtime::Current().Time();
-    obstacles_.ForEach([&](NavigationObstacle& obstacle) { Cut(obstacle, clock.time); });
-    Update();
+    obstacles_.ForEach([&](NavigationObstacle& obstacle) { UpdateHole(obstacle, clock.time); });
+    ApplyHoleChanges();
     if (clock.step > 0)
         agents_.ForEach([&](NavigationAgent& agent) { agent.Walk(*this, static_cast<float>(clock.step)); });
 }

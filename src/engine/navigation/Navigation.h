@@ -41,12 +41,13 @@ private:
     friend class NavigationObstacle;
 
     void Step();
-    // Cut makes the hole for an obstacle in the mesh, and Fill closes it. Update carries out all such changes.
-    void Cut(NavigationObstacle& obstacle, double now);
-    void Fill(NavigationObstacle& obstacle);
-    void Update();
+    // UpdateHole makes the hole for an obstacle in the mesh, and FillHole closes it. ApplyHoleChanges carries out all
+    // such changes.
+    void UpdateHole(NavigationObstacle& obstacle, double now);
+    void FillHole(NavigationObstacle& obstacle);
+    void ApplyHoleChanges();
 
-    std::unique_ptr<NavigationWorld> world_;
+    std::unique_ptr<PathfindingData> world_;
     uint32_t version_ = 0;
     bool changed_ = false;  // holes wait to be cut or filled
     ComponentList<NavigationAgent> agents_;

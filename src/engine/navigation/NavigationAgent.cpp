@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-constexpr float turn = 720;  // degrees a second
+constexpr float turnSpeed = 720;  // degrees a second
 
 Vec3 Flat(const Vec3& way) { return {way.x, 0, way.z}; }
 
@@ -42,7 +42,7 @@ bool NavigationAgent::SetDestination(const Vec3& place) {
     corners_ = std::move(path.corners);
     std::ranges::reverse(corners_);
     corners_.pop_back();  // the start
-    left_ = GetTransform().Position();
+    lastPosition_ = GetTransform().Position();
     version_ = navigation.Version();
     return true;
 }
@@ -69,33 +69,33 @@ void NavigationAgent::Walk(Navigation& navigation, float seconds) {
     if (corners_.empty()) return;
     Transform& transform = GetTransform();
     // Somebody else may have moved the object, or the mesh may have changed: then the path is found anew.
-    bool strayed = Length(Flat(transform.Position() - left_)) > 0.1f;
+    bool strayed = Length(Flat(transform.Position() - lastPosition_)) > 0.1f;
     if ((strayed || version_ != navigation.Version()) && !SetDestination(destination_)) corners_.clear();
 
     // In double precision, since an acceleration may be as large as a float can be.
     double gain = double{acceleration} * seconds, braking = std::sqrt(2.0 * acceleration * RemainingDistance());
     velocity_ = static_cast<float>(std::min({double{speed}, velocity_ + gain, std::max(braking, gain)}));
     Vec3 from = transform.Position(), at = from;
-    float way = velocity_ * seconds;
-    while (way > 0 && !corners_.empty()) {
+    float distanceLeft = velocity_ * seconds;
+    while (distanceLeft > 0 && !corners_.empty()) {
         float distance = Length(Flat(corners_.back() - at));
-        at = distance > way ? Lerp(at, corners_.back(), way / distance) : corners_.back();
-        if (distance <= way) corners_.pop_back();
-        way -= distance;
+        at = distance > distanceLeft ? Lerp(at, corners_.back(), distanceLeft / distance) : corners_.back();
+        if (distance <= distanceLeft) corners_.pop_back();
+        distanceLeft -= distance;
     }
     // The mesh knows heights only roughly, so the ground's colliders give the exact one.
     constexpr float off = 1;
     auto ground = Shared<Physics>().Cast({at + axis::Up * off, -axis::Up}, 2 * off, LayerMask({"ground"}));
     if (ground) at.y = ground->point.y;
     transform.SetPosition(at);
-    left_ = at;
+    lastPosition_ = at;
     if (corners_.empty()) velocity_ = 0;
 
     Vec3 direction = Flat(at - from);
     if (SquaredLength(direction) < 1e-8f) return;
     Quat facing = FromLook(direction);
     float angle = Angle(transform.Rotation(), facing);
-    transform.SetRotation(Slerp(transform.Rotation(), facing, turn * seconds / std::max(angle, 1e-3f)));
+    transform.SetRotation(Slerp(transform.Rotation(), facing, turnSpeed * seconds / std::max(angle, 1e-3f)));
 }
 
 }  // namespace engine

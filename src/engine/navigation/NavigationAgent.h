@@ -41,7 +41,7 @@ private:
     std::vector<Vec3> corners_;  // those that are still ahead; the next one is at the end
     bool complete_ = true;
     float velocity_ = 0;
-    Vec3 left_;             // where the agent has put the object last
+    Vec3 lastPosition_;     // where the agent has put the object last
     uint32_t version_ = 0;  // the version of Navigation for which the path was found
 };
 

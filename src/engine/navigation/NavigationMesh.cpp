@@ -14,7 +14,7 @@
 #include "engine/codec/Lz4.h"
 #include "engine/codec/Md5.h"
 #include "engine/math/Bounds.h"
-#include "engine/navigation/NavigationWorld.h"
+#include "engine/navigation/PathfindingData.h"
 #include "engine/object/SceneObject.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Layers.h"
@@ -172,7 +172,7 @@ NavigationMesh::~NavigationMesh() = default;
 void NavigationMesh::AddReaders(AssetReaders& readers) {
     readers.Add(
         ".navmesh", [](const AssetSource& source) -> Ptr<Asset> { return Read(source.bytes); },
-        AssetReaders::Runs::AnyThread);
+        AssetReaders::ReaderThread::AnyThread);
 }
 
 void NavigationMesh::Release() {
@@ -213,14 +213,14 @@ Ptr<NavigationMesh> NavigationMesh::Build(std::span<SceneObject* const> roots) {
     return mesh->pieces_.empty() ? nullptr : mesh;
 }
 
-void NavigationMesh::ForEachFloor(const std::function<void(const Rect& square)>& use) const {
+void NavigationMesh::ForEachWalkableCell(const std::function<void(const Rect& square)>& use) const {
     dtTileCacheAlloc memory;
     for (std::vector<uint8_t> piece : pieces_) {
         dtTileCacheLayer* layer = nullptr;
         if (dtStatusFailed(dtDecompressTileCacheLayer(&memory, &Compressor(), piece.data(),
                                                       static_cast<int>(piece.size()), &layer)))
             throw CodecError("a piece of the navigation mesh is damaged");
-        std::unique_ptr<dtTileCacheLayer, void (*)(dtTileCacheLayer*)> freed(layer, [](dtTileCacheLayer* done) {
+        std::unique_ptr<dtTileCacheLayer, void (*)(dtTileCacheLayer*)> layerOwner(layer, [](dtTileCacheLayer* done) {
             dtTileCacheAlloc whole;
             dtFreeTileCacheLayer(&whole, done);
         });
@@ -264,7 +264,7 @@ T Take(std::string_view& from) {
 
 }  // namespace
 
-std::string NavigationMesh::Write() const {
+std::string NavigationMesh::ToBytes() const {
     std::string content;
     Put(content, raster_);
     for (const auto& piece : pieces_) {
@@ -289,12 +289,12 @@ Ptr<NavigationMesh> NavigationMesh::Read(std::string_view bytes) {
         std::string_view piece = Take(bytes, Take<uint32_t>(bytes));
         mesh->pieces_.emplace_back(piece.begin(), piece.end());
     }
-    mesh->ready_ = std::make_unique<NavigationWorld>(*mesh);
+    mesh->ready_ = std::make_unique<PathfindingData>(*mesh);
     return mesh;
 }
 
-std::unique_ptr<NavigationWorld> NavigationMesh::TakeWorld() {
-    return ready_ ? std::move(ready_) : std::make_unique<NavigationWorld>(*this);
+std::unique_ptr<PathfindingData> NavigationMesh::TakePathfindingData() {
+    return ready_ ? std::move(ready_) : std::make_unique<PathfindingData>(*this);
 }
 
 }  // namespace engine

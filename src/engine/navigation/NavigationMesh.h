@@ -19,7 +19,7 @@ struct dtTileCacheCompressor;
 namespace engine {
 
 class SceneObject;
-struct NavigationWorld;
+struct PathfindingData;
 
 class NavigationMesh : public Asset {
 public:
@@ -38,19 +38,19 @@ public:
 
     // Calls `use` for each small square in which an actor can stand, as seen from above: with its x and z, and its
     // sides. If floors lie above each other, there is a call for each floor.
-    void ForEachFloor(const std::function<void(const Rect& square)>& use) const;
+    void ForEachWalkableCell(const std::function<void(const Rect& square)>& use) const;
 
-    // Write returns the content of a ".navmesh" file, Read makes a mesh from it. Damaged bytes throw CodecError.
-    std::string Write() const;
+    // ToBytes returns the content of a ".navmesh" file, Read makes a mesh from it. Damaged bytes throw CodecError.
+    std::string ToBytes() const;
     static Ptr<NavigationMesh> Read(std::string_view bytes);
 
     // Returns the data for finding paths on this mesh: those that were made with the file, else new ones.
-    std::unique_ptr<NavigationWorld> TakeWorld();
+    std::unique_ptr<PathfindingData> TakePathfindingData();
 
     void Release() override;
 
 private:
-    friend struct NavigationWorld;
+    friend struct PathfindingData;
 
     // Packs and unpacks the pieces.
     static dtTileCacheCompressor& Compressor();
@@ -66,7 +66,7 @@ private:
 
     Raster raster_;
     std::vector<std::vector<uint8_t>> pieces_;
-    std::unique_ptr<NavigationWorld> ready_;
+    std::unique_ptr<PathfindingData> ready_;
 };
 
 }  // namespace engine

@@ -15,7 +15,7 @@ void NavigationObstacle::OnEnabled() {
 
 void NavigationObstacle::OnDisabled() {
     auto& navigation = Shared<Navigation>();
-    navigation.Fill(*this);
+    navigation.FillHole(*this);
     navigation.obstacles_.Remove(*this);
 }
 

@@ -9,7 +9,7 @@ namespace engine {
 
 class NavigationObstacle : public Component {
 public:
-    static constexpr double patience = 0.5;  // seconds that it has to stand still after moving
+    static constexpr double standStillSeconds = 0.5;  // seconds that it has to stand still after moving
 
     static void Describe(Type<NavigationObstacle>& type);
 
@@ -25,7 +25,7 @@ private:
     uint32_t hole_ = 0;
     float cutRadius_ = 0;
     Vec3 place_;
-    double still_ = 0;  // the time from which on it counts as standing
+    double stillFrom_ = 0;  // the time from which on it counts as standing
     bool seen_ = false;
 };
 

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-std::vector<HostAddress> Resolve(const std::string& host) {
+std::vector<HostAddress> ResolveHost(const std::string& host) {
     addrinfo wanted{};
     wanted.ai_socktype = SOCK_STREAM;
     addrinfo* found = nullptr;

@@ -21,6 +21,6 @@ struct HostAddress {
 
 // Returns all addresses of a host, the one that the system prefers first; for a text that is an address already, that
 // address. Blocks, for many seconds when the network hangs, so don't call it on the main thread.
-std::vector<HostAddress> Resolve(const std::string& host);
+std::vector<HostAddress> ResolveHost(const std::string& host);
 
 }  // namespace engine

@@ -32,15 +32,15 @@ void HttpConnections::SetLimit(size_t perServer) {
     freed_.notify_all();
 }
 
-std::unique_ptr<HttpConnections::Line> HttpConnections::Take(const std::string& server,
-                                                             std::chrono::steady_clock::time_point until,
-                                                             const std::stop_token& stop) {
+std::unique_ptr<HttpConnections::Connection> HttpConnections::Take(const std::string& server,
+                                                                   std::chrono::steady_clock::time_point until,
+                                                                   const std::stop_token& stop) {
     std::unique_lock lock(mutex_);
     Server& wanted = servers_[server];
     if (!freed_.wait_until(lock, stop, until, [&] { return wanted.busy < limit_; })) return nullptr;
-    std::unique_ptr<Line> line;
+    std::unique_ptr<Connection> line;
     if (wanted.idle.empty()) {
-        line = std::make_unique<Line>();
+        line = std::make_unique<Connection>();
     } else {
         line = std::move(wanted.idle.back());
         wanted.idle.pop_back();
@@ -49,7 +49,7 @@ std::unique_ptr<HttpConnections::Line> HttpConnections::Take(const std::string& 
     return line;
 }
 
-void HttpConnections::GiveBack(const std::string& server, std::unique_ptr<Line> line) {
+void HttpConnections::GiveBack(const std::string& server, std::unique_ptr<Connection> line) {
     {
         std::lock_guard lock(mutex_);
         Server& used = servers_[server];

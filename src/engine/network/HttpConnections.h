@@ -26,16 +26,17 @@ public:
 
 private:
     friend class HttpStream;
-    struct Line;
+    struct Connection;
     struct Server {
         size_t busy = 0;
-        std::vector<std::unique_ptr<Line>> idle;
+        std::vector<std::unique_ptr<Connection>> idle;
     };
 
     // Returns null if no connection became free until then.
-    [[nodiscard]] std::unique_ptr<Line> Take(const std::string& server, std::chrono::steady_clock::time_point until,
-                                             const std::stop_token& stop);
-    void GiveBack(const std::string& server, std::unique_ptr<Line> line);
+    [[nodiscard]] std::unique_ptr<Connection> Take(const std::string& server,
+                                                   std::chrono::steady_clock::time_point until,
+                                                   const std::stop_token& stop);
+    void GiveBack(const std::string& server, std::unique_ptr<Connection> line);
 
     std::mutex mutex_;
     std::condition_variable_any freed_;

@@ -10,19 +10,19 @@
 
 namespace engine {
 
-struct HttpConnections::Line {
-    Line() : transfers(curl_multi_init()), transfer(curl_easy_init()) {
-        if (!transfers || !transfer) throw std::bad_alloc();
+struct HttpConnections::Connection {
+    Connection() : multiHandle(curl_multi_init()), easyHandle(curl_easy_init()) {
+        if (!multiHandle || !easyHandle) throw std::bad_alloc();
     }
-    Line(const Line&) = delete;
-    Line& operator=(const Line&) = delete;
-    ~Line() {
-        curl_easy_cleanup(transfer);
-        curl_multi_cleanup(transfers);
+    Connection(const Connection&) = delete;
+    Connection& operator=(const Connection&) = delete;
+    ~Connection() {
+        curl_easy_cleanup(easyHandle);
+        curl_multi_cleanup(multiHandle);
     }
 
-    CURLM* const transfers;
-    CURL* const transfer;
+    CURLM* const multiHandle;
+    CURL* const easyHandle;
 };
 
 }  // namespace engine

@@ -67,21 +67,21 @@ struct HttpStream::Transfer {
     int Status() const;
     HttpError StatusError() const { return HttpError("HTTP status " + std::to_string(Status()), Status()); }
 
-    size_t TakeHeader(std::string_view text);
-    size_t TakeBody(std::string_view bytes);
+    size_t ReceiveHeader(std::string_view text);
+    size_t ReceiveBody(std::string_view bytes);
 
     HttpConnections& connections;
     const HttpOptions options;
     const Steady::time_point end;
     std::string server;
-    std::unique_ptr<HttpConnections::Line> line;
+    std::unique_ptr<HttpConnections::Connection> httpConnection;
     std::unique_ptr<curl_slist, void (*)(curl_slist*)> headers{nullptr, curl_slist_free_all};
     std::optional<std::stop_callback<std::function<void()>>> wake;
 
     curl_off_t length = -1;
     std::vector<uint8_t> buffer;
-    size_t taken = 0;
-    bool held = false;      // the server waits until the buffer is read
+    size_t readOffset = 0;
+    bool isPaused = false;  // the server waits until the buffer is read
     bool answered = false;  // with a status that means success
     bool ended = false;
     CURLcode result = CURLE_OK;
@@ -90,35 +90,36 @@ struct HttpStream::Transfer {
 };
 
 HttpStream::Transfer::~Transfer() {
-    if (!line) return;
+    if (!httpConnection) return;
     wake.reset();
-    curl_multi_remove_handle(line->transfers, line->transfer);
-    curl_easy_reset(line->transfer);
-    connections.GiveBack(server, std::move(line));
+    curl_multi_remove_handle(httpConnection->multiHandle, httpConnection->easyHandle);
+    curl_easy_reset(httpConnection->easyHandle);
+    connections.GiveBack(server, std::move(httpConnection));
 }
 
 void HttpStream::Transfer::Open(const std::string& url) {
     Address address = ParseAddress(url);
     const auto until = std::min(end, Steady::now() + options.responseTimeout);
-    line = connections.Take(address.server, until, options.stop);
-    if (!line) throw HttpError(options.stop.stop_requested() ? "aborted" : "too many connections to the server");
+    httpConnection = connections.Take(address.server, until, options.stop);
+    if (!httpConnection)
+        throw HttpError(options.stop.stop_requested() ? "aborted" : "too many connections to the server");
     server = std::move(address.server);
-    wake.emplace(options.stop, [transfers = line->transfers] { curl_multi_wakeup(transfers); });
+    wake.emplace(options.stop, [transfers = httpConnection->multiHandle] { curl_multi_wakeup(transfers); });
 
     Configure(address.url);
-    curl_multi_add_handle(line->transfers, line->transfer);
+    curl_multi_add_handle(httpConnection->multiHandle, httpConnection->easyHandle);
     Run(until, [&] { return answered; });
     if (!answered) {
         CheckResult();
         if (Status() / 100 == 2) throw HttpError("the answer ends in its header");
         throw StatusError();
     }
-    curl_easy_getinfo(line->transfer, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+    curl_easy_getinfo(httpConnection->easyHandle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
 }
 
 void HttpStream::Transfer::Configure(const std::string& url) {
     auto set = [this](CURLoption option, auto value) {
-        CURLcode failure = curl_easy_setopt(line->transfer, option, value);
+        CURLcode failure = curl_easy_setopt(httpConnection->easyHandle, option, value);
         if (failure != CURLE_OK) throw HttpError(curl_easy_strerror(failure));
     };
     set(CURLOPT_URL, url.c_str());
@@ -143,15 +144,15 @@ void HttpStream::Transfer::Configure(const std::string& url) {
     using Write = size_t (*)(char*, size_t, size_t, void*);
     set(CURLOPT_HEADERDATA, this);
     set(CURLOPT_HEADERFUNCTION, static_cast<Write>([](char* data, size_t, size_t size, void* self) {
-            return static_cast<Transfer*>(self)->TakeHeader({data, size});
+            return static_cast<Transfer*>(self)->ReceiveHeader({data, size});
         }));
     set(CURLOPT_WRITEDATA, this);
     set(CURLOPT_WRITEFUNCTION, static_cast<Write>([](char* data, size_t, size_t size, void* self) {
-            return static_cast<Transfer*>(self)->TakeBody({data, size});
+            return static_cast<Transfer*>(self)->ReceiveBody({data, size});
         }));
 }
 
-size_t HttpStream::Transfer::TakeHeader(std::string_view text) {
+size_t HttpStream::Transfer::ReceiveHeader(std::string_view text) {
     // The header ends with a blank line. The header of a redirection or of an error does not count.
     if (text != "\r\n" && text != "\n") return text.size();
     int status = Status();
@@ -164,9 +165,9 @@ size_t HttpStream::Transfer::TakeHeader(std::string_view text) {
     return text.size();
 }
 
-size_t HttpStream::Transfer::TakeBody(std::string_view bytes) {
+size_t HttpStream::Transfer::ReceiveBody(std::string_view bytes) {
     if (buffer.size() + bytes.size() > BufferSize) {
-        held = true;
+        isPaused = true;
         return CURL_WRITEFUNC_PAUSE;
     }
     buffer.insert(buffer.end(), bytes.begin(), bytes.end());
@@ -174,16 +175,16 @@ size_t HttpStream::Transfer::TakeBody(std::string_view bytes) {
 }
 
 size_t HttpStream::Transfer::Read(std::span<uint8_t> target) {
-    if (taken == buffer.size()) {
+    if (readOffset == buffer.size()) {
         buffer.clear();
-        taken = 0;
-        if (std::exchange(held, false)) curl_easy_pause(line->transfer, CURLPAUSE_CONT);
+        readOffset = 0;
+        if (std::exchange(isPaused, false)) curl_easy_pause(httpConnection->easyHandle, CURLPAUSE_CONT);
         Run(Steady::now() + options.readTimeout, [&] { return !buffer.empty(); });
         if (buffer.empty()) CheckResult();
     }
-    size_t count = std::min(target.size(), buffer.size() - taken);
-    std::copy_n(buffer.begin() + static_cast<ptrdiff_t>(taken), count, target.begin());
-    taken += count;
+    size_t count = std::min(target.size(), buffer.size() - readOffset);
+    std::copy_n(buffer.begin() + static_cast<ptrdiff_t>(readOffset), count, target.begin());
+    readOffset += count;
     return count;
 }
 
@@ -193,8 +194,8 @@ void HttpStream::Transfer::Run(Steady::time_point until, Ready&& ready) {
     while (!ready() && !ended) {
         if (options.stop.stop_requested()) throw HttpError("aborted");
         int running = 0, more = 0;
-        curl_multi_perform(line->transfers, &running);
-        while (CURLMsg* message = curl_multi_info_read(line->transfers, &more)) {
+        curl_multi_perform(httpConnection->multiHandle, &running);
+        while (CURLMsg* message = curl_multi_info_read(httpConnection->multiHandle, &more)) {
             if (message->msg != CURLMSG_DONE) continue;
             ended = true;
             result = message->data.result;
@@ -202,8 +203,8 @@ void HttpStream::Transfer::Run(Steady::time_point until, Ready&& ready) {
         if (ready() || ended) return;
         auto rest = std::chrono::ceil<milliseconds>(until - Steady::now());
         if (rest <= milliseconds(0)) throw HttpError("time-out");
-        curl_multi_poll(line->transfers, nullptr, 0, static_cast<int>(std::min(rest, milliseconds(60'000)).count()),
-                        nullptr);
+        curl_multi_poll(httpConnection->multiHandle, nullptr, 0,
+                        static_cast<int>(std::min(rest, milliseconds(60'000)).count()), nullptr);
     }
 }
 
@@ -216,7 +217,7 @@ void HttpStream::Transfer::CheckResult() const {
 
 int HttpStream::Transfer::Status() const {
     long status = 0;
-    curl_easy_getinfo(line->transfer, CURLINFO_RESPONSE_CODE, &status);
+    curl_easy_getinfo(httpConnection->easyHandle, CURLINFO_RESPONSE_CODE, &status);
     return static_cast<int>(status);
 }
 

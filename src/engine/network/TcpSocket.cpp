@@ -79,7 +79,7 @@ void TcpSocket::SetTimeouts(std::chrono::milliseconds receive, std::chrono::mill
     sendTimeout_ = send.count() > 0 ? send : ForEver;
 }
 
-void TcpSocket::SetPatience(std::chrono::milliseconds limit) {
+void TcpSocket::SetAckTimeout(std::chrono::milliseconds limit) {
     auto value = static_cast<unsigned>(limit.count());
     if (setsockopt(handle_, IPPROTO_TCP, TCP_USER_TIMEOUT, &value, sizeof value) != 0)
         throw Failure("set the patience", errno);
@@ -96,7 +96,7 @@ size_t TcpSocket::Read(std::span<uint8_t> buffer) {
         if (errno == EAGAIN) {
             if (!Wait(POLLIN, receiveTimeout_)) throw Failure("read from the connection", ETIMEDOUT);
         } else if (errno != EINTR) {
-            Lose("read from the connection", errno);
+            MarkLostAndThrow("read from the connection", errno);
         }
     }
     return 0;
@@ -114,7 +114,7 @@ void TcpSocket::Write(std::span<const uint8_t> bytes) {
             if (bytes.size() < size) Close();
             throw Failure("write to the connection", ETIMEDOUT);
         } else if (errno != EINTR) {
-            Lose("write to the connection", errno);
+            MarkLostAndThrow("write to the connection", errno);
         }
     }
 }
@@ -143,7 +143,7 @@ bool TcpSocket::Wait(short events, microseconds limit) const {
     }
 }
 
-void TcpSocket::Lose(const std::string& action, int code) {
+void TcpSocket::MarkLostAndThrow(const std::string& action, int code) {
     connected_ = false;
     throw Failure(action, code);
 }

@@ -29,7 +29,7 @@ public:
     // Sets how long one `Read` or `Write` may block. 0, which is the start value, means for ever.
     void SetTimeouts(std::chrono::milliseconds receive, std::chrono::milliseconds send);
     // Ends the connection if the peer's system confirms nothing of what was sent for this time.
-    void SetPatience(std::chrono::milliseconds limit);
+    void SetAckTimeout(std::chrono::milliseconds limit);
 
     // Returns as soon as bytes arrive, with their number; 0 when the peer or this side has closed the connection.
     size_t Read(std::span<uint8_t> buffer);
@@ -49,7 +49,7 @@ public:
 
 private:
     bool Wait(short events, std::chrono::microseconds limit) const;
-    [[noreturn]] void Lose(const std::string& action, int code);
+    [[noreturn]] void MarkLostAndThrow(const std::string& action, int code);
 
     const AddressFamily family_;
     const int handle_;

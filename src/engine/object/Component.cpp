@@ -15,7 +15,7 @@ void Component::Describe(Type<Component>& type) {
                  &Component::OnFrame, &Component::OnLateFrame, &Component::OnDestroyed, &Component::OnLevelLoaded,
                  &Component::OnTriggerEnter, &Component::OnTriggerExit, &Component::OnPause, &Component::OnQuit,
                  &Component::OnDraw>()
-        .Property("ofEngine", &Component::OfEngine)
+        .Property("ofEngine", &Component::IsEngineComponent)
         .Method("Schedule", static_cast<void (Component::*)(Name, double)>(&Component::Schedule))
         .Method("Schedule", static_cast<void (Component::*)(Name, double, double)>(&Component::Schedule))
         .Method("CancelScheduled", static_cast<void (Component::*)(Name)>(&Component::CancelScheduled))
@@ -30,45 +30,45 @@ void Component::Describe(Type<Component>& type) {
 
 bool Component::InGame() const { return owner_ && owner_->inGame_; }
 
-bool Component::OfEngine() const { return Runtime::Current().OfEngine(GetType()); }
+bool Component::IsEngineComponent() const { return Runtime::Current().IsEngineType(GetType()); }
 
-bool Component::Ending() const { return marked_ || (owner_ && owner_->ending_); }
+bool Component::WillBeDestroyed() const { return destroyRequested_ || (owner_ && owner_->willBeDestroyed_); }
 
 void Component::SetEnabled(bool enabled) {
-    if (enabled_ == enabled || Runtime::Refuses("switch a component")) return;
+    if (enabled_ == enabled || Runtime::RefuseOtherThread("switch a component")) return;
     enabled_ = enabled;
-    if (owner_ && owner_->inGame_) Refresh();
+    if (owner_ && owner_->inGame_) CallDueHooks();
 }
 
-void Component::Refresh() {
-    if (!created_ && !gone_ && owner_->active_) {
+void Component::CallDueHooks() {
+    if (!created_ && !destructionBegun_ && owner_->active_) {
         created_ = true;
-        Guard(GetType().Name(), [&] { OnCreated(); });
+        RunAndLogFailure(GetType().Name(), [&] { OnCreated(); });
     }
-    bool run = created_ && enabled_ && owner_->active_ && !gone_;
+    bool run = created_ && enabled_ && owner_->active_ && !destructionBegun_;
     if (run == running_) return;
     running_ = run;
     PlanSteps();
-    Guard(GetType().Name(), [&] { run ? OnEnabled() : OnDisabled(); });
+    RunAndLogFailure(GetType().Name(), [&] { run ? OnEnabled() : OnDisabled(); });
 }
 
 void Component::PlanSteps() {
-    runsFrom_ = never;
-    if (!running_ || Ending()) return;
+    firstPass_ = never;
+    if (!running_ || WillBeDestroyed()) return;
     Runtime& runtime = Runtime::Current();
-    if (!started_ && GetType().Has(Hook::FirstFrame))
-        runtime.unstarted_.push_back(this);  // `RunFirstFrames` plans its steps when it calls OnFirstFrame
+    if (!hadFirstFrame_ && GetType().Has(Hook::FirstFrame))
+        runtime.awaitingFirstFrame_.push_back(this);  // `RunFirstFrames` plans its steps when it calls OnFirstFrame
     else
-        runsFrom_ = runtime.pass_ + 1;
+        firstPass_ = runtime.pass_ + 1;
 }
 
 void Component::CallOnDestroyed() {
     if (!std::exchange(created_, false)) return;
-    Guard(GetType().Name(), [&] { OnDestroyed(); });
+    RunAndLogFailure(GetType().Name(), [&] { OnDestroyed(); });
 }
 
 Task Component::StartTask(Task task) {
-    if (!owner_->active_ || gone_) {
+    if (!owner_->active_ || destructionBegun_) {
         log::Warning(GetType().Name() + " on " + owner_->Name() + ": a task cannot start on an inactive object");
         return Task();
     }
@@ -81,7 +81,7 @@ Task Component::StartTask(std::string_view method) {
         log::Error(GetType().Name() + " has no task " + std::string(method));
         return Task();
     }
-    if (!owner_->active_ || gone_) return StartTask(Task());
+    if (!owner_->active_ || destructionBegun_) return StartTask(Task());
     Task task = FromValue<Task>(TypeInfo::Call(*member, static_cast<Object*>(this), {}));
     return Runtime::Current().Tasks().Start(*this, task, member->name);
 }
@@ -91,13 +91,15 @@ void Component::StopTasks(std::string_view method) { Runtime::Current().Tasks().
 void Component::StopAllTasks() { Runtime::Current().Tasks().StopHosted(*this); }
 
 void Component::Schedule(std::string_view method, double delay) {
-    Runtime::Current().Timed().Add(*this, method, delay, -1);
+    Runtime::Current().ScheduledCalls().Add(*this, method, delay, -1);
 }
 void Component::Schedule(std::string_view method, double delay, double period) {
-    Runtime::Current().Timed().Add(*this, method, delay, period > 0 ? period : 0);
+    Runtime::Current().ScheduledCalls().Add(*this, method, delay, period > 0 ? period : 0);
 }
-void Component::CancelScheduled(std::string_view method) { Runtime::Current().Timed().Cancel(*this, method); }
-void Component::CancelAllScheduled() { Runtime::Current().Timed().CancelAll(*this); }
-bool Component::IsScheduled(std::string_view method) const { return Runtime::Current().Timed().Pending(*this, method); }
+void Component::CancelScheduled(std::string_view method) { Runtime::Current().ScheduledCalls().Cancel(*this, method); }
+void Component::CancelAllScheduled() { Runtime::Current().ScheduledCalls().CancelAll(*this); }
+bool Component::IsScheduled(std::string_view method) const {
+    return Runtime::Current().ScheduledCalls().IsPending(*this, method);
+}
 
 }  // namespace engine

@@ -43,14 +43,14 @@ public:
     virtual void OnTriggerEnter(Collider& other) { (void)other; }
     // Called when another collider has left a trigger on this object.
     virtual void OnTriggerExit(Collider& other) { (void)other; }
-    // Called when the application is hidden or minimised (`away` is true), and when it is shown again.
-    virtual void OnPause(bool away) { (void)away; }
+    // Called when the application is hidden or minimised (`paused` is true), and when it is shown again.
+    virtual void OnPause(bool paused) { (void)paused; }
     // Called when the game ends, before its objects are destroyed.
     virtual void OnQuit() {}
     // Called once a frame, for labels, boxes and buttons in immediate mode.
     virtual void OnDraw() {}
     // Draws lines that help authors. Called only when a tool asks for them.
-    virtual void OnDrawGuides(Guides& guides) { (void)guides; }
+    virtual void OnDrawDebugShapes(Guides& guides) { (void)guides; }
 
     SceneObject& Owner() const { return *owner_; }
     Transform& GetTransform() const { return *transform_; }
@@ -58,7 +58,7 @@ public:
     // then.
     bool InGame() const;
     // Whether this class belongs to the engine, not to the game.
-    bool OfEngine() const;
+    bool IsEngineComponent() const;
     // The component's own flag. While it is off, OnFirstFrame, OnFrame, OnLateFrame and OnDraw are not called; other
     // hooks, tasks and scheduled calls go on.
     bool Enabled() const { return enabled_; }
@@ -68,7 +68,7 @@ public:
     // Whether the component, its object or an object above it is marked for destruction. It gets no OnFrame and no
     // other hook of a frame any more, and is destroyed after the late frame or at the end of the frame, whichever comes
     // first.
-    bool Ending() const;
+    bool WillBeDestroyed() const;
 
     template <class T>
     T* GetComponent() const;
@@ -133,23 +133,23 @@ private:
 
     // Calls the hooks that are due after a change of the flags: OnCreated, OnEnabled or OnDisabled. May be called at
     // any time and several times: a hook may have changed the flags again, or the component may be gone.
-    void Refresh();
-    // Sets `runsFrom_`, the first pass in which the component gets OnFrame and the other hooks of each frame.
+    void CallDueHooks();
+    // Sets `firstPass_`, the first pass in which the component gets OnFrame and the other hooks of each frame.
     void PlanSteps();
     // Calls OnDestroyed, if OnCreated was called.
     void CallOnDestroyed();
 
     SceneObject* owner_ = nullptr;
     Transform* transform_ = nullptr;  // of the owner
-    uint64_t runsFrom_ = never;       // the first pass of hooks that may call this component
+    uint64_t firstPass_ = never;      // the first pass of hooks that may call this component
     uint64_t serial_ = 0;             // order of creation
     bool enabled_ = true;
     bool created_ = false;  // from the creation hook to the destruction hook
     bool running_ = false;
-    bool started_ = false;
-    bool marked_ = false;
-    bool gone_ = false;  // its end has begun
-    uint32_t listPlace_ = 0;
+    bool hadFirstFrame_ = false;
+    bool destroyRequested_ = false;
+    bool destructionBegun_ = false;
+    uint32_t listIndex_ = 0;
     uint32_t timedCall_ = 0;           // index of its first call in TimedCalls; 0 = none
     std::vector<Ptr<TaskRun>> tasks_;  // tasks that end with the component; some have ended already
 };
@@ -157,7 +157,7 @@ private:
 namespace detail {
 
 template <class T>
-constexpr uint32_t HooksOf() {
+constexpr uint32_t OverriddenHooks() {
     if constexpr (!std::derived_from<T, Component>) {
         return 0;
     } else {

@@ -2,7 +2,7 @@
 // leaves when it is disabled, also in the middle of a pass. A component can be in only one such list.
 #pragma once
 
-#include "engine/object/PlaceList.h"
+#include "engine/object/IndexedList.h"
 #include "engine/object/Runtime.h"
 
 namespace engine {
@@ -11,7 +11,7 @@ template <class T>
 class ComponentList {
 public:
     void Add(T& component) {
-        if (passes_ == 0) list_.Thin();
+        if (passes_ == 0) list_.CloseGapsIfMany();
         list_.Add(component);
     }
     void Remove(T& component) { list_.Remove(component); }
@@ -22,18 +22,18 @@ public:
     void ForEach(F&& call) {
         if (passes_ == 0) list_.Items();
         ++passes_;
-        for (size_t i = 0, count = list_.Raw().size(); i < count; ++i) {
-            T* component = list_.Raw()[i];
-            if (component) Guard(component->GetType().Name(), [&] { call(*component); });
+        for (size_t i = 0, count = list_.ItemsWithGaps().size(); i < count; ++i) {
+            T* component = list_.ItemsWithGaps()[i];
+            if (component) RunAndLogFailure(component->GetType().Name(), [&] { call(*component); });
         }
         --passes_;
     }
 
     // The components in the order in which they were added. During a ForEach the list may contain null pointers.
-    const std::vector<T*>& Items() const { return passes_ > 0 ? list_.Raw() : list_.Items(); }
+    const std::vector<T*>& Items() const { return passes_ > 0 ? list_.ItemsWithGaps() : list_.Items(); }
 
 private:
-    PlaceList<T, &Component::listPlace_> list_;
+    IndexedList<T, &Component::listIndex_> list_;
     int passes_ = 0;
 };
 

@@ -9,12 +9,12 @@
 namespace engine {
 namespace {
 
-// The `Life` records of all objects. Shared by all games of the process, since references may outlive their game.
-class Lives {
+// The `RefSlot` records of all objects. Shared by all games of the process, since references may outlive their game.
+class RefSlots {
 public:
-    detail::Life* Take(Object* object) {
+    detail::RefSlot* Take(Object* object) {
         std::lock_guard lock(lock_);
-        detail::Life* life = idle_;
+        detail::RefSlot* life = idle_;
         if (life) {
             idle_ = life->next;
         } else {
@@ -24,7 +24,7 @@ public:
         return life;
     }
 
-    void GiveBack(detail::Life* life) {
+    void GiveBack(detail::RefSlot* life) {
         std::lock_guard lock(lock_);
         life->next = idle_;
         idle_ = life;
@@ -32,32 +32,32 @@ public:
 
 private:
     std::mutex lock_;
-    std::deque<detail::Life> all_;
-    detail::Life* idle_ = nullptr;
+    std::deque<detail::RefSlot> all_;
+    detail::RefSlot* idle_ = nullptr;
 };
 
-Lives& AllLives() {
-    static auto* lives = new Lives;
+RefSlots& AllRefSlots() {
+    static auto* lives = new RefSlots;
     return *lives;
 }
 
 }  // namespace
 
-void* Object::operator new(size_t size) { return ObjectMemory::Take(size); }
-void Object::operator delete(void* memory, size_t size) { ObjectMemory::GiveBack(memory, size); }
+void* Object::operator new(size_t size) { return ObjectMemory::Allocate(size); }
+void Object::operator delete(void* memory, size_t size) { ObjectMemory::Free(memory, size); }
 
 void detail::ThrowDestroyed() { throw ObjectDestroyed(); }
 
-Object::Object() : life_(AllLives().Take(this)) {}
+Object::Object() : refSlot_(AllRefSlots().Take(this)) {}
 
 Object::~Object() {
-    if (life_->object == this) EndLife();
-    AllLives().GiveBack(life_);
+    if (refSlot_->object == this) InvalidateRefs();
+    AllRefSlots().GiveBack(refSlot_);
 }
 
-void Object::EndLife() {
-    ++life_->serial;
-    life_->object = nullptr;
+void Object::InvalidateRefs() {
+    ++refSlot_->serial;
+    refSlot_->object = nullptr;
 }
 
 }  // namespace engine

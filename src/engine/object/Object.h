@@ -35,7 +35,7 @@ protected:
     Object();
 
     // From now on, all references to this object read as none. Its memory is freed later.
-    void EndLife();
+    void InvalidateRefs();
 
 private:
     template <class T>
@@ -43,7 +43,7 @@ private:
     friend class Runtime;
     friend class SceneObject;
 
-    detail::Life* life_;
+    detail::RefSlot* refSlot_;
     const TypeInfo* type_ = nullptr;
 };
 

@@ -15,13 +15,13 @@ namespace engine {
 
 #ifdef __SANITIZE_ADDRESS__
 // The sanitizer finds the use of freed objects only if each object has its own memory.
-void* ObjectMemory::Take(size_t size) { return ::operator new(size); }
-void ObjectMemory::GiveBack(void* memory, size_t) { ::operator delete(memory); }
+void* ObjectMemory::Allocate(size_t size) { return ::operator new(size); }
+void ObjectMemory::Free(void* memory, size_t) { ::operator delete(memory); }
 size_t ObjectMemory::SizeOf(const void* memory) { return malloc_usable_size(const_cast<void*>(memory)); }
 #else
 namespace {
 
-constexpr size_t line = 64, blockSize = 64 * 1024;
+constexpr size_t cacheLineSize = 64, blockSize = 64 * 1024;
 
 // The head of a piece of memory that is divided into slots of one size. Its address is a multiple of `blockSize`; the
 // slots follow behind its first line.
@@ -29,13 +29,13 @@ struct Block {
     size_t slot;  // how many bytes each slot has
 };
 
-struct Idle {
-    Idle* next;
+struct FreeSlot {
+    FreeSlot* next;
 };
 
 // All slots of one size.
 struct SizeClass {
-    Idle* idle = nullptr;
+    FreeSlot* idle = nullptr;
     std::byte* next = nullptr;  // the rest of the last block
     size_t left = 0;
 };
@@ -50,32 +50,32 @@ AllSizes& Sizes() {
     return *sizes;
 }
 
-size_t Lines(size_t size) { return (size + line - 1) / line; }
+size_t Lines(size_t size) { return (size + cacheLineSize - 1) / cacheLineSize; }
 
 }  // namespace
 
-void* ObjectMemory::Take(size_t size) {
+void* ObjectMemory::Allocate(size_t size) {
     AllSizes& sizes = Sizes();
     std::lock_guard lock(sizes.lock);
-    const size_t lines = Lines(size), slot = lines * line;
+    const size_t lines = Lines(size), slot = lines * cacheLineSize;
     if (lines >= sizes.classes.size()) sizes.classes.resize(lines + 1);
     SizeClass& slots = sizes.classes[lines];
     if (slots.idle) return std::exchange(slots.idle, slots.idle->next);
     if (slots.left == 0) {
-        slots.left = std::max<size_t>((blockSize - line) / slot, 1);
-        void* memory = ::operator new(line + slots.left * slot, std::align_val_t(blockSize));
+        slots.left = std::max<size_t>((blockSize - cacheLineSize) / slot, 1);
+        void* memory = ::operator new(cacheLineSize + slots.left * slot, std::align_val_t(blockSize));
         new (memory) Block{slot};
-        slots.next = static_cast<std::byte*>(memory) + line;
+        slots.next = static_cast<std::byte*>(memory) + cacheLineSize;
     }
     --slots.left;
     return std::exchange(slots.next, slots.next + slot);
 }
 
-void ObjectMemory::GiveBack(void* memory, size_t size) {
+void ObjectMemory::Free(void* memory, size_t size) {
     AllSizes& sizes = Sizes();
     std::lock_guard lock(sizes.lock);
     SizeClass& slots = sizes.classes[Lines(size)];
-    slots.idle = new (memory) Idle{slots.idle};
+    slots.idle = new (memory) FreeSlot{slots.idle};
 }
 
 size_t ObjectMemory::SizeOf(const void* memory) {

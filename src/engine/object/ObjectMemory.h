@@ -8,8 +8,8 @@ namespace engine {
 
 class ObjectMemory {
 public:
-    static void* Take(size_t size);
-    static void GiveBack(void* memory, size_t size);
+    static void* Allocate(size_t size);
+    static void Free(void* memory, size_t size);
     // Returns how many bytes were set aside, which may be more than were asked for.
     static size_t SizeOf(const void* memory);
 };

@@ -16,10 +16,10 @@ namespace detail {
 
 // The record of one living object. After the object's end another object gets it, with a new serial. Its memory is
 // never freed, so that an old reference can always read it.
-struct Life {
+struct RefSlot {
     Object* object = nullptr;
     uint64_t serial = 1;
-    Life* next = nullptr;
+    RefSlot* next = nullptr;
 };
 
 [[noreturn]] void ThrowDestroyed();
@@ -35,23 +35,23 @@ public:
     Ref(std::nullptr_t) {}
     Ref(T* object) {
         if (object) {
-            life_ = object->life_;
+            refSlot_ = object->refSlot_;
             // A hook of a destroyed object may still be running and refer to the object: that reference is dead, and
             // equal to those made before.
-            serial_ = life_->object ? life_->serial : life_->serial - 1;
+            serial_ = refSlot_->object ? refSlot_->serial : refSlot_->serial - 1;
         }
     }
     template <class U>
     requires(!std::same_as<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
-        : life_(other.life_), serial_(other.serial_) {}
+        : refSlot_(other.refSlot_), serial_(other.serial_) {}
 
     // False only when nothing was ever stored or it was cleared.
-    bool Stored() const { return life_ != nullptr; }
-    bool Alive() const { return life_ && life_->serial == serial_; }
+    bool Stored() const { return refSlot_ != nullptr; }
+    bool Alive() const { return refSlot_ && refSlot_->serial == serial_; }
     explicit operator bool() const { return Alive(); }
 
     // The object, or none when it is gone. Use the pointer within the call, never keep it.
-    T* Get() const { return Alive() ? static_cast<T*>(life_->object) : nullptr; }
+    T* Get() const { return Alive() ? static_cast<T*>(refSlot_->object) : nullptr; }
 
     // Throws ObjectDestroyed when there is no living object, unless its class has a stand-in for those that are gone.
     T* operator->() const {
@@ -59,7 +59,7 @@ public:
             if (Stored() && !Alive()) return T::StandIn();
         }
         if (!Alive()) detail::ThrowDestroyed();
-        return static_cast<T*>(life_->object);
+        return static_cast<T*>(refSlot_->object);
     }
     T& operator*() const { return *operator->(); }
 
@@ -73,8 +73,8 @@ public:
     // an empty one.
     template <class U>
     bool operator==(const Ref<U>& other) const {
-        if (life_ == other.life_ && serial_ == other.serial_) return true;
-        return (!life_ && !other.Alive()) || (!other.life_ && !Alive());
+        if (refSlot_ == other.refSlot_ && serial_ == other.serial_) return true;
+        return (!refSlot_ && !other.Alive()) || (!other.refSlot_ && !Alive());
     }
     bool operator==(std::nullptr_t) const { return !Alive(); }
     template <class U>
@@ -85,14 +85,14 @@ public:
 
     // A number that no other object gets while the program runs; 0 for an empty reference.
     uint64_t Identity() const {
-        return life_ ? reinterpret_cast<uintptr_t>(life_) / sizeof(detail::Life) ^ serial_ << 40 : 0;
+        return refSlot_ ? reinterpret_cast<uintptr_t>(refSlot_) / sizeof(detail::RefSlot) ^ serial_ << 40 : 0;
     }
 
 private:
     template <class U>
     friend class Ref;
 
-    detail::Life* life_ = nullptr;
+    detail::RefSlot* refSlot_ = nullptr;
     uint64_t serial_ = 0;
 };
 

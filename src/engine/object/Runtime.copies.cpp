@@ -4,7 +4,7 @@
 namespace engine {
 
 SceneObject* Runtime::CopyTree(const SceneObject& source, RefMap& copies) {
-    SceneObject* copy = CreateApart(source.name_, source.transform_->GetType());
+    SceneObject* copy = CreateDetached(source.name_, source.transform_->GetType());
     copy->tag_ = source.tag_;
     copy->layer_ = source.layer_;
     copy->activeSelf_ = source.activeSelf_;
@@ -12,7 +12,7 @@ SceneObject* Runtime::CopyTree(const SceneObject& source, RefMap& copies) {
     copies.objects.emplace(&source, copy);
     copies.objects.emplace(source.transform_, copy->transform_);
     for (Component* component : source.components_) {
-        if (component == source.transform_ || component->gone_) continue;
+        if (component == source.transform_ || component->destructionBegun_) continue;
         const TypeInfo& type = component->GetType();
         auto* made = static_cast<Component*>(type.makeObject());
         made->enabled_ = component->enabled_;
@@ -20,9 +20,9 @@ SceneObject* Runtime::CopyTree(const SceneObject& source, RefMap& copies) {
         copies.objects.emplace(component, made);
     }
     for (Transform* child : source.transform_->Children()) {
-        SceneObject* below = CopyTree(child->Owner(), copies);
-        below->transform_->parent_ = copy->transform_;
-        copy->transform_->children_.Add(*below->transform_);
+        SceneObject* childCopy = CopyTree(child->Owner(), copies);
+        childCopy->transform_->parent_ = copy->transform_;
+        copy->transform_->children_.Add(*childCopy->transform_);
     }
     return copy;
 }
@@ -34,7 +34,7 @@ void CopyMembers(const TypeInfo* type, const Object* from, Object* to, RefMap& c
     CopyMembers(type->Base(), from, to, copies);
     void* source = const_cast<Object*>(from);
     for (const auto& member : type->Members()) {
-        if (!member->stored) continue;
+        if (!member->isSettableInContent) continue;
         if (member->kind == Member::Kind::Field) {
             void* target = member->Address(to);
             member->type->copy(target, member->Address(source));
@@ -51,7 +51,7 @@ void CopyMembers(const TypeInfo* type, const Object* from, Object* to, RefMap& c
 
 }  // namespace
 
-SceneObject* Runtime::CopyApart(const SceneObject* source) {
+SceneObject* Runtime::CopyDetached(const SceneObject* source) {
     if (!source) throw ObjectDestroyed("nothing to copy");
     RefMap copies;
     SceneObject* copy = CopyTree(*source, copies);
@@ -68,19 +68,19 @@ SceneObject* Runtime::CopyApart(const SceneObject* source) {
 SceneObject* Runtime::Copy(const SceneObject* source, Transform* parent) {
     if (source && source->Parent() && !parent)
         return Copy(source, source->transform_->Position(), source->transform_->Rotation());
-    SceneObject* copy = CopyApart(source);
+    SceneObject* copy = CopyDetached(source);
     if (parent) copy->transform_->SetParent(parent, false);
-    if (!copy->Parent()) Join(*copy);
+    if (!copy->Parent()) AddToGame(*copy);
     return copy;
 }
 
 SceneObject* Runtime::Copy(const SceneObject* source, Vec3 position, Quat rotation, Transform* parent) {
-    SceneObject* copy = CopyApart(source);
+    SceneObject* copy = CopyDetached(source);
     // Placed before it joins the game, so that its hooks find it there.
-    if (Ref<Transform>(parent)) copy->transform_->Hang(parent);
+    if (Ref<Transform>(parent)) copy->transform_->Link(parent);
     copy->transform_->SetPosition(position);
     copy->transform_->SetRotation(rotation);
-    if (!copy->Parent() || copy->Parent()->inGame_) Join(*copy);
+    if (!copy->Parent() || copy->Parent()->inGame_) AddToGame(*copy);
     return copy;
 }
 

@@ -4,7 +4,7 @@
 #include <atomic>
 #include <cmath>
 
-#include "engine/object/RealClock.h"
+#include "engine/object/RealSeconds.h"
 #include "engine/types.h"
 
 namespace engine {
@@ -25,15 +25,15 @@ void Runtime::LogRefusal(const char* what) {
     log::Error(std::string("refused: only the thread of the game may ") + what);
 }
 
-Runtime::Scope::Scope(Runtime& runtime) : before_(current_) { current_ = &runtime; }
-Runtime::Scope::~Scope() { current_ = before_; }
+Runtime::Scope::Scope(Runtime& runtime) : previous_(current_) { current_ = &runtime; }
+Runtime::Scope::~Scope() { current_ = previous_; }
 
-Runtime::Runtime() : startedAt_(RealClock()), before_(current_) {
+Runtime::Runtime() : startedAt_(RealSeconds()), previous_(current_) {
     current_ = this;
     AddEngineTypes(types_);
     for (const TypeInfo* type : types_.All()) {
-        if (type->Id() >= ofEngine_.size()) ofEngine_.resize(type->Id() + 1);
-        ofEngine_[type->Id()] = true;
+        if (type->Id() >= isEngineType_.size()) isEngineType_.resize(type->Id() + 1);
+        isEngineType_[type->Id()] = true;
     }
 }
 
@@ -46,16 +46,16 @@ Runtime::~Runtime() {
         switches_.clear();
         requests_ = {};
         FreeDead();
-        while (!owners_.empty()) {
-            auto last = std::move(owners_.back());
-            owners_.pop_back();
+        while (!sharedHolders_.empty()) {
+            auto last = std::move(sharedHolders_.back());
+            sharedHolders_.pop_back();
             size_t slot = last->slot;
             last = nullptr;
             shared_[slot] = nullptr;
         }
         FreeDead();
     }
-    if (current_ == this) current_ = before_;
+    if (current_ == this) current_ = previous_;
 }
 
 void Runtime::SetTimeScale(float scale) {
@@ -65,7 +65,7 @@ void Runtime::SetTimeScale(float scale) {
         log::Warning("refused: a time scale that no clock can follow");
 }
 
-double Runtime::RealTime() const { return RealClock() - startedAt_; }
+double Runtime::RealTime() const { return RealSeconds() - startedAt_; }
 
 // Runs one frame. Everything else relies on this order.
 void Runtime::Step(double seconds) {
@@ -76,7 +76,7 @@ void Runtime::Step(double seconds) {
     pauseEvents_.clear();
     for (bool away : pauses) {
         paused_ = away;
-        Tell(Hook::Pause, [&](Component& component) { component.OnPause(away); });
+        CallCreated(Hook::Pause, [&](Component& component) { component.OnPause(away); });
     }
     if (paused_) {
         if (quitting_) EndGame();
@@ -91,13 +91,13 @@ void Runtime::Step(double seconds) {
     clock_.time += clock_.step;
     tasks_.BeginFrame(clock_.frame, clock_.time);
     timed_.BeginFrame(clock_.frame, clock_.time);
-    auto delayed = std::move(delayed_);
-    delayed_.clear();
-    for (const Delayed& entry : delayed) {
+    auto delayed = std::move(delayedDestructions_);
+    delayedDestructions_.clear();
+    for (const DelayedDestruction& entry : delayed) {
         if (IsDue(entry.due, clock_.time))
             Destroy(entry.object);
         else if (entry.object)
-            delayed_.push_back(entry);
+            delayedDestructions_.push_back(entry);
     }
     RunPhase(Phase::Events);
 
@@ -105,18 +105,18 @@ void Runtime::Step(double seconds) {
     RunPhase(Phase::Pointer);
 
     RunFirstFrames();
-    Pass(Hook::Frame, "frame", [](Component& component) { component.OnFrame(); });
+    CallRunning(Hook::Frame, "frame", [](Component& component) { component.OnFrame(); });
     if (clock_.step > 0) timed_.Step();
     tasks_.Step();
 
     RunPhase(Phase::Simulation);
 
     RunFirstFrames();
-    Pass(Hook::LateFrame, "late frame", [](Component& component) { component.OnLateFrame(); });
+    CallRunning(Hook::LateFrame, "late frame", [](Component& component) { component.OnLateFrame(); });
     DestroyMarked();
 
     RunPhase(Phase::Present);
-    Pass(Hook::Draw, "draw", [](Component& component) { component.OnDraw(); });
+    CallRunning(Hook::Draw, "draw", [](Component& component) { component.OnDraw(); });
     tasks_.StepEndOfFrame();
 
     if (!switches_.empty()) ChangeScene();
@@ -126,7 +126,7 @@ void Runtime::Step(double seconds) {
 }
 
 template <class F>
-void Runtime::Pass(Hook hook, const char* name, F&& call) {
+void Runtime::CallRunning(Hook hook, const char* name, F&& call) {
     ++pass_;
     const auto& components = hooks_[static_cast<size_t>(hook)].Items();
     // Components that are added from here on have to wait for the next pass.
@@ -139,38 +139,38 @@ void Runtime::Pass(Hook hook, const char* name, F&& call) {
                 Component* component = components[i];
                 // Fetched ahead: the components are spread over more memory than the processor's cache holds.
                 if (i + ahead < count) __builtin_prefetch(components[i + ahead]);
-                if (component->runsFrom_ <= pass_) call(*component);
+                if (component->firstPass_ <= pass_) call(*component);
             }
         } catch (...) {
-            log::CurrentException(components[i]->GetType().Name() + ", " + name);
+            log::WriteCurrentException(components[i]->GetType().Name() + ", " + name);
             ++i;
         }
     }
 }
 
 template <class F>
-void Runtime::Tell(Hook hook, F&& call) {
+void Runtime::CallCreated(Hook hook, F&& call) {
     const auto& components = hooks_[static_cast<size_t>(hook)].Items();
     for (size_t i = 0, count = components.size(); i < count; ++i) {
         Component* component = components[i];
-        if (component->created_) Guard(component->GetType().Name(), [&] { call(*component); });
+        if (component->created_) RunAndLogFailure(component->GetType().Name(), [&] { call(*component); });
     }
 }
 
 void Runtime::RunFirstFrames() {
-    if (unstarted_.empty()) return;
+    if (awaitingFirstFrame_.empty()) return;
     std::vector<Component*> due;
-    for (const auto& component : unstarted_) {
+    for (const auto& component : awaitingFirstFrame_) {
         if (component) due.push_back(component.Get());
     }
-    unstarted_.clear();
+    awaitingFirstFrame_.clear();
     std::ranges::sort(due, [](Component* a, Component* b) { return a->serial_ < b->serial_; });
     // Components that these hooks switch on get their OnFirstFrame before the next pass.
     for (Component* component : due) {
-        if (!component->running_ || component->started_ || component->Ending()) continue;
-        component->started_ = true;
+        if (!component->running_ || component->hadFirstFrame_ || component->WillBeDestroyed()) continue;
+        component->hadFirstFrame_ = true;
         component->PlanSteps();
-        Guard(component->GetType().Name(), [&] { component->OnFirstFrame(); });
+        RunAndLogFailure(component->GetType().Name(), [&] { component->OnFirstFrame(); });
     }
 }
 
@@ -184,13 +184,13 @@ void Runtime::RunPhase(Phase phase) {
     auto& steps = phases_[static_cast<size_t>(phase)];
     for (size_t i = 0; i < steps.size(); ++i) {
         auto step = steps[i].step;  // a copy, as a step may create a module that adds steps
-        Guard("engine", step);
+        RunAndLogFailure("engine", step);
     }
 }
 
 void Runtime::Pause(bool away) { pauseEvents_.push_back(away); }
 
-ComponentTypes* Runtime::SharedTypes(std::vector<const TypeInfo*> types) {
+ComponentTypes* Runtime::FindOrAddTypes(std::vector<const TypeInfo*> types) {
     std::string key(reinterpret_cast<const char*>(types.data()), types.size() * sizeof(types[0]));
     auto& known = componentTypes_[key];
     if (!known) known = std::make_unique<ComponentTypes>(std::move(types));
@@ -199,7 +199,7 @@ ComponentTypes* Runtime::SharedTypes(std::vector<const TypeInfo*> types) {
 
 // --- Making objects
 
-SceneObject* Runtime::CreateApart(std::string name, const TypeInfo& transform) {
+SceneObject* Runtime::CreateDetached(std::string name, const TypeInfo& transform) {
     if (!transform.makeObject || !transform.Is(TypeOf<Transform>()))
         throw TypeMismatch(transform.Name() + " is no transform");
     auto* object = new SceneObject;
@@ -213,38 +213,38 @@ SceneObject* Runtime::CreateApart(std::string name, const TypeInfo& transform) {
 SceneObject* Runtime::Create(std::string name) { return Create(std::move(name), TypeOf<Transform>()); }
 
 SceneObject* Runtime::Create(std::string name, const TypeInfo& transform) {
-    SceneObject* object = CreateApart(std::move(name), transform);
-    Join(*object);
+    SceneObject* object = CreateDetached(std::move(name), transform);
+    AddToGame(*object);
     return object;
 }
 
-void Runtime::Join(SceneObject& root) {
+void Runtime::AddToGame(SceneObject& root) {
     SceneObject* one = &root;
-    Join(std::span(&one, 1));
+    AddToGame(std::span(&one, 1));
 }
 
-void Runtime::Join(std::span<SceneObject* const> roots) {
-    if (Refuses("bring objects into it")) return;
+void Runtime::AddToGame(std::span<SceneObject* const> roots) {
+    if (RefuseOtherThread("bring objects into it")) return;
     std::vector<Component*> changed;
     for (SceneObject* root : roots) {
-        if (root) Enter(*root);
+        if (root) Register(*root);
     }
     for (SceneObject* root : roots) {
-        if (root) root->FollowFlags(changed);
+        if (root) root->UpdateFlags(changed);
     }
-    Settle(changed);
+    CallDueHooks(changed);
 }
 
-void Runtime::Enter(SceneObject& object) {
+void Runtime::Register(SceneObject& object) {
     if (object.inGame_) return;
     object.inGame_ = true;
     object.serial_ = ++serial_;
     objects_.Add(object);
-    for (Component* component : object.components_) Enter(*component);
-    for (Transform* child : object.transform_->Children()) Enter(child->Owner());
+    for (Component* component : object.components_) Register(*component);
+    for (Transform* child : object.transform_->Children()) Register(child->Owner());
 }
 
-void Runtime::Enter(Component& component) {
+void Runtime::Register(Component& component) {
     ++componentCount_;
     component.serial_ = ++serial_;
     for (size_t hook = 0; hook < hooks_.size(); ++hook) {
@@ -252,18 +252,18 @@ void Runtime::Enter(Component& component) {
     }
 }
 
-void Runtime::Leave(Component& component) {
+void Runtime::Unregister(Component& component) {
     --componentCount_;
-    component.runsFrom_ = Component::never;
+    component.firstPass_ = Component::never;
     for (size_t hook = 0; hook < hooks_.size(); ++hook) {
-        if (component.GetType().Has(static_cast<Hook>(hook))) hooks_[hook].Leave(component);
+        if (component.GetType().Has(static_cast<Hook>(hook))) hooks_[hook].MarkRemoved(component);
     }
 }
 
-void Runtime::Settle(const std::vector<Component*>& components) {
+void Runtime::CallDueHooks(const std::vector<Component*>& components) {
     for (bool engine : {true, false}) {
         for (Component* component : components) {
-            if (OfEngine(component->GetType()) == engine) component->Refresh();
+            if (IsEngineType(component->GetType()) == engine) component->CallDueHooks();
         }
     }
 }
@@ -271,44 +271,45 @@ void Runtime::Settle(const std::vector<Component*>& components) {
 // --- Destruction
 
 void Runtime::Destroy(const Ref<Object>& object) {
-    if (!object || Refuses("destroy an object")) return;
+    if (!object || RefuseOtherThread("destroy an object")) return;
     if (auto scene = object.As<SceneObject>()) {
-        if (std::exchange(scene->marked_, true)) return;
-        scene->FollowFlags();
+        if (std::exchange(scene->destroyRequested_, true)) return;
+        scene->UpdateFlagsAndCallHooks();
     } else if (auto component = object.As<Component>()) {
-        if (std::exchange(component->marked_, true)) return;
+        if (std::exchange(component->destroyRequested_, true)) return;
         component->PlanSteps();
     }
     marked_.push_back(object);
 }
 
 void Runtime::Destroy(const Ref<Object>& object, double delay) {
-    if (object && !Refuses("destroy an object")) delayed_.push_back({object, clock_.time + (delay > 0 ? delay : 0)});
+    if (object && !RefuseOtherThread("destroy an object"))
+        delayedDestructions_.push_back({object, clock_.time + (delay > 0 ? delay : 0)});
 }
 
 void Runtime::DestroyNow(const Ref<Object>& object) {
-    if (!object || Refuses("destroy an object")) return;
+    if (!object || RefuseOtherThread("destroy an object")) return;
     if (auto scene = object.As<SceneObject>())
-        EndObject(*scene);
+        DestroyObjectNow(*scene);
     else if (auto component = object.As<Component>())
-        EndComponent(*component);
+        DestroyComponentNow(*component);
 }
 
-void Runtime::EndObject(SceneObject& root) {
+void Runtime::DestroyObjectNow(SceneObject& root) {
     // The hooks that are called below may destroy the same object again.
-    if (root.leaving_ || root.gone_) return;
-    root.leaving_ = true;
+    if (root.destroyingTree_ || root.destructionBegun_) return;
+    root.destroyingTree_ = true;
     // Settles all components of the tree, not only those that change now: somebody may have made an object inactive a
     // moment ago and still be calling its hooks.
     std::vector<Component*> components;
-    root.FollowFlags(components);
+    root.UpdateFlags(components);
     components.clear();
     auto collect = [&](auto&& self, const SceneObject& object) -> void {
         components.insert(components.end(), object.components_.begin(), object.components_.end());
         for (Transform* child : object.transform_->Children()) self(self, child->Owner());
     };
     collect(collect, root);
-    Settle(components);
+    CallDueHooks(components);
 
     std::vector<SceneObject*> ended;
     CallOnDestroyed(root, ended);
@@ -318,39 +319,39 @@ void Runtime::EndObject(SceneObject& root) {
     }
     for (SceneObject* object : ended) {
         SceneObject* parent = object->Parent();
-        if (parent && !parent->gone_) object->transform_->Unlink();
+        if (parent && !parent->destructionBegun_) object->transform_->Unlink();
         for (Component* component : object->components_) Discard(*component);
-        if (object->inGame_) objects_.Leave(*object);
+        if (object->inGame_) objects_.MarkRemoved(*object);
         object->inGame_ = false;
-        object->EndLife();
+        object->InvalidateRefs();
         dead_.push_back(object);
     }
 }
 
 void Runtime::CallOnDestroyed(SceneObject& object, std::vector<SceneObject*>& ended) {
-    if (std::exchange(object.gone_, true)) return;
+    if (std::exchange(object.destructionBegun_, true)) return;
     ended.push_back(&object);
     // By index, as hooks may add components. Components that they destroy stay in the list until the object is freed.
     for (size_t i = 0; i < object.components_.size(); ++i) {
         Component& component = *object.components_[i];
-        component.gone_ = true;
-        component.Refresh();
+        component.destructionBegun_ = true;
+        component.CallDueHooks();
         component.CallOnDestroyed();
     }
     for (size_t i = 0; i < object.transform_->Children().size(); ++i)
         CallOnDestroyed(object.transform_->Children()[i]->Owner(), ended);
 }
 
-void Runtime::EndComponent(Component& component) {
+void Runtime::DestroyComponentNow(Component& component) {
     SceneObject& owner = *component.owner_;
     if (&component == owner.transform_) {
         log::Error(owner.Name() + " keeps its transform; destroy the object instead");
         return;
     }
-    if (std::exchange(component.gone_, true)) return;
-    component.Refresh();
+    if (std::exchange(component.destructionBegun_, true)) return;
+    component.CallDueHooks();
     component.CallOnDestroyed();
-    if (owner.gone_) return;  // the component is freed with its object
+    if (owner.destructionBegun_) return;  // the component is freed with its object
     std::erase(owner.components_, &component);
     owner.UpdateTypes();
     Discard(component);
@@ -359,8 +360,8 @@ void Runtime::EndComponent(Component& component) {
 
 void Runtime::Discard(Component& component) {
     tasks_.StopAll(component);
-    if (component.owner_->inGame_) Leave(component);
-    component.EndLife();
+    if (component.owner_->inGame_) Unregister(component);
+    component.InvalidateRefs();
 }
 
 void Runtime::DestroyMarked() {
@@ -373,8 +374,8 @@ void Runtime::DestroyMarked() {
 void Runtime::FreeDead() {
     // In a loop: a freed object may have held the last reference to a template, whose objects then follow.
     while (!dead_.empty()) {
-        objects_.Close();
-        for (auto& hook : hooks_) hook.Close();
+        objects_.EraseRemoved();
+        for (auto& hook : hooks_) hook.EraseRemoved();
         for (Object* object : std::exchange(dead_, {})) delete object;
     }
 }
@@ -386,16 +387,16 @@ uint64_t Runtime::SwitchScene(std::string name, SceneBuilder build) {
     return switchNumber_;
 }
 
-void Runtime::CancelSwitch(uint64_t number) {
-    std::erase_if(switches_, [&](const Switch& other) { return other.number == number; });
+void Runtime::CancelSceneSwitch(uint64_t number) {
+    std::erase_if(switches_, [&](const SceneSwitch& other) { return other.number == number; });
 }
 
-bool Runtime::IsSwitchDue(uint64_t number) const {
-    return std::ranges::any_of(switches_, [&](const Switch& each) { return each.number == number; });
+bool Runtime::IsSceneSwitchPending(uint64_t number) const {
+    return std::ranges::any_of(switches_, [&](const SceneSwitch& each) { return each.number == number; });
 }
 
 void Runtime::ChangeScene() {
-    Switch next = std::move(switches_.back());
+    SceneSwitch next = std::move(switches_.back());
     switches_.clear();
     std::vector<Ref<SceneObject>> old;
     for (SceneObject* object : objects_.Items()) {
@@ -405,14 +406,14 @@ void Runtime::ChangeScene() {
     scene_ = next.name;
 
     std::vector<SceneObject*> roots;
-    Guard("scene " + scene_, [&] { roots = next.build(); });
-    Join(roots);
-    Tell(Hook::LevelLoaded, [](Component& component) { component.OnLevelLoaded(); });
+    RunAndLogFailure("scene " + scene_, [&] { roots = next.build(); });
+    AddToGame(roots);
+    CallCreated(Hook::LevelLoaded, [](Component& component) { component.OnLevelLoaded(); });
 }
 
 void Runtime::EndGame() {
     if (ended_) return;
-    Tell(Hook::Quit, [](Component& component) { component.OnQuit(); });
+    CallCreated(Hook::Quit, [](Component& component) { component.OnQuit(); });
     // Objects that these last hooks create or move to the top of the scene end, too. From the third round on such
     // objects don't become active, since somebody who always creates another would keep the game alive.
     for (int round = 0;; ++round) {

@@ -12,7 +12,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/base/RequestList.h"
-#include "engine/object/Roll.h"
+#include "engine/object/CreationOrderList.h"
 #include "engine/object/SceneObject.h"
 #include "engine/object/TimedCalls.h"
 #include "engine/task/TaskScheduler.h"
@@ -22,11 +22,11 @@ namespace engine {
 
 // Calls game code from the engine. An exception is logged with `place`, and ends only this call.
 template <class F>
-void Guard(std::string_view place, F&& call) {
+void RunAndLogFailure(std::string_view place, F&& call) {
     try {
         call();
     } catch (...) {
-        log::CurrentException(place);
+        log::WriteCurrentException(place);
     }
 }
 
@@ -62,7 +62,7 @@ public:
     static bool Exists() { return current_ != nullptr; }
     // For functions that only the game's thread may call: returns true on other threads, and logs that `what` was
     // refused.
-    static bool Refuses(const char* what) {
+    static bool RefuseOtherThread(const char* what) {
         if (current_) [[likely]]
             return false;
         LogRefusal(what);
@@ -75,7 +75,7 @@ public:
         ~Scope();
 
     private:
-        Runtime* before_;
+        Runtime* previous_;
     };
 
     // Runs one frame that lasts so many seconds, before the time scale.
@@ -91,17 +91,17 @@ public:
     SceneObject* Create(std::string name = {});
     SceneObject* Create(std::string name, const TypeInfo& transform);
     // Creates an object outside of the game: for a template, or for a part of a scene that is still being built. No
-    // search finds it, and none of its hooks are called. Join brings it into the game with all below it, parents before
-    // children.
-    SceneObject* CreateApart(std::string name, const TypeInfo& transform);
-    void Join(SceneObject& root);
+    // search finds it, and none of its hooks are called. AddToGame brings it into the game with all below it, parents
+    // before children.
+    SceneObject* CreateDetached(std::string name, const TypeInfo& transform);
+    void AddToGame(SceneObject& root);
     // Copies an object with all below it, and brings the copy into the game. With a parent, the copy has the original's
     // local pose below it; without one, it stands where the original does. `position` and `rotation` are those in the
     // world.
     SceneObject* Copy(const SceneObject* source, Transform* parent = nullptr);
     SceneObject* Copy(const SceneObject* source, Vec3 position, Quat rotation, Transform* parent = nullptr);
     // Like Copy, but leaves the copy outside of the game.
-    SceneObject* CopyApart(const SceneObject* source);
+    SceneObject* CopyDetached(const SceneObject* source);
 
     // Marks an object or a component to be destroyed: after the late frame or at the end of the frame, whichever comes
     // first. With a delay, it is marked after so many seconds of game time. None, or an object that is gone, changes
@@ -125,11 +125,11 @@ public:
 
     // Changes the scene at the end of this frame: destroys the objects that don't survive, and calls `build`, which
     // creates the new objects outside of the game and returns the roots. If several scenes are asked for in a frame,
-    // the last one counts. Returns a number, with which CancelSwitch takes the request back.
+    // the last one counts. Returns a number, with which CancelSceneSwitch takes the request back.
     using SceneBuilder = std::function<std::vector<SceneObject*>()>;
     uint64_t SwitchScene(std::string name, SceneBuilder build);
-    void CancelSwitch(uint64_t number);
-    bool IsSwitchDue(uint64_t number) const;
+    void CancelSceneSwitch(uint64_t number);
+    bool IsSceneSwitchPending(uint64_t number) const;
     const std::string& ActiveScene() const { return scene_; }
 
     // Returns the one T of this game, which is made on first use. These objects are destroyed after all scene objects,
@@ -139,19 +139,19 @@ public:
         size_t slot = SharedSlot<T>();
         if (slot >= shared_.size()) shared_.resize(slot + 1, nullptr);
         if (!shared_[slot]) {
-            auto owner = std::make_unique<Owner<T>>();  // whose constructor may create others
+            auto owner = std::make_unique<SharedHolder<T>>();  // whose constructor may create others
             shared_[slot] = &owner->Value();
             owner->slot = slot;
-            owners_.push_back(std::move(owner));
+            sharedHolders_.push_back(std::move(owner));
         }
         return *static_cast<T*>(shared_[slot]);
     }
 
     // Calls `step` in each frame at this phase, lower orders first.
     void OnPhase(Phase phase, int order, std::function<void()> step);
-    // Stops the game from the next frame on, or lets it go on when `away` is false. The window calls this when it is
+    // Stops the game from the next frame on, or lets it go on when `paused` is false. The window calls this when it is
     // hidden, minimised or shown again; behind other windows the game plays on.
-    void Pause(bool away);
+    void Pause(bool paused);
     bool Paused() const { return paused_; }
     // Ends the game at the end of this frame: calls OnQuit, and then destroys all objects.
     void Quit() { quitting_ = true; }
@@ -160,9 +160,11 @@ public:
     // The classes that scripts, scenes and templates can name.
     TypeList& Types() { return types_; }
     // Whether this class belongs to the engine, not to the game.
-    bool OfEngine(const TypeInfo& type) const { return type.Id() < ofEngine_.size() && ofEngine_[type.Id()]; }
+    bool IsEngineType(const TypeInfo& type) const {
+        return type.Id() < isEngineType_.size() && isEngineType_[type.Id()];
+    }
     TaskScheduler& Tasks() { return tasks_; }
-    TimedCalls& Timed() { return timed_; }
+    TimedCalls& ScheduledCalls() { return timed_; }
     RequestList& Requests() { return requests_; }
     // The numbers of objects and components, for tests and diagnostics.
     size_t ObjectCount() const { return objects_.Count(); }
@@ -173,22 +175,22 @@ private:
     friend class SceneObject;
     friend class Transform;
 
-    struct OwnerBase {
-        virtual ~OwnerBase() = default;
+    struct SharedHolderBase {
+        virtual ~SharedHolderBase() = default;
         size_t slot = 0;
     };
     template <class T>
-    struct Owner : OwnerBase {
+    struct SharedHolder : SharedHolderBase {
         T& Value() { return value; }
         T value;
     };
     // A record is made by New, as scripts may keep a reference to it.
     template <std::derived_from<Record> T>
-    struct Owner<T> : OwnerBase {
+    struct SharedHolder<T> : SharedHolderBase {
         T& Value() { return *value; }
         Ptr<T> value = New<T>();
     };
-    struct Delayed {
+    struct DelayedDestruction {
         Ref<Object> object;
         double due;
     };
@@ -196,7 +198,7 @@ private:
         int order;
         std::function<void()> step;
     };
-    struct Switch {
+    struct SceneSwitch {
         uint64_t number;
         std::string name;
         SceneBuilder build;
@@ -211,29 +213,29 @@ private:
 
     static void LogRefusal(const char* what);
 
-    // `Pass` calls the hook of the components that were running when the pass began, `Tell` that of all whose OnCreated
-    // was called. Both go in order of creation.
+    // `CallHookOfRunning` calls the hook of the components that were running when the pass began, `CallHookOfCreated`
+    // that of all whose OnCreated was called. Both go in order of creation.
     template <class F>
-    void Pass(Hook hook, const char* name, F&& call);
+    void CallRunning(Hook hook, const char* name, F&& call);
     template <class F>
-    void Tell(Hook hook, F&& call);
+    void CallCreated(Hook hook, F&& call);
     void RunFirstFrames();
     void RunPhase(Phase phase);
-    void Join(std::span<SceneObject* const> roots);
-    void Enter(SceneObject& object);
-    void Enter(Component& component);
-    void Leave(Component& component);
+    void AddToGame(std::span<SceneObject* const> roots);
+    void Register(SceneObject& object);
+    void Register(Component& component);
+    void Unregister(Component& component);
     // Calls the hooks that these components need after a change of their flags; the engine's own components come first.
-    void Settle(const std::vector<Component*>& components);
-    void EndObject(SceneObject& object);
-    void EndComponent(Component& component);
+    void CallDueHooks(const std::vector<Component*>& components);
+    void DestroyObjectNow(SceneObject& object);
+    void DestroyComponentNow(Component& component);
     void CallOnDestroyed(SceneObject& object, std::vector<SceneObject*>& ended);
     void Discard(Component& component);
     void DestroyMarked();
     void ChangeScene();
     void EndGame();
     void FreeDead();
-    ComponentTypes* SharedTypes(std::vector<const TypeInfo*> types);
+    ComponentTypes* FindOrAddTypes(std::vector<const TypeInfo*> types);
     SceneObject* CopyTree(const SceneObject& source, RefMap& copies);
 
     Clock clock_;
@@ -245,28 +247,28 @@ private:
     bool ended_ = false;
     std::vector<bool> pauseEvents_;
 
-    Roll<SceneObject, &SceneObject::serial_> objects_;
+    CreationOrderList<SceneObject, &SceneObject::serial_> objects_;
     size_t componentCount_ = 0;
-    std::array<Roll<Component, &Component::serial_>, static_cast<size_t>(Hook::Count)> hooks_;
-    std::vector<Ref<Component>> unstarted_;
+    std::array<CreationOrderList<Component, &Component::serial_>, static_cast<size_t>(Hook::Count)> hooks_;
+    std::vector<Ref<Component>> awaitingFirstFrame_;
     std::vector<Ref<Object>> marked_;
-    std::vector<Delayed> delayed_;
+    std::vector<DelayedDestruction> delayedDestructions_;
     std::vector<Object*> dead_;
 
     std::string scene_;
-    std::vector<Switch> switches_;  // asked for in this frame
+    std::vector<SceneSwitch> switches_;  // asked for in this frame
     uint64_t switchNumber_ = 0;
 
     std::unordered_map<std::string, std::unique_ptr<ComponentTypes>> componentTypes_;
     std::array<std::vector<PhaseStep>, static_cast<size_t>(Phase::Count)> phases_;
     TypeList types_;
-    std::vector<bool> ofEngine_;  // the index is the id of the class
+    std::vector<bool> isEngineType_;  // the index is the id of the class
     TaskScheduler tasks_;
     TimedCalls timed_;
     RequestList requests_;
     std::vector<void*> shared_;
-    std::vector<std::unique_ptr<OwnerBase>> owners_;
-    Runtime* before_ = nullptr;
+    std::vector<std::unique_ptr<SharedHolderBase>> sharedHolders_;
+    Runtime* previous_ = nullptr;
     static constinit thread_local Runtime* current_;
 };
 

@@ -42,15 +42,15 @@ void SceneObject::Describe(Type<SceneObject>& type) {
 }
 
 void SceneObject::SetName(std::string name) {
-    if (!Runtime::Refuses("name an object")) name_ = std::move(name);
+    if (!Runtime::RefuseOtherThread("name an object")) name_ = std::move(name);
 }
 
 void SceneObject::SetTag(std::string tag) {
-    if (!Runtime::Refuses("tag an object")) tag_ = std::move(tag);
+    if (!Runtime::RefuseOtherThread("tag an object")) tag_ = std::move(tag);
 }
 
 void SceneObject::SetLayer(int32_t layer) {
-    if (layer_ == layer || Runtime::Refuses("change an object's layer")) return;
+    if (layer_ == layer || Runtime::RefuseOtherThread("change an object's layer")) return;
     layer_ = layer;
     transform_->Invalidate();  // lets physics read the layer again
 }
@@ -65,15 +65,15 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
     if (!type.makeObject || !type.Is(TypeOf<Transform>())) throw TypeMismatch(type.Name() + " is no transform");
     old->Resolve();
     auto* made = static_cast<Transform*>(type.makeObject());
-    std::swap(made->life_, old->life_);
-    made->life_->object = made;
-    old->life_->object = nullptr;
+    std::swap(made->refSlot_, old->refSlot_);
+    made->refSlot_->object = made;
+    old->refSlot_->object = nullptr;
 
     made->type_ = &type;
     made->owner_ = this;
     made->created_ = old->created_;
     made->running_ = std::exchange(old->running_, false);
-    old->gone_ = true;
+    old->destructionBegun_ = true;
     made->parent_ = old->parent_;
     if (made->parent_) made->parent_->children_.Replace(*old, *made);
     made->children_ = std::move(old->children_);
@@ -92,8 +92,8 @@ Transform& SceneObject::ChangeTransform(const TypeInfo& type) {
 
     Runtime& runtime = Runtime::Current();
     if (inGame_) {
-        runtime.Leave(*old);
-        runtime.Enter(*made);
+        runtime.Unregister(*old);
+        runtime.Register(*made);
     }
     runtime.dead_.push_back(old);
     return *made;
@@ -119,12 +119,12 @@ SceneObject& SceneObject::Root() const {
 void SceneObject::SurviveSceneLoads() { Root().survives_ = true; }
 
 void SceneObject::SetActive(bool active) {
-    if (activeSelf_ == active || Runtime::Refuses("switch an object")) return;
+    if (activeSelf_ == active || Runtime::RefuseOtherThread("switch an object")) return;
     activeSelf_ = active;
-    if (inGame_) FollowFlags();
+    if (inGame_) UpdateFlagsAndCallHooks();
 }
 
-void SceneObject::FollowFlags() {
+void SceneObject::UpdateFlagsAndCallHooks() {
     // Lists that are used again, so that switching an object takes no memory. Several, because a hook may switch
     // another object meanwhile.
     struct Spare {
@@ -135,36 +135,36 @@ void SceneObject::FollowFlags() {
     if (spare.empty()) spare.emplace_back();
     std::vector<Component*> changed = std::move(spare.back());
     spare.pop_back();
-    FollowFlags(changed);
+    UpdateFlags(changed);
     // The tasks of inactive objects end for good, whatever the hooks do. Not yet in a tree that is being destroyed: an
     // object may still be taken out of it, and then its tasks go on.
-    if (!active_ && !leaving_) {
+    if (!active_ && !destroyingTree_) {
         for (Component* component : changed) runtime.Tasks().StopHosted(*component);
     }
-    if (!changed.empty()) runtime.Settle(changed);
+    if (!changed.empty()) runtime.CallDueHooks(changed);
     changed.clear();
     spare.push_back(std::move(changed));
 }
 
-void SceneObject::FollowFlags(std::vector<Component*>& changed) {
+void SceneObject::UpdateFlags(std::vector<Component*>& changed) {
     const SceneObject* parent = Parent();
-    bool active = inGame_ && activeSelf_ && !leaving_ && (parent ? parent->active_ : !Runtime::Current().ended_);
-    bool ending = marked_ || (parent && parent->ending_);
-    bool marks = ending != ending_;
+    bool active = inGame_ && activeSelf_ && !destroyingTree_ && (parent ? parent->active_ : !Runtime::Current().ended_);
+    bool ending = destroyRequested_ || (parent && parent->willBeDestroyed_);
+    bool marks = ending != willBeDestroyed_;
     if (active == active_ && !marks) return;
     if (active != active_) changed.insert(changed.end(), components_.begin(), components_.end());
     active_ = active;
-    ending_ = ending;
+    willBeDestroyed_ = ending;
     if (marks) {
         for (Component* component : components_) component->PlanSteps();
     }
-    for (Transform* child : transform_->Children()) child->Owner().FollowFlags(changed);
+    for (Transform* child : transform_->Children()) child->Owner().UpdateFlags(changed);
 }
 
 void SceneObject::UpdateTypes() {
     std::vector<const TypeInfo*> types;
     for (Component* component : components_) types.push_back(&component->GetType());
-    types_ = Runtime::Current().SharedTypes(std::move(types));
+    types_ = Runtime::Current().FindOrAddTypes(std::move(types));
     transform_->MarkTreeChanged();
 }
 
@@ -177,15 +177,15 @@ void SceneObject::Attach(Component* component, const TypeInfo& type) {
 }
 
 Component* SceneObject::AddComponent(const TypeInfo& type) {
-    if (Runtime::Refuses("add a component")) return nullptr;
+    if (Runtime::RefuseOtherThread("add a component")) return nullptr;
     if (!type.makeObject || !type.Is(TypeOf<Component>()))
         throw TypeMismatch(type.Name() + " is no component that can be added");
     if (type.Is(TypeOf<Transform>())) throw TypeMismatch("an object has its one transform from the start");
     auto* component = static_cast<Component*>(type.makeObject());
     Attach(component, type);
     if (!inGame_) return component;
-    Runtime::Current().Enter(*component);
-    component->Refresh();
+    Runtime::Current().Register(*component);
+    component->CallDueHooks();
     return component;
 }
 
@@ -251,8 +251,9 @@ bool SceneObject::Call(std::string_view method, const Value& argument, Receivers
             if (!member) continue;
             called = true;
             size_t given = !argument.IsNone() && TypeInfo::Takes(*member, 1) ? 1 : 0;
-            Guard(method,
-                  [&] { TypeInfo::Call(*member, static_cast<Object*>(component.Get()), std::span(&argument, given)); });
+            RunAndLogFailure(method, [&] {
+                TypeInfo::Call(*member, static_cast<Object*>(component.Get()), std::span(&argument, given));
+            });
         }
     }
     if (!called && expected) log::Warning(name_ + " has no component with the method " + std::string(method));

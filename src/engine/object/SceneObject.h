@@ -109,13 +109,13 @@ public:
     }
 
     template <class T>
-    T* FindBelow(bool inactive = false) const {
-        return static_cast<T*>(FindBelow(TypeOf<T>(), inactive));
+    T* FindBelow(bool includeInactive = false) const {
+        return static_cast<T*>(FindBelow(TypeOf<T>(), includeInactive));
     }
     // Returns the first component of this class or a derived one on this object or below it, or none. The search goes
-    // depth first, parents before children. Without `inactive`, a child whose own flag is off is passed over with all
-    // below it; this object itself is always searched.
-    Component* FindBelow(const TypeInfo& type, bool inactive = false) const;
+    // depth first, parents before children. Without `includeInactive`, a child whose own flag is off is passed over
+    // with all below it; this object itself is always searched.
+    Component* FindBelow(const TypeInfo& type, bool includeInactive = false) const;
     template <class T>
     std::vector<T*> FindAllBelow(bool inactive = false) const {
         std::vector<T*> found;
@@ -123,8 +123,8 @@ public:
         return found;
     }
     // Returns all components of this class or a derived one on this object and below it, parents before children.
-    // Without `inactive`, children whose own flag is off are left out with all below them.
-    std::vector<Ref<Component>> FindAllBelow(const TypeInfo& type, bool inactive = false) const;
+    // Without `includeInactive`, children whose own flag is off are left out with all below them.
+    std::vector<Ref<Component>> FindAllBelow(const TypeInfo& type, bool includeInactive = false) const;
     // Returns all components of this class or a derived one on this object.
     std::vector<Ref<Component>> GetComponents(const TypeInfo& type) const;
     template <class T>
@@ -152,11 +152,11 @@ private:
 
     SceneObject() = default;
 
-    void VisitBelow(const TypeInfo& type, bool inactive, const std::function<void(Component*)>& visit) const;
+    void VisitBelow(const TypeInfo& type, bool includeInactive, const std::function<void(Component*)>& visit) const;
     // Brings the flags of this tree up to date, and calls the hooks of each change.
-    void FollowFlags();
+    void UpdateFlagsAndCallHooks();
     // Only brings the flags up to date, and adds the components that have become active or inactive to `changed`.
-    void FollowFlags(std::vector<Component*>& changed);
+    void UpdateFlags(std::vector<Component*>& changed);
     void Attach(Component* component, const TypeInfo& type);
     void UpdateTypes();
 
@@ -165,12 +165,12 @@ private:
     int32_t layer_ = 0;
     bool activeSelf_ = true;
     bool active_ = false;
-    bool inGame_ = false;    // false for templates and trees under construction
-    bool survives_ = false;  // set on roots only
-    bool marked_ = false;    // for destruction
-    bool ending_ = false;    // it or an object above it is marked
-    bool leaving_ = false;   // its tree is ending now
-    bool gone_ = false;      // its destruction hooks have begun
+    bool inGame_ = false;            // false for templates and trees under construction
+    bool survives_ = false;          // set on roots only
+    bool destroyRequested_ = false;  // for destruction
+    bool willBeDestroyed_ = false;   // it or an object above it is marked
+    bool destroyingTree_ = false;    // its tree is ending now
+    bool destructionBegun_ = false;
     bool hidden_ = false;
     Transform* transform_ = nullptr;
     ComponentTypes* types_ = nullptr;

@@ -33,14 +33,14 @@ uint32_t TimedCalls::First(const Component& component) {
 
 void TimedCalls::Queue(uint32_t call) {
     if (queue_.size() > 2 * waiting_ + 64) {  // most were cancelled
-        std::erase_if(queue_, [this](const Turn& turn) { return !Waits(turn); });
+        std::erase_if(queue_, [this](const QueueEntry& turn) { return !IsNotCancelled(turn); });
         std::make_heap(queue_.begin(), queue_.end(), Later);
     }
     queue_.push_back({calls_[call].due, calls_[call].serial, call});
     std::push_heap(queue_.begin(), queue_.end(), Later);
 }
 
-void TimedCalls::End(uint32_t index) {
+void TimedCalls::RemoveCall(uint32_t index) {
     Call& call = calls_[index];
     if (Component* component = call.component.Get()) {
         uint32_t* at = &component->timedCall_;
@@ -56,16 +56,16 @@ void TimedCalls::End(uint32_t index) {
 void TimedCalls::Cancel(const Component& component, std::string_view method) {
     for (uint32_t call = First(component); call;) {
         const uint32_t next = calls_[call].next;
-        if (calls_[call].method->name == method) End(call);
+        if (calls_[call].method->name == method) RemoveCall(call);
         call = next;
     }
 }
 
 void TimedCalls::CancelAll(const Component& component) {
-    while (uint32_t call = First(component)) End(call);
+    while (uint32_t call = First(component)) RemoveCall(call);
 }
 
-bool TimedCalls::Pending(const Component& component, std::string_view method) const {
+bool TimedCalls::IsPending(const Component& component, std::string_view method) const {
     for (uint32_t call = First(component); call; call = calls_[call].next) {
         if (calls_[call].method->name == method) return true;
     }
@@ -74,42 +74,42 @@ bool TimedCalls::Pending(const Component& component, std::string_view method) co
 
 void TimedCalls::Step() {
     due_.clear();
-    held_.clear();
+    postponed_.clear();
     while (!queue_.empty() && IsDue(queue_.front().due, now_)) {
         std::pop_heap(queue_.begin(), queue_.end(), Later);
-        const Turn turn = queue_.back();
+        const QueueEntry turn = queue_.back();
         queue_.pop_back();
-        if (!Waits(turn)) continue;  // cancelled
+        if (!IsNotCancelled(turn)) continue;
         const Call& call = calls_[turn.call];
         if (!call.component)
-            End(turn.call);
+            RemoveCall(turn.call);
         else
-            (call.notIn == frame_ || call.component->Ending() ? held_ : due_).push_back(turn);
+            (call.skipFrame == frame_ || call.component->WillBeDestroyed() ? postponed_ : due_).push_back(turn);
     }
-    for (const Turn& turn : held_) Queue(turn.call);
+    for (const QueueEntry& turn : postponed_) Queue(turn.call);
     // These calls may add others, which wait for the next frame, and cancel some that would follow.
     for (size_t i = 0; i < due_.size(); ++i) Run(due_[i]);
 }
 
-void TimedCalls::Run(const Turn& turn) {
-    if (!Waits(turn)) return;
+void TimedCalls::Run(const QueueEntry& turn) {
+    if (!IsNotCancelled(turn)) return;
     Call& call = calls_[turn.call];
     const Ref<Component> component = call.component;
     const Member* method = call.method;
-    if (!component) return End(turn.call);
+    if (!component) return RemoveCall(turn.call);
     // An earlier call in this step has marked the component for destruction. The call stays in the queue, as the object
     // may still be moved out of the tree that ends.
-    if (component->Ending()) return Queue(turn.call);
+    if (component->WillBeDestroyed()) return Queue(turn.call);
     if (call.period < 0) {
-        End(turn.call);
+        RemoveCall(turn.call);
     } else {
         // A repeated call that comes late keeps its rhythm, and leaves out the calls that it has missed.
-        if (call.period > 0) call.due += call.period * (std::floor((now_ + rounding - call.due) / call.period) + 1);
+        if (call.period > 0) call.due += call.period * (std::floor((now_ + DueTolerance - call.due) / call.period) + 1);
         if (call.period == 0 || IsDue(call.due, now_)) call.due = now_ + call.period;
-        call.notIn = frame_;
+        call.skipFrame = frame_;
         Queue(turn.call);
     }
-    Guard(method->name, [&] { TypeInfo::Call(*method, static_cast<Object*>(component.Get()), {}); });
+    RunAndLogFailure(method->name, [&] { TypeInfo::Call(*method, static_cast<Object*>(component.Get()), {}); });
 }
 
 }  // namespace engine

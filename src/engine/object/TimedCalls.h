@@ -12,8 +12,8 @@ class Component;
 struct Member;
 
 // Returns whether a time has come. The clock is the sum of many steps: what it lacks by rounding must not cost a frame.
-inline constexpr double rounding = 1e-7;
-inline bool IsDue(double due, double now) { return due <= now + rounding; }
+inline constexpr double DueTolerance = 1e-7;
+inline bool IsDue(double due, double now) { return due <= now + DueTolerance; }
 
 class TimedCalls {
 public:
@@ -24,7 +24,7 @@ public:
     void Add(Component& component, std::string_view method, double delay, double period);
     void Cancel(const Component& component, std::string_view method);
     void CancelAll(const Component& component);
-    bool Pending(const Component& component, std::string_view method) const;
+    bool IsPending(const Component& component, std::string_view method) const;
 
     void BeginFrame(uint64_t frame, double now) { frame_ = frame, now_ = now; }
     // Makes the calls that are due, in order of their time, and of those for the same time the one first that was added
@@ -38,31 +38,35 @@ private:
         double due = 0;
         double period = 0;
         uint64_t serial = 0;
-        uint64_t notIn = 0;  // the frame in which it was added or last made, in which it isn't made again
-        uint32_t next = 0;   // the next call of the same component, or the next one that is not in use; 0 = none
+        uint64_t skipFrame = 0;  // the frame in which it was added or last made, in which it isn't made again
+        uint32_t next = 0;       // the next call of the same component, or the next one that is not in use; 0 = none
     };
     // A place in the queue, which has the earliest call in front. A cancelled call keeps its place until its time
     // comes.
-    struct Turn {
+    struct QueueEntry {
         double due;
         uint64_t serial;
         uint32_t call;
     };
-    static bool Later(const Turn& a, const Turn& b) { return a.due != b.due ? a.due > b.due : a.serial > b.serial; }
+    static bool Later(const QueueEntry& a, const QueueEntry& b) {
+        return a.due != b.due ? a.due > b.due : a.serial > b.serial;
+    }
 
-    bool Waits(const Turn& turn) const { return calls_[turn.call].serial == turn.serial && calls_[turn.call].method; }
+    bool IsNotCancelled(const QueueEntry& turn) const {
+        return calls_[turn.call].serial == turn.serial && calls_[turn.call].method;
+    }
     // Returns the first call that waits for this component; 0 if there is none, or if the component is gone.
     static uint32_t First(const Component& component);
     void Queue(uint32_t call);
-    void Run(const Turn& turn);
+    void Run(const QueueEntry& turn);
     // Takes a call out of its component's list, and frees its place in `calls_`.
-    void End(uint32_t call);
+    void RemoveCall(uint32_t call);
 
     std::vector<Call> calls_;  // the first one is never used, as 0 means none
     uint32_t idle_ = 0;
     size_t waiting_ = 0;
-    std::vector<Turn> queue_;
-    std::vector<Turn> due_, held_;  // while a step runs
+    std::vector<QueueEntry> queue_;
+    std::vector<QueueEntry> due_, postponed_;  // while a step runs
     uint64_t frame_ = 0;
     uint64_t serial_ = 0;
     double now_ = 0;

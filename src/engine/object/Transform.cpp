@@ -10,12 +10,12 @@ namespace engine {
 void Transform::Describe(Type<Transform>& type) {
     type.Base<Component>()
         .Property("localPosition", &Transform::LocalPosition, &Transform::SetLocalPosition)
-        .Stored()
+        .SettableInContent()
         .Property("localRotation", &Transform::LocalRotation, &Transform::SetLocalRotation)
-        .Stored()
+        .SettableInContent()
         .Property("localEulerAngles", &Transform::LocalAngles, &Transform::SetLocalAngles)
         .Property("localScale", &Transform::LocalScale, &Transform::SetLocalScale)
-        .Stored()
+        .SettableInContent()
         .Property("position", &Transform::Position, &Transform::SetPosition)
         .Property("rotation", &Transform::Rotation, &Transform::SetRotation)
         .Property("eulerAngles", &Transform::Angles, &Transform::SetAngles)
@@ -42,7 +42,7 @@ void Transform::Describe(Type<Transform>& type) {
 
 void Transform::Invalidate() {
     ++version_;
-    const bool open = derived_ || source_;
+    const bool open = hasDerivedPose_ || source_;
     bool waiting = dirty_ && unresolved_ == open;  // then everything below waits, too
     unresolved_ = open;
     dirty_ = true;
@@ -51,7 +51,7 @@ void Transform::Invalidate() {
     for (Transform* child : Children()) child->Invalidate();
 }
 
-void Transform::Await(PoseSource& source) {
+void Transform::SetPoseSource(PoseSource& source) {
     if (source_ && source_ != &source) Resolve();  // both sources may set a part of the pose
     source_ = &source;
     Invalidate();
@@ -59,7 +59,8 @@ void Transform::Await(PoseSource& source) {
 
 void Transform::ResolveNow() {
     PoseSource* source = std::exchange(source_, nullptr);
-    unresolved_ = false;  // so that `WritePose` doesn't tell listeners and children again: `Await` has told them
+    unresolved_ =
+        false;  // so that `WritePose` doesn't tell listeners and children again: `SetPoseSource` has told them
     if (source) source->WritePose(*this);
     unresolved_ = false;
     OnResolve();
@@ -89,7 +90,7 @@ const Matrix4& Transform::ToWorld() const {
 Matrix4 Transform::ToLocal() const {
     // Step by step, so that an axis scaled to nothing gives 0 and not "not a number".
     Resolve();
-    Matrix4 own = IntoPose(position_, rotation_, scale_);
+    Matrix4 own = InverseFromPose(position_, rotation_, scale_);
     return parent_ ? own * parent_->ToLocal() : own;
 }
 
@@ -101,7 +102,7 @@ Quat Transform::Rotation() const { return parent_ ? parent_->Rotation() * LocalR
 
 namespace {
 
-bool Even(const Vec3& scale) { return scale.x == scale.y && scale.y == scale.z; }
+bool IsUniform(const Vec3& scale) { return scale.x == scale.y && scale.y == scale.z; }
 
 // Returns how long the axes of `matrix` are, measured along those of an object with the rotation `turned`.
 Vec3 ScaleAlong(const Matrix4& matrix, const Quat& turned) {
@@ -114,12 +115,12 @@ Vec3 ScaleAlong(const Matrix4& matrix, const Quat& turned) {
 Vec3 Transform::WorldScale() const {
     if (!parent_) return LocalScale();
     Vec3 around = parent_->WorldScale();
-    return Even(around) || LocalRotation() == Quat() ? around * LocalScale() : ScaleAlong(ToWorld(), Rotation());
+    return IsUniform(around) || LocalRotation() == Quat() ? around * LocalScale() : ScaleAlong(ToWorld(), Rotation());
 }
 
 Vec3 Transform::LocalScaleFor(const Matrix4& toWorld, const Vec3& scale, const Transform& child) const {
     Vec3 around = WorldScale();
-    Vec3 found = Even(around) || child.LocalRotation() == Quat()
+    Vec3 found = IsUniform(around) || child.LocalRotation() == Quat()
                      ? Vec3{scale.x / around.x, scale.y / around.y, scale.z / around.z}
                      : ScaleAlong(ToLocal() * toWorld, child.LocalRotation());
     // An axis that is scaled to nothing here keeps its own length.
@@ -131,7 +132,7 @@ Vec3 Transform::LocalScaleFor(const Matrix4& toWorld, const Vec3& scale, const T
 }
 
 void Transform::SetLocalPosition(const Vec3& position) {
-    if (Runtime::Refuses("move an object")) return;
+    if (Runtime::RefuseOtherThread("move an object")) return;
     Resolve();
     if (position == position_) return;
     OnLocalPositionSet(position);
@@ -139,7 +140,7 @@ void Transform::SetLocalPosition(const Vec3& position) {
 }
 
 void Transform::SetLocalRotation(const Quat& rotation) {
-    if (Runtime::Refuses("turn an object")) return;
+    if (Runtime::RefuseOtherThread("turn an object")) return;
     if (source_) Resolve();
     const Quat unit = Unit(rotation);
     if (unit == rotation_) return;
@@ -148,7 +149,7 @@ void Transform::SetLocalRotation(const Quat& rotation) {
 }
 
 void Transform::SetLocalScale(const Vec3& scale) {
-    if (Runtime::Refuses("scale an object")) return;
+    if (Runtime::RefuseOtherThread("scale an object")) return;
     if (source_) Resolve();
     if (scale == scale_) return;
     scale_ = scale;
@@ -206,11 +207,11 @@ void Transform::Unlink() {
     parent_ = nullptr;
 }
 
-void Transform::Hang(Transform* parent) {
+void Transform::Link(Transform* parent) {
     Unlink();
     parent_ = parent;
     if (parent) {
-        parent->children_.Thin();
+        parent->children_.CloseGapsIfMany();
         parent->children_.Add(*this);
         parent->MarkTreeChanged();
     }
@@ -219,7 +220,7 @@ void Transform::Hang(Transform* parent) {
 }
 
 void Transform::SetParent(Transform* parent, bool keepWorld) {
-    if (parent == parent_ || Runtime::Refuses("move an object in the tree")) return;
+    if (parent == parent_ || Runtime::RefuseOtherThread("move an object in the tree")) return;
     if (parent && (parent == this || parent->IsBelow(*this))) {
         log::Warning(Owner().Name() + " cannot become a child of itself");
         return;
@@ -232,7 +233,7 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     Matrix4 toWorld = ToWorld();
     Quat rotation = Rotation();
     Vec3 scale = WorldScale();
-    Hang(parent);
+    Link(parent);
     if (keepWorld) {
         SetPosition(Xyz(toWorld.w));
         SetRotation(rotation);
@@ -241,9 +242,9 @@ void Transform::SetParent(Transform* parent, bool keepWorld) {
     }
     SceneObject& owner = Owner();
     if (!owner.inGame_ && (!parent || parent->Owner().inGame_))
-        Runtime::Current().Join(owner);
+        Runtime::Current().AddToGame(owner);
     else
-        owner.FollowFlags();
+        owner.UpdateFlagsAndCallHooks();
 }
 
 void Transform::DetachChildren() {
@@ -258,7 +259,7 @@ int32_t Transform::SiblingIndex() const {
 }
 
 void Transform::SetSiblingIndex(int32_t index) {
-    if (!parent_ || Runtime::Refuses("move an object in the tree")) return;
+    if (!parent_ || Runtime::RefuseOtherThread("move an object in the tree")) return;
     auto& siblings = parent_->children_;
     siblings.Remove(*this);
     siblings.Insert(*this, static_cast<size_t>(std::max(index, 0)));
@@ -266,7 +267,7 @@ void Transform::SetSiblingIndex(int32_t index) {
 }
 
 void Transform::MakeLast() {
-    if (!parent_ || Runtime::Refuses("move an object in the tree")) return;
+    if (!parent_ || Runtime::RefuseOtherThread("move an object in the tree")) return;
     parent_->children_.Remove(*this);
     parent_->children_.Add(*this);
     parent_->MarkTreeChanged();

@@ -3,7 +3,7 @@
 
 #include "engine/math/Matrix4.h"
 #include "engine/object/Component.h"
-#include "engine/object/PlaceList.h"
+#include "engine/object/IndexedList.h"
 #include "engine/object/PoseListener.h"
 #include "engine/object/PoseSource.h"
 
@@ -74,7 +74,7 @@ public:
     Vec3 UpAxis() const { return Rotation() * Vec3{0, 1, 0}; }
 
     // Moves the object along its own axes or, if `ownAxes` is false, along those of the world.
-    void Translate(const Vec3& way, bool ownAxes = true);
+    void Translate(const Vec3& offset, bool ownAxes = true);
     // Turns the object about its own axes or, if `ownAxes` is false, about those of the world.
     void Rotate(const Vec3& degrees, bool ownAxes = true);
     // Moves and turns the object around an axis through `point`, as if it were fixed to that.
@@ -91,7 +91,7 @@ public:
     Vec3 DirectionToLocal(const Vec3& direction) const { return Inverse(Rotation()) * direction; }
 
     // Says that the local pose has changed. `source` sets the new one when it is read, and has to live until then.
-    void Await(PoseSource& source);
+    void SetPoseSource(PoseSource& source);
 
     // Grows whenever the world pose may have changed; lets drawing and physics keep what they made from it.
     uint32_t Version() const { return version_; }
@@ -106,17 +106,17 @@ protected:
     // Marks the world poses of this transform and all below it as changed.
     void Invalidate();
     void Resolve() const {
-        if (unresolved_ || watching_) [[unlikely]]
+        if (unresolved_ || resolvesAtEachRead_) [[unlikely]]
             const_cast<Transform*>(this)->ResolveNow();
     }
     // Works out the pose of transforms for which it follows from something else, such as the parent's size: called at
-    // the first read after a change when `derived_` is set, and at every read while `watching_` is.
+    // the first read after a change when `hasDerivedPose_` is set, and at every read while `resolvesAtEachRead_` is.
     virtual void OnResolve() {}
     virtual void OnLocalPositionSet(const Vec3& position) { position_ = position; }
 
     // These members are written when a transform moves, so they lie side by side in memory, which is faster.
-    bool derived_ = false;
-    bool watching_ = false;
+    bool hasDerivedPose_ = false;
+    bool resolvesAtEachRead_ = false;
 
 private:
     mutable bool dirty_ = true;
@@ -135,7 +135,7 @@ private:
     void ResolveNow();
     void Unlink();
     // Moves this transform below `parent`, or to the top if that is null, with its local values. Calls no hooks.
-    void Hang(Transform* parent);
+    void Link(Transform* parent);
     void MarkTreeChanged();
     // Returns the local scale with which `child` keeps the size that it had in the world; `toWorld` and `scale` are
     // those from before.
@@ -144,9 +144,9 @@ private:
     PoseSource* source_ = nullptr;  // sets the pose when it is read next; null = the pose is up to date
     PoseListener* listeners_ = nullptr;
     Transform* parent_ = nullptr;
-    uint32_t place_ = 0;  // its index among the parent's children
+    uint32_t childListIndex_ = 0;  // its index among the parent's children
     uint32_t treeVersion_ = 1;
-    PlaceList<Transform, &Transform::place_> children_;
+    IndexedList<Transform, &Transform::childListIndex_> children_;
     mutable Matrix4 toWorld_;
 };
 

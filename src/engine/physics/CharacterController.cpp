@@ -11,8 +11,8 @@ namespace engine {
 namespace {
 
 constexpr float highestStep = 0.3f;
-constexpr float steepest = 0.64f;  // the height part of the normal of a slope of 50 degrees
-constexpr float gap = 0.001f;      // the distance that is kept to everything, so that no sweep starts inside something
+constexpr float steepestNormalY = 0.64f;  // the height part of the normal of a slope of 50 degrees
+constexpr float gap = 0.001f;  // the distance that is kept to everything, so that no sweep starts inside something
 
 }  // namespace
 
@@ -25,7 +25,7 @@ void CharacterController::Describe(Type<CharacterController>& type) {
 void CharacterController::Move(const Vec3& velocity) {
     if (!std::isfinite(SquaredLength(velocity))) return;
     velocity_ = {velocity.x, 0, velocity.z};
-    auto& walking = Shared<Physics>().walking_;
+    auto& walking = Shared<Physics>().movingControllers_;
     if (!Contains(walking, Ref<CharacterController>(this))) walking.push_back(this);
 }
 
@@ -67,7 +67,7 @@ Vec3 CharacterController::Stride(Vec3 middle, Vec3 way, float fall) {
     auto ground = go(axis::Up * -(raised + fall + reach));
     if (!ground) middle.y += reach;
     grounded_ = ground.has_value();
-    if (ground && ground->normal.y < steepest && middle.y > start.y + gap) return start;
+    if (ground && ground->normal.y < steepestNormalY && middle.y > start.y + gap) return start;
     return middle;
 }
 

@@ -25,9 +25,9 @@ std::shared_ptr<btCollisionShape> MakeCapsule(float radius, float height) {
 void Collider::Describe(Type<Collider>& type) {
     type.Base<Component>()
         .Property("isTrigger", &Collider::IsTrigger, &Collider::SetTrigger)
-        .Stored()
+        .SettableInContent()
         .Property("center", &Collider::Center, &Collider::SetCenter)
-        .Stored();
+        .SettableInContent();
 }
 
 void Collider::OnEnabled() { Shared<Physics>().Add(*this); }
@@ -42,7 +42,7 @@ void Collider::SetTrigger(bool trigger) {
 }
 
 void BoxCollider::Describe(Type<BoxCollider>& type) {
-    type.Base<Collider>().Property("size", &BoxCollider::Size, &BoxCollider::SetSize).Stored();
+    type.Base<Collider>().Property("size", &BoxCollider::Size, &BoxCollider::SetSize).SettableInContent();
 }
 
 std::shared_ptr<btCollisionShape> BoxCollider::MakeShape(const Vec3& scale) const {
@@ -56,7 +56,7 @@ bool BoxCollider::AddTo(Mesh& mesh) const {
 }
 
 void SphereCollider::Describe(Type<SphereCollider>& type) {
-    type.Base<Collider>().Property("radius", &SphereCollider::Radius, &SphereCollider::SetRadius).Stored();
+    type.Base<Collider>().Property("radius", &SphereCollider::Radius, &SphereCollider::SetRadius).SettableInContent();
 }
 
 std::shared_ptr<btCollisionShape> SphereCollider::MakeShape(const Vec3& scale) const {
@@ -72,11 +72,11 @@ bool SphereCollider::AddTo(Mesh& mesh) const {
 void CapsuleCollider::Describe(Type<CapsuleCollider>& type) {
     type.Base<Collider>()
         .Property("radius", &CapsuleCollider::Radius, &CapsuleCollider::SetRadius)
-        .Stored()
+        .SettableInContent()
         .Property("height", &CapsuleCollider::Height, &CapsuleCollider::SetHeight)
-        .Stored()
+        .SettableInContent()
         .Property("direction", &CapsuleCollider::Direction, &CapsuleCollider::SetDirection)
-        .Stored();
+        .SettableInContent();
 }
 
 std::shared_ptr<btCollisionShape> CapsuleCollider::MakeShape(const Vec3& scale) const {
@@ -93,7 +93,7 @@ std::shared_ptr<btCollisionShape> CapsuleCollider::MakeShape(const Vec3& scale) 
 }
 
 bool CapsuleCollider::AddTo(Mesh& mesh) const {
-    Quat turn = FromTo(axis::Up, axis_ == Axis::X ? axis::Right : axis_ == Axis::Z ? axis::Forward : axis::Up);
+    Quat turn = RotationBetween(axis::Up, axis_ == Axis::X ? axis::Right : axis_ == Axis::Z ? axis::Forward : axis::Up);
     Vec3 size{radius_ * 2, std::max(height_ / 2, radius_), radius_ * 2};
     mesh.Add(Mesh::Shape::Capsule, GetTransform().ToWorld() * FromPose(Center(), turn, size));
     return true;

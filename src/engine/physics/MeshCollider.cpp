@@ -9,7 +9,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/object/Transform.h"
-#include "engine/physics/ToBullet.h"
+#include "engine/physics/ToPhysics.h"
 
 namespace engine {
 namespace {
@@ -63,9 +63,9 @@ int SideOfNormals(const std::vector<Vec3>& corners, const std::vector<uint32_t>&
 void MeshCollider::Describe(Type<MeshCollider>& type) {
     type.Base<Collider>()
         .Property("mesh", &MeshCollider::GetMesh, &MeshCollider::SetMesh)
-        .Stored()
+        .SettableInContent()
         .Property("convex", &MeshCollider::IsConvex, &MeshCollider::SetConvex)
-        .Stored();
+        .SettableInContent();
 }
 
 void MeshCollider::SetMesh(const Ptr<Mesh>& mesh) {
@@ -88,7 +88,7 @@ std::shared_ptr<btCollisionShape> MeshCollider::MakeShape(const Vec3& scale) con
     for (Vec3& corner : corners) corner = corner * scale;
     if (convex_) {
         auto hull = std::make_shared<btConvexHullShape>();
-        for (const Vec3& corner : corners) hull->addPoint(ToBullet(corner), false);
+        for (const Vec3& corner : corners) hull->addPoint(ToPhysics(corner), false);
         hull->optimizeConvexHull();
         hull->setMargin(0);
         hull->recalcLocalAabb();

@@ -12,7 +12,7 @@
 #include "engine/object/Runtime.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/RigidBody.h"
-#include "engine/physics/ToBullet.h"
+#include "engine/physics/ToPhysics.h"
 
 namespace engine {
 
@@ -22,53 +22,54 @@ public:
     PlacedCollider(Physics& physics, Collider& collider, uint64_t serial)
         : collider(collider), serial(serial), layer(collider.Owner().Layer() & 31), physics_(physics) {
         object.setUserPointer(this);
-        object.forceActivationState(ISLAND_SLEEPING);  // its bounds change only when Follow says so
+        object.forceActivationState(ISLAND_SLEEPING);  // its bounds change only when SyncColliders says so
     }
     // Returns null for the moving bodies of the library.
-    static PlacedCollider* Of(const btBroadphaseProxy& proxy) {
+    static PlacedCollider* FromProxy(const btBroadphaseProxy& proxy) {
         return static_cast<PlacedCollider*>(static_cast<btCollisionObject*>(proxy.m_clientObject)->getUserPointer());
     }
 
     void OnPoseChanged() override {
         if (changed) return;
         changed = true;
-        changedPlace = physics_.changed_.size();
+        changedIndex = physics_.changed_.size();
         physics_.changed_.push_back(this);
     }
-    bool InTheWay(int32_t layers) const {
+    bool IsSolidOn(int32_t layers) const {
         return !collider.IsTrigger() && (LayerMask(collider.Owner().Layer()) & layers);
     }
-    bool StandsForBody() const { return collider.inBody_; }
+    bool BelongsToBody() const { return collider.inBody_; }
     // Whether a component of its object has a hook for what enters or leaves it.
-    bool Heard() {
+    bool HasTriggerHooks() {
         uint32_t version = collider.GetTransform().TreeVersion();
         if (version != treeSeen_) {
             treeSeen_ = version;
-            const bool before = heard_;
-            heard_ = std::ranges::any_of(collider.Owner().Components(), [](const Component* component) {
+            const bool before = hasTriggerHooks_;
+            hasTriggerHooks_ = std::ranges::any_of(collider.Owner().Components(), [](const Component* component) {
                 const TypeInfo& type = component->GetType();
                 return type.Has(Hook::TriggerEnter) || type.Has(Hook::TriggerExit);
             });
-            if (heard_ && !before) movedAt = physics_.looks_;  // so that its contacts are looked up now
+            if (hasTriggerHooks_ && !before)
+                movedAt = physics_.contactSearches_;  // so that its contacts are looked up now
         }
-        return heard_;
+        return hasTriggerHooks_;
     }
 
     Collider& collider;
     btCollisionObject object;
     const uint64_t serial;
     int32_t layer;         // the layer on which it was seen last
-    uint64_t movedAt = 0;  // the number of the first search for contacts (`looks_`) after its last move
+    uint64_t movedAt = 0;  // the number of the first search for contacts (`contactSearches_`) after its last move
     Vec3 scale;
     bool changed = false;
-    size_t changedPlace = 0;  // index in Physics::changed_
-    size_t volumePlace = 0;   // index in Physics::volumes_
+    size_t changedIndex = 0;  // index in Physics::changed_
+    size_t triggerIndex = 0;  // index in Physics::triggers_
     bool shapeChanged = true;
 
 private:
     Physics& physics_;
     uint32_t treeSeen_ = 0;
-    bool heard_ = false;
+    bool hasTriggerHooks_ = false;
 };
 
 namespace {
@@ -79,13 +80,13 @@ constexpr float farthest = 1e6f;
 // Collects the hits of a ray: the nearest one, or one for each collider.
 struct RayHits : btCollisionWorld::RayResultCallback {
     RayHits(const Ray& ray, float length, int32_t layers, bool all)
-        : from(ToBullet(ray.origin)), way(ToBullet(Unit(ray.direction)) * length), layers(layers), all(all) {
+        : from(ToPhysics(ray.origin)), way(ToPhysics(Unit(ray.direction)) * length), layers(layers), all(all) {
         m_flags |= btTriangleRaycastCallback::kF_KeepUnflippedNormal;
     }
 
     bool needsCollision(btBroadphaseProxy* proxy) const override {
-        auto* placed = PlacedCollider::Of(*proxy);
-        return placed && placed->InTheWay(layers) && !Contains(around, &placed->collider);
+        auto* placed = PlacedCollider::FromProxy(*proxy);
+        return placed && placed->IsSolidOn(layers) && !Contains(collidersAtOrigin, &placed->collider);
     }
     btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool normalInWorldSpace) override {
         const btCollisionObject& object = *result.m_collisionObject;
@@ -93,8 +94,8 @@ struct RayHits : btCollisionWorld::RayResultCallback {
         if (!normalInWorldSpace) normal = object.getWorldTransform().getBasis() * normal;
         btVector3 reached = way * result.m_hitFraction;
         const bool back = normal.dot(way) > 0;
-        RayHit hit{FromBullet(from + reached), FromBullet((back ? -normal : normal).normalized()),
-                   float(reached.length()), &PlacedCollider::Of(*object.getBroadphaseHandle())->collider};
+        RayHit hit{FromPhysics(from + reached), FromPhysics((back ? -normal : normal).normalized()),
+                   float(reached.length()), &PlacedCollider::FromProxy(*object.getBroadphaseHandle())->collider};
         // A ray that leaves a closed mesh without having entered it has begun inside.
         const int outside = object.getCollisionShape()->getUserIndex();
         const bool leaves = object.getCollisionShape()->isConcave() && outside != 0 && back == (outside > 0);
@@ -111,11 +112,11 @@ struct RayHits : btCollisionWorld::RayResultCallback {
     }
     // Removes the hits of colliders in which the ray begins. Returns true if there were any: then the search for the
     // nearest hit has to begin anew.
-    bool LeaveOut() {
+    bool RemoveInsideHits() {
         const size_t before = hits.size();
         for (size_t i = hits.size(); i-- > 0;) {
             if (!leaving[i]) continue;
-            around.push_back(hits[i].collider);
+            collidersAtOrigin.push_back(hits[i].collider);
             hits.erase(hits.begin() + static_cast<std::ptrdiff_t>(i));
         }
         leaving.clear();
@@ -127,8 +128,8 @@ struct RayHits : btCollisionWorld::RayResultCallback {
     const int32_t layers;
     const bool all;
     std::vector<RayHit> hits;
-    std::vector<bool> leaving;            // for each hit: whether the ray began inside that collider
-    std::vector<const Collider*> around;  // the colliders in which the ray begins
+    std::vector<bool> leaving;                       // for each hit: whether the ray began inside that collider
+    std::vector<const Collider*> collidersAtOrigin;  // the colliders in which the ray begins
 };
 
 // Finds the first thing that a collider meets on its way.
@@ -136,8 +137,8 @@ struct SweepHit : btCollisionWorld::ConvexResultCallback {
     SweepHit(const Collider& mover, const btVector3& way) : mover(mover), way(way) {}
 
     bool needsCollision(btBroadphaseProxy* proxy) const override {
-        auto* placed = PlacedCollider::Of(*proxy);
-        if (!placed || !placed->InTheWay(AllLayers)) return false;
+        auto* placed = PlacedCollider::FromProxy(*proxy);
+        if (!placed || !placed->IsSolidOn(AllLayers)) return false;
         const Transform& other = placed->collider.GetTransform();
         return &other != &mover.GetTransform() && !other.IsBelow(mover.GetTransform());
     }
@@ -147,9 +148,9 @@ struct SweepHit : btCollisionWorld::ConvexResultCallback {
         if (!normalInWorldSpace) normal = object.getWorldTransform().getBasis() * normal;
         if (normal.dot(way) >= 0) return m_closestHitFraction;  // the collider moves away from it
         m_closestHitFraction = result.m_hitFraction;
-        hit = RayHit{FromBullet(result.m_hitPointLocal), FromBullet(normal.normalized()),
+        hit = RayHit{FromPhysics(result.m_hitPointLocal), FromPhysics(normal.normalized()),
                      float(way.length() * result.m_hitFraction),
-                     &PlacedCollider::Of(*object.getBroadphaseHandle())->collider};
+                     &PlacedCollider::FromProxy(*object.getBroadphaseHandle())->collider};
         return m_closestHitFraction;
     }
 
@@ -160,7 +161,8 @@ struct SweepHit : btCollisionWorld::ConvexResultCallback {
 
 // Returns whether two convex forms share a point. The library measures between their cores, without the rounded rim
 // that a ball or a capsule consists of.
-bool Touch(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b, const btTransform& placeB) {
+bool AreOverlapping(const btConvexShape& a, const btTransform& placeA, const btConvexShape& b,
+                    const btTransform& placeB) {
     btVector3 guess = placeB.getOrigin() - placeA.getOrigin();
     if (guess.fuzzyZero()) guess.setValue(1, 0, 0);
     btGjkEpaSolver2::sResults result;
@@ -168,20 +170,21 @@ bool Touch(const btConvexShape& a, const btTransform& placeA, const btConvexShap
            result.distance <= a.getMargin() + b.getMargin();
 }
 
-bool Touch(const btCollisionObject& a, const btCollisionObject& b) {
+bool AreOverlapping(const btCollisionObject& a, const btCollisionObject& b) {
     const btCollisionShape* shapeA = a.getCollisionShape();
     const btCollisionShape* shapeB = b.getCollisionShape();
-    if (shapeA->isConcave()) return !shapeB->isConcave() && Touch(b, a);
+    if (shapeA->isConcave()) return !shapeB->isConcave() && AreOverlapping(b, a);
     auto& convex = static_cast<const btConvexShape&>(*shapeA);
     if (!shapeB->isConcave())
-        return Touch(convex, a.getWorldTransform(), static_cast<const btConvexShape&>(*shapeB), b.getWorldTransform());
+        return AreOverlapping(convex, a.getWorldTransform(), static_cast<const btConvexShape&>(*shapeB),
+                              b.getWorldTransform());
 
     struct Triangles : btTriangleCallback {
         void processTriangle(btVector3* corners, int, int) override {
             if (touching) return;
             btTriangleShape triangle(corners[0], corners[1], corners[2]);
             triangle.setMargin(0);
-            touching = Touch(convex, place, triangle, btTransform::getIdentity());
+            touching = AreOverlapping(convex, place, triangle, btTransform::getIdentity());
         }
         Triangles(const btConvexShape& convex, const btTransform& place) : convex(convex), place(place) {}
         const btConvexShape& convex;
@@ -200,7 +203,7 @@ template <class F>
 void ForEachAround(const PlacedCollider& self, btDbvtBroadphase& broadphase, F&& found) {
     struct Around : btBroadphaseAabbCallback {
         bool process(const btBroadphaseProxy* proxy) override {
-            auto* other = PlacedCollider::Of(*proxy);
+            auto* other = PlacedCollider::FromProxy(*proxy);
             if (other && &other->collider.Owner() != &self.collider.Owner()) found(*other);
             return true;
         }
@@ -214,9 +217,9 @@ void ForEachAround(const PlacedCollider& self, btDbvtBroadphase& broadphase, F&&
 
 // The library handles only pairs with a moving body, which collides in place of its colliders.
 void Collide(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
-    auto* a = PlacedCollider::Of(*pair.m_pProxy0);
-    auto* b = PlacedCollider::Of(*pair.m_pProxy1);
-    if ((a && b) || (a && a->StandsForBody()) || (b && b->StandsForBody())) return;
+    auto* a = PlacedCollider::FromProxy(*pair.m_pProxy0);
+    auto* b = PlacedCollider::FromProxy(*pair.m_pProxy1);
+    if ((a && b) || (a && a->BelongsToBody()) || (b && b->BelongsToBody())) return;
     btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
 }
 
@@ -255,31 +258,31 @@ void Physics::Add(Collider& collider) {
     collider.GetTransform().AddListener(*collider.placed_);
     collider.placed_->OnPoseChanged();
     if (!collider.IsTrigger()) return;
-    collider.placed_->volumePlace = volumes_.size();
-    volumes_.push_back(collider.placed_);
+    collider.placed_->triggerIndex = triggers_.size();
+    triggers_.push_back(collider.placed_);
 }
 
 void Physics::Remove(Collider& collider) {
     std::unique_ptr<PlacedCollider> placed(std::exchange(collider.placed_, nullptr));
     if (!placed) return;
     ++changes_[placed->layer];
-    const size_t place = placed->volumePlace;
-    if (place < volumes_.size() && volumes_[place] == placed.get()) {
-        volumes_[place] = volumes_.back();
-        volumes_[place]->volumePlace = place;
-        volumes_.pop_back();
+    const size_t place = placed->triggerIndex;
+    if (place < triggers_.size() && triggers_[place] == placed.get()) {
+        triggers_[place] = triggers_.back();
+        triggers_[place]->triggerIndex = place;
+        triggers_.pop_back();
     }
     collider.GetTransform().RemoveListener(*placed);
-    if (placed->changed) changed_[placed->changedPlace] = nullptr;
+    if (placed->changed) changed_[placed->changedIndex] = nullptr;
     if (placed->object.getBroadphaseHandle()) space_.removeCollisionObject(&placed->object);
     collider.shape_ = nullptr;
 }
 
-void Physics::Follow() {
+void Physics::SyncColliders() {
     for (PlacedCollider* placed : changed_) {
         if (!placed) continue;
         placed->changed = false;
-        placed->movedAt = looks_;
+        placed->movedAt = contactSearches_;
         Collider& collider = placed->collider;
         ++changes_[std::exchange(placed->layer, collider.Owner().Layer() & 31)];
         ++changes_[placed->layer];
@@ -291,7 +294,7 @@ void Physics::Follow() {
         // A place that is not a number would spoil the library's search tree, so the collider stays where it was.
         if (!std::isfinite(SquaredLength(middle) + SquaredLength(scale) + Dot(rotation, rotation))) continue;
 
-        object.setWorldTransform(ToBullet(middle, rotation));
+        object.setWorldTransform(ToPhysics(middle, rotation));
         if (placed->shapeChanged || !NearlyEqual(scale, placed->scale)) {
             if (object.getBroadphaseHandle()) space_.removeCollisionObject(&object);
             collider.shape_ = collider.MakeShape(scale);
@@ -309,8 +312,8 @@ void Physics::Follow() {
 
 // --- Questions
 
-uint64_t Physics::ChangesOf(int32_t layers) {
-    Follow();
+uint64_t Physics::ChangeCount(int32_t layers) {
+    SyncColliders();
     uint64_t changes = 0;
     for (size_t layer = 0; layer < changes_.size(); ++layer) {
         if (static_cast<uint32_t>(layers) >> layer & 1) changes += changes_[layer];
@@ -319,39 +322,39 @@ uint64_t Physics::ChangesOf(int32_t layers) {
 }
 
 std::optional<RayHit> Physics::Cast(const Ray& ray, float distance, int32_t layers) {
-    Follow();
+    SyncColliders();
     RayHits result(ray, std::min(distance, farthest), layers, false);
     if (result.way.isZero()) return std::nullopt;
     do {
         space_.rayTest(result.from, result.from + result.way, result);
-    } while (result.LeaveOut());
+    } while (result.RemoveInsideHits());
     return result.hits.empty() ? std::nullopt : std::optional(result.hits.front());
 }
 
 std::vector<RayHit> Physics::CastAll(const Ray& ray, float distance, int32_t layers) {
-    Follow();
+    SyncColliders();
     RayHits result(ray, std::min(distance, farthest), layers, true);
     if (!result.way.isZero()) space_.rayTest(result.from, result.from + result.way, result);
-    result.LeaveOut();
+    result.RemoveInsideHits();
     return std::move(result.hits);
 }
 
 std::optional<RayHit> Physics::Sweep(const Collider& collider, const Vec3& from, const Vec3& way) {
-    Follow();
+    SyncColliders();
     if (!collider.shape_ || !collider.shape_->isConvex() || way == Vec3{}) return std::nullopt;
-    btTransform start(collider.placed_->object.getWorldTransform().getBasis(), ToBullet(from));
-    btTransform end(start.getBasis(), ToBullet(from + way));
-    SweepHit result(collider, ToBullet(way));
+    btTransform start(collider.placed_->object.getWorldTransform().getBasis(), ToPhysics(from));
+    btTransform end(start.getBasis(), ToPhysics(from + way));
+    SweepHit result(collider, ToPhysics(way));
     space_.convexSweepTest(static_cast<const btConvexShape*>(collider.shape_.get()), start, end, result);
     return result.hit;
 }
 
-std::vector<Ref<Collider>> Physics::Touching(const Collider& collider) {
-    Follow();
+std::vector<Ref<Collider>> Physics::FindOverlapping(const Collider& collider) {
+    SyncColliders();
     if (!collider.placed_) return {};
     std::vector<PlacedCollider*> found;
     ForEachAround(*collider.placed_, world_->broadphase, [&](PlacedCollider& other) {
-        if (Touch(collider.placed_->object, other.object)) found.push_back(&other);
+        if (AreOverlapping(collider.placed_->object, other.object)) found.push_back(&other);
     });
     std::ranges::sort(found, {}, &PlacedCollider::serial);
     std::vector<Ref<Collider>> touching;
@@ -363,57 +366,58 @@ std::vector<Ref<Collider>> Physics::Touching(const Collider& collider) {
 
 void Physics::Step() {
     auto seconds = static_cast<float>(Runtime::Current().Time().step);
-    auto walking = std::exchange(walking_, {});
+    auto walking = std::exchange(movingControllers_, {});
     for (const auto& controller : walking) {
         if (controller && controller->Running() && seconds > 0) controller->Walk(seconds);
     }
     if (!bodies_.empty() && seconds > 0) MoveBodies(seconds);
     FindContacts();
-    TellContacts();
+    CallTriggerHooks();
 }
 
 void Physics::MoveBodies(float seconds) {
-    Follow();
+    SyncColliders();
     for (RigidBody* moving : bodies_) moving->BeforeStep();
-    space_.stepSimulation(seconds, static_cast<int>(seconds / RigidBody::step) + 1, RigidBody::step);
+    space_.stepSimulation(seconds, static_cast<int>(seconds / RigidBody::stepSeconds) + 1, RigidBody::stepSeconds);
     for (RigidBody* moving : bodies_) moving->AfterStep();
 }
 
 void Physics::FindContacts() {
-    Follow();
-    std::swap(contacts_, before_);
+    SyncColliders();
+    std::swap(contacts_, previousContacts_);
     contacts_.clear();
     // Only triggers search around them, so a crowd of colliders without triggers costs nothing here.
-    for (PlacedCollider* volume : volumes_) {
-        if (!volume->Heard()) continue;
+    for (PlacedCollider* volume : triggers_) {
+        if (!volume->HasTriggerHooks()) continue;
         ForEachAround(*volume, world_->broadphase, [&](PlacedCollider& other) {
             Contact contact{volume->serial, other.serial, &volume->collider, &other.collider};
-            bool moved = volume->movedAt == looks_ || other.movedAt == looks_;
-            bool touching = moved ? Touch(volume->object, other.object)
-                                  : std::binary_search(before_.begin(), before_.end(), contact);
+            bool moved = volume->movedAt == contactSearches_ || other.movedAt == contactSearches_;
+            bool touching = moved ? AreOverlapping(volume->object, other.object)
+                                  : std::binary_search(previousContacts_.begin(), previousContacts_.end(), contact);
             if (touching) contacts_.push_back(contact);
         });
     }
     std::sort(contacts_.begin(), contacts_.end());
-    ++looks_;
+    ++contactSearches_;
     // Keeps the library's search tree in good order, a hundredth of it at a time.
     btDbvt& tree = world_->broadphase.m_sets[0];
     if (bodies_.empty()) tree.optimizeIncremental(1 + tree.m_leaves / 100);
 }
 
-void Physics::TellContacts() {
+void Physics::CallTriggerHooks() {
     std::vector<Contact> left, entered;
-    std::set_difference(before_.begin(), before_.end(), contacts_.begin(), contacts_.end(), std::back_inserter(left));
-    std::set_difference(contacts_.begin(), contacts_.end(), before_.begin(), before_.end(),
+    std::set_difference(previousContacts_.begin(), previousContacts_.end(), contacts_.begin(), contacts_.end(),
+                        std::back_inserter(left));
+    std::set_difference(contacts_.begin(), contacts_.end(), previousContacts_.begin(), previousContacts_.end(),
                         std::back_inserter(entered));
     auto tell = [](const std::vector<Contact>& contacts, Hook hook, void (Component::*call)(Collider&)) {
         for (const Contact& contact : contacts) {
-            if (!contact.volume || !contact.other) continue;  // no OnTriggerExit if one of them was destroyed
-            const auto& components = contact.volume->Owner().Components();
+            if (!contact.trigger || !contact.other) continue;  // no OnTriggerExit if one of them was destroyed
+            const auto& components = contact.trigger->Owner().Components();
             std::vector<Ref<Component>> listeners(components.begin(), components.end());
             for (const auto& listener : listeners) {
                 if (!listener || !listener->GetType().Has(hook) || !contact.other) continue;
-                Guard(listener->GetType().Name(), [&] { (listener.Get()->*call)(*contact.other); });
+                RunAndLogFailure(listener->GetType().Name(), [&] { (listener.Get()->*call)(*contact.other); });
             }
         }
     };

@@ -46,16 +46,16 @@ public:
 
     // Grows whenever a collider on these layers comes, goes or moves. As long as it doesn't, a ray meets the same
     // colliders.
-    uint64_t ChangesOf(int32_t layers);
+    uint64_t ChangeCount(int32_t layers);
 
-    // Returns the first thing that a collider meets when its middle moves from `from` along `way`, turned as it is now.
-    // It passes through triggers and through colliders on or below its own object, and never sticks to something that
-    // it moves away from. Only for convex colliders.
-    std::optional<RayHit> Sweep(const Collider& collider, const Vec3& from, const Vec3& way);
+    // Returns the first thing that a collider meets when its middle moves from `from` along `offset`, turned as it is
+    // now. It passes through triggers and through colliders on or below its own object, and never sticks to something
+    // that it moves away from. Only for convex colliders.
+    std::optional<RayHit> Sweep(const Collider& collider, const Vec3& from, const Vec3& offset);
 
     // Returns the colliders that share a point with this one now, also triggers, in the order in which they were
     // enabled. The hooks for triggers are called once a frame only.
-    std::vector<Ref<Collider>> Touching(const Collider& collider);
+    std::vector<Ref<Collider>> FindOverlapping(const Collider& collider);
 
 private:
     friend class CharacterController;
@@ -65,33 +65,34 @@ private:
     struct World;
     enum Group : int { solid = 1, body = 2 };
     struct Contact {
-        uint64_t volumeSerial, otherSerial;
-        Ref<Collider> volume, other;
+        uint64_t triggerSerial, otherSerial;
+        Ref<Collider> trigger, other;
         bool operator<(const Contact& b) const {
-            return volumeSerial != b.volumeSerial ? volumeSerial < b.volumeSerial : otherSerial < b.otherSerial;
+            return triggerSerial != b.triggerSerial ? triggerSerial < b.triggerSerial : otherSerial < b.otherSerial;
         }
     };
 
     void Add(Collider& collider);
     void Remove(Collider& collider);
     // Moves the colliders that have changed to their new places in the library's world.
-    void Follow();
+    void SyncColliders();
     void Step();
     void MoveBodies(float seconds);
     void FindContacts();
-    void TellContacts();
+    void CallTriggerHooks();
 
     std::unique_ptr<World> world_;
-    btDiscreteDynamicsWorld& space_;        // the library's world, a part of `world_`
-    std::vector<PlacedCollider*> changed_;  // those that changed since the last Follow; null for one that has gone
-    std::vector<PlacedCollider*> volumes_;  // the triggers
+    btDiscreteDynamicsWorld& space_;  // the library's world, a part of `world_`
+    std::vector<PlacedCollider*>
+        changed_;  // those that changed since the last SyncColliders; null for one that has gone
+    std::vector<PlacedCollider*> triggers_;
     // triggers with what is in them now, and with what was a frame ago; sorted
-    std::vector<Contact> contacts_, before_;
-    std::vector<Ref<CharacterController>> walking_;
+    std::vector<Contact> contacts_, previousContacts_;
+    std::vector<Ref<CharacterController>> movingControllers_;
     std::vector<RigidBody*> bodies_;
     uint64_t serial_ = 0;
-    uint64_t looks_ = 0;                  // how many times FindContacts has run
-    std::array<uint64_t, 32> changes_{};  // by layer, for ChangesOf
+    uint64_t contactSearches_ = 0;        // how many times FindContacts has run
+    std::array<uint64_t, 32> changes_{};  // by layer, for ChangeCount
 };
 
 }  // namespace engine

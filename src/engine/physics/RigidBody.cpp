@@ -7,7 +7,7 @@
 
 #include "engine/object/Runtime.h"
 #include "engine/physics/Physics.h"
-#include "engine/physics/ToBullet.h"
+#include "engine/physics/ToPhysics.h"
 
 namespace engine {
 namespace {
@@ -19,13 +19,13 @@ bool IsNumber(const Vec3& v) { return std::isfinite(SquaredLength(v)); }
 
 // The body in the library's world. There it turns about its origin, so that has to lie in the middle of the colliders,
 // and not at the object's own origin.
-class RigidBody::Moving {
+class RigidBody::SimulatedBody {
 public:
-    explicit Moving(btDiscreteDynamicsWorld& space) : space(space) {
+    explicit SimulatedBody(btDiscreteDynamicsWorld& space) : space(space) {
         body.setFlags(BT_DISABLE_WORLD_GRAVITY);
         space.addRigidBody(&body, Physics::body, Physics::solid | Physics::body);
     }
-    ~Moving() {
+    ~SimulatedBody() {
         space.removeRigidBody(&body);
         SetParts({});
     }
@@ -50,11 +50,11 @@ public:
 void RigidBody::Describe(Type<RigidBody>& type) {
     type.Base<Component>()
         .Property("isKinematic", &RigidBody::IsKinematic, &RigidBody::SetKinematic)
-        .Stored()
+        .SettableInContent()
         .Property("useGravity", &RigidBody::UseGravity, &RigidBody::SetUseGravity)
-        .Stored()
+        .SettableInContent()
         .Property("mass", &RigidBody::Mass, &RigidBody::SetMass)
-        .Stored()
+        .SettableInContent()
         .Property("velocity", &RigidBody::Velocity, &RigidBody::SetVelocity)
         .Methods<&RigidBody::AddForce, &RigidBody::Sleep, &RigidBody::Wake>();
 }
@@ -62,21 +62,21 @@ void RigidBody::Describe(Type<RigidBody>& type) {
 RigidBody::RigidBody() = default;
 RigidBody::~RigidBody() = default;
 
-void RigidBody::OnEnabled() { Refresh(); }
-void RigidBody::OnDisabled() { Refresh(); }
+void RigidBody::OnEnabled() { AddOrRemoveBody(); }
+void RigidBody::OnDisabled() { AddOrRemoveBody(); }
 
-void RigidBody::Refresh() {
+void RigidBody::AddOrRemoveBody() {
     bool moves = Running() && !kinematic_;
-    if (moves == (moving_ != nullptr)) return;
+    if (moves == (simulatedBody_ != nullptr)) return;
     auto& physics = Shared<Physics>();
     if (moves) {
-        moving_ = std::make_unique<Moving>(physics.space_);
+        simulatedBody_ = std::make_unique<SimulatedBody>(physics.space_);
         SetMass(mass_);
         SetUseGravity(gravity_);
         physics.bodies_.push_back(this);
         SetVelocity(std::exchange(startVelocity_, {}));
     } else {
-        moving_ = nullptr;
+        simulatedBody_ = nullptr;
         std::erase(physics.bodies_, this);
     }
 }
@@ -86,51 +86,53 @@ void RigidBody::Refresh() {
 void RigidBody::SetKinematic(bool kinematic) {
     kinematic_ = kinematic;
     if (kinematic) startVelocity_ = {};
-    Refresh();
+    AddOrRemoveBody();
 }
 
 void RigidBody::SetUseGravity(bool gravity) {
     gravity_ = gravity;
-    if (moving_) moving_->body.setGravity({0, gravity ? -Physics::gravity : 0, 0});
+    if (simulatedBody_) simulatedBody_->body.setGravity({0, gravity ? -Physics::gravity : 0, 0});
 }
 
 void RigidBody::SetMass(float mass) {
     mass_ = mass;
-    if (!moving_) return;
+    if (!simulatedBody_) return;
     btScalar weight = std::max(1e-3f, mass);  // the library takes 0 for a body that never moves
     btVector3 inertia(0, 0, 0);
-    if (!moving_->shapes.empty()) moving_->form.calculateLocalInertia(weight, inertia);
-    moving_->body.setMassProps(weight, inertia);
-    moving_->body.updateInertiaTensor();
+    if (!simulatedBody_->shapes.empty()) simulatedBody_->form.calculateLocalInertia(weight, inertia);
+    simulatedBody_->body.setMassProps(weight, inertia);
+    simulatedBody_->body.updateInertiaTensor();
 }
 
-Vec3 RigidBody::Velocity() const { return moving_ ? FromBullet(moving_->body.getLinearVelocity()) : startVelocity_; }
+Vec3 RigidBody::Velocity() const {
+    return simulatedBody_ ? FromPhysics(simulatedBody_->body.getLinearVelocity()) : startVelocity_;
+}
 
 void RigidBody::SetVelocity(const Vec3& velocity) {
     if (!IsNumber(velocity)) return;
-    if (!moving_) {
+    if (!simulatedBody_) {
         if (!kinematic_) startVelocity_ = velocity;
         return;
     }
-    moving_->body.activate();
-    moving_->body.setLinearVelocity(ToBullet(velocity));
+    simulatedBody_->body.activate();
+    simulatedBody_->body.setLinearVelocity(ToPhysics(velocity));
 }
 
 void RigidBody::AddForce(const Vec3& force) {
-    if (!moving_ || !IsNumber(force)) return;
-    moving_->body.activate();
-    moving_->body.applyCentralImpulse(ToBullet(force) * step);
+    if (!simulatedBody_ || !IsNumber(force)) return;
+    simulatedBody_->body.activate();
+    simulatedBody_->body.applyCentralImpulse(ToPhysics(force) * stepSeconds);
 }
 
 void RigidBody::Sleep() {
-    if (!moving_) return;
-    moving_->body.setLinearVelocity({0, 0, 0});
-    moving_->body.setAngularVelocity({0, 0, 0});
-    moving_->body.forceActivationState(ISLAND_SLEEPING);
+    if (!simulatedBody_) return;
+    simulatedBody_->body.setLinearVelocity({0, 0, 0});
+    simulatedBody_->body.setAngularVelocity({0, 0, 0});
+    simulatedBody_->body.forceActivationState(ISLAND_SLEEPING);
 }
 
 void RigidBody::Wake() {
-    if (moving_) moving_->body.activate(true);
+    if (simulatedBody_) simulatedBody_->body.activate(true);
 }
 
 // --- What physics does
@@ -138,7 +140,7 @@ void RigidBody::Wake() {
 // Takes over the changes that the game has made to the object since the last step: to its colliders and to its pose.
 void RigidBody::BeforeStep() {
     const Transform& transform = GetTransform();
-    btTransform object = ToBullet(transform.Position(), transform.Rotation());
+    btTransform object = ToPhysics(transform.Position(), transform.Rotation());
     std::vector<Ref<Collider>> parts;
     std::vector<std::shared_ptr<btCollisionShape>> shapes;
     for (Collider* collider : Owner().FindAllBelow<Collider>()) {
@@ -148,41 +150,41 @@ void RigidBody::BeforeStep() {
         parts.push_back(collider);
         shapes.push_back(collider->shape_);
     }
-    if (shapes != moving_->shapes) {
-        btCompoundShape& form = moving_->form;
+    if (shapes != simulatedBody_->shapes) {
+        btCompoundShape& form = simulatedBody_->form;
         while (form.getNumChildShapes() > 0) form.removeChildShapeByIndex(form.getNumChildShapes() - 1);
         std::vector<btTransform> places;
         btVector3 sum(0, 0, 0);
         for (const auto& part : parts) {
             const Transform& at = part->GetTransform();
-            places.push_back(object.inverse() * ToBullet(at.PointToWorld(part->Center()), at.Rotation()));
+            places.push_back(object.inverse() * ToPhysics(at.PointToWorld(part->Center()), at.Rotation()));
             sum += places.back().getOrigin();
         }
-        btTransform& fromMiddle = moving_->state.m_centerOfMassOffset;
+        btTransform& fromMiddle = simulatedBody_->state.m_centerOfMassOffset;
         fromMiddle.setOrigin(places.empty() ? sum : -sum / btScalar(places.size()));
         for (size_t i = 0; i < places.size(); ++i) form.addChildShape(fromMiddle * places[i], shapes[i].get());
-        moving_->SetParts(std::move(parts));
-        moving_->shapes = std::move(shapes);
-        moving_->seenPose = 0;
+        simulatedBody_->SetParts(std::move(parts));
+        simulatedBody_->shapes = std::move(shapes);
+        simulatedBody_->seenPose = 0;
         SetMass(mass_);
     }
-    if (moving_->seenPose != transform.Version() && IsNumber(transform.Position())) {
-        moving_->state.m_graphicsWorldTrans = object;
+    if (simulatedBody_->seenPose != transform.Version() && IsNumber(transform.Position())) {
+        simulatedBody_->state.m_graphicsWorldTrans = object;
         btTransform place;
-        moving_->state.getWorldTransform(place);
-        moving_->body.setCenterOfMassTransform(place);
-        moving_->space.updateSingleAabb(&moving_->body);
-        moving_->seenPose = transform.Version();
+        simulatedBody_->state.getWorldTransform(place);
+        simulatedBody_->body.setCenterOfMassTransform(place);
+        simulatedBody_->space.updateSingleAabb(&simulatedBody_->body);
+        simulatedBody_->seenPose = transform.Version();
     }
 }
 
 void RigidBody::AfterStep() {
-    if (!moving_->body.isActive()) return;
-    const btTransform& place = moving_->state.m_graphicsWorldTrans;
+    if (!simulatedBody_->body.isActive()) return;
+    const btTransform& place = simulatedBody_->state.m_graphicsWorldTrans;
     Transform& transform = GetTransform();
-    transform.SetPosition(FromBullet(place.getOrigin()));
-    transform.SetRotation(FromBullet(place.getRotation()));
-    moving_->seenPose = transform.Version();
+    transform.SetPosition(FromPhysics(place.getOrigin()));
+    transform.SetRotation(FromPhysics(place.getRotation()));
+    simulatedBody_->seenPose = transform.Version();
 }
 
 }  // namespace engine

@@ -11,7 +11,7 @@ namespace engine {
 
 class RigidBody : public Component {
 public:
-    static constexpr float step = 0.02f;  // seconds that one step of the simulation lasts
+    static constexpr float stepSeconds = 0.02f;  // seconds that one step of the simulation lasts
 
     static void Describe(Type<RigidBody>& type);
     RigidBody();
@@ -40,9 +40,9 @@ public:
 
 private:
     friend class Physics;
-    class Moving;  // the body in the library's world
+    class SimulatedBody;  // the body in the library's world
 
-    void Refresh();
+    void AddOrRemoveBody();
     void BeforeStep();
     void AfterStep();
 
@@ -50,7 +50,7 @@ private:
     bool gravity_ = true;
     float mass_ = 1;
     Vec3 startVelocity_;  // the velocity that it gets when physics begins to move it
-    std::unique_ptr<Moving> moving_;
+    std::unique_ptr<SimulatedBody> simulatedBody_;
 };
 
 }  // namespace engine

@@ -16,7 +16,7 @@ struct CameraList {
     std::vector<Ref<Camera>> drawing;
 };
 
-struct PainterPlace {
+struct PainterHolder {
     DirectPainter* painter = nullptr;
 };
 
@@ -44,11 +44,11 @@ Camera* Camera::Main() {
     return nullptr;
 }
 
-const std::vector<Ref<Camera>>& Camera::TakeDrawing() {
+const std::vector<Ref<Camera>>& Camera::TakeCamerasToDraw() {
     auto& list = Shared<CameraList>();
     list.drawing.clear();
     auto add = [&](Camera* camera) {
-        if (camera->LostTarget()) return;
+        if (camera->HasLostTarget()) return;
         const auto* screen = dynamic_cast<const Screen*>(camera->target.Get());
         if (screen && !screen->IsShown()) return;
         auto place = std::upper_bound(list.drawing.begin(), list.drawing.end(), camera,
@@ -63,11 +63,11 @@ const std::vector<Ref<Camera>>& Camera::TakeDrawing() {
     return list.drawing;
 }
 
-DirectPainter* DirectPainter::Get() { return Shared<PainterPlace>().painter; }
-void DirectPainter::Set(DirectPainter* painter) { Shared<PainterPlace>().painter = painter; }
+DirectPainter* DirectPainter::Get() { return Shared<PainterHolder>().painter; }
+void DirectPainter::Set(DirectPainter* painter) { Shared<PainterHolder>().painter = painter; }
 
 void Camera::Render() {
-    if (LostTarget()) return;
+    if (HasLostTarget()) return;
     DirectPainter* painter = DirectPainter::Get();
     if (target && painter) return painter->Draw(*this);
     auto& requested = Shared<CameraList>().requested;
@@ -141,7 +141,7 @@ void Camera::CopySettings(const Camera& from) {
     target = from.target;
     depthMode = from.depthMode;
     ownProjection = from.ownProjection;
-    copied_ = const_cast<Camera*>(&from);
+    settingsSource_ = const_cast<Camera*>(&from);
 }
 
 }  // namespace engine

@@ -25,7 +25,7 @@ public:
     static Camera* Main();
     // The cameras that draw in this frame, in drawing order. For the window, once a frame: it empties the list of
     // cameras that `Render` has asked for.
-    static const std::vector<Ref<Camera>>& TakeDrawing();
+    static const std::vector<Ref<Camera>>& TakeCamerasToDraw();
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -44,7 +44,7 @@ public:
     std::optional<Matrix4> ownProjection;
 
     // Whether the camera's target was released: then it draws nothing until it gets another one.
-    bool LostTarget() const { return target.Stored() && !target; }
+    bool HasLostTarget() const { return target.Stored() && !target; }
     bool Sees(int32_t layer) const { return layers >> (layer & 31) & 1; }
     // The size of the window or texture onto which the camera draws, in pixels.
     Vec2 PixelSize() const;
@@ -68,14 +68,14 @@ public:
     // that it sees.
     void CopySettings(const Camera& from);
     bool Shows(const Camera* canvasCamera, int32_t layer) const {
-        return canvasCamera == this || (canvasCamera && canvasCamera == copied_ && Sees(layer));
+        return canvasCamera == this || (canvasCamera && canvasCamera == settingsSource_ && Sees(layer));
     }
     // Draws into the camera's target at once, even if the camera is disabled. Without a target, the camera takes part
     // in the next picture of the window.
     void Render();
 
 private:
-    Ref<Camera> copied_;
+    Ref<Camera> settingsSource_;
 };
 
 }  // namespace engine

@@ -17,7 +17,7 @@ Bounds LineRenderer::GetBounds() const {
     return bounds;
 }
 
-Renderer::Look LineRenderer::LookFrom(const Camera& camera) {
+Renderer::DrawData LineRenderer::DrawDataFor(const Camera& camera) {
     if (points.size() < 2) return {};
     std::vector<RibbonPoint> band;
     for (size_t i = 0; i < points.size(); ++i) {

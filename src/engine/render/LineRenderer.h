@@ -14,7 +14,7 @@ public:
     Color startColor{1, 1, 1, 1}, endColor{1, 1, 1, 1};
 
     Bounds GetBounds() const override;
-    Look LookFrom(const Camera& camera) override;
+    DrawData DrawDataFor(const Camera& camera) override;
 
 private:
     Ptr<Mesh> band_;

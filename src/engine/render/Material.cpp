@@ -14,7 +14,7 @@ void Material::Describe(Type<Material>& type) {
         .Property("mainTexture", &Material::MainTexture, &Material::SetMainTexture)
         .Property("renderQueue", &Material::Queue, &Material::SetQueue)
         .Property("keywords", &Material::Keywords, &Material::SetKeywords)
-        .States<&Material::hidden>()
+        .ScriptOnlyFields<&Material::hidden>()
         .Methods<&Material::HasProperty, &Material::GetColor, &Material::SetColor, &Material::GetFloat,
                  &Material::SetFloat, &Material::GetVector, &Material::SetVector, &Material::GetTexture,
                  &Material::SetTexture>()
@@ -51,18 +51,18 @@ const T* Material::Get(std::string_view name) const {
 template <class T>
 void Material::Set(std::string_view name, T value) {
     const T* before = Get<T>(name);
-    if (!before || *before != value) Slot(name).value = std::move(value);
+    if (!before || *before != value) EditValue(name).value = std::move(value);
 }
 
-Material::Value& Material::Slot(std::string_view name) {
+Material::Value& Material::EditValue(std::string_view name) {
     ++version_;
     if (Value* found = engine::Find(values_, name, &Value::name)) return *found;
     return values_.emplace_back(Value{std::string(name), Vec4(), {}, {1, 1}});
 }
 
 // Returns the entry of a texture, whose offset and scale can be set before the texture itself.
-Material::Value& Material::TextureSlot(std::string_view name) {
-    Value& slot = Slot(name);
+Material::Value& Material::EditTextureValue(std::string_view name) {
+    Value& slot = EditValue(name);
     if (!std::holds_alternative<Ptr<Texture>>(slot.value)) slot.value = Ptr<Texture>();
     return slot;
 }
@@ -98,14 +98,14 @@ Vec2 Material::TextureOffset(std::string_view name) const {
     return found ? found->offset : Vec2();
 }
 
-void Material::SetTextureOffset(std::string_view name, Vec2 offset) { TextureSlot(name).offset = offset; }
+void Material::SetTextureOffset(std::string_view name, Vec2 offset) { EditTextureValue(name).offset = offset; }
 
 Vec2 Material::TextureScale(std::string_view name) const {
     const Value* found = Find(name);
     return found ? found->scale : Vec2{1, 1};
 }
 
-void Material::SetTextureScale(std::string_view name, Vec2 scale) { TextureSlot(name).scale = scale; }
+void Material::SetTextureScale(std::string_view name, Vec2 scale) { EditTextureValue(name).scale = scale; }
 
 void Material::SetKeywords(std::vector<std::string> keywords) {
     keywords_ = std::move(keywords);

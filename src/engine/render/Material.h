@@ -80,8 +80,8 @@ private:
     const T* Get(std::string_view name) const;
     template <class T>
     void Set(std::string_view name, T value);
-    Value& Slot(std::string_view name);
-    Value& TextureSlot(std::string_view name);
+    Value& EditValue(std::string_view name);
+    Value& EditTextureValue(std::string_view name);
 
     Ptr<Shader> shader_;
     std::vector<Value> values_;

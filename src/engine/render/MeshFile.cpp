@@ -14,7 +14,7 @@ constexpr float coarsest = 0.06f;
 
 class MeshReader {
 public:
-    MeshReader(const AssetSource& source, float roughness) : reader_(source) { mesh_->roughness = roughness; }
+    MeshReader(const AssetSource& source, float roughness) : reader_(source) { mesh_->shapeTolerance = roughness; }
 
     Ptr<Mesh> Read(const Json& json) {
         mesh_->readable = json.Bool("readable", true);
@@ -22,7 +22,7 @@ public:
             for (const auto& [name, place] : bones->Members())
                 mesh_->bones.push_back(
                     {name,
-                     Inverse(place.Is(Json::Kind::Array) ? FromPose(Read(place, Vec3()), Quat()) : ReadPlace(place))});
+                     Inverse(place.Is(Json::Kind::Array) ? FromPose(Read(place, Vec3()), Quat()) : ReadMatrix(place))});
         }
         if (mesh_->bones.size() > 256)
             throw TypeMismatch("this mesh has more than 256 bones, the most that one can have");
@@ -53,12 +53,12 @@ private:
         return found ? Read(*found, missing) : missing;
     }
 
-    Matrix4 ReadPlace(const Json& json) {
+    Matrix4 ReadMatrix(const Json& json) {
         const Json* scale = json.Find("scale");
-        bool even = scale && !scale->Is(Json::Kind::Array);
-        float size = even ? float(scale->Number()) : 1;
+        bool isUniform = scale && !scale->Is(Json::Kind::Array);
+        float size = isUniform ? float(scale->Number()) : 1;
         return FromPose(ReadMember(json, "position", Vec3()), ReadMember(json, "rotation", Quat()),
-                        even ? Vec3{size, size, size} : ReadMember(json, "scale", Vec3{1, 1, 1}));
+                        isUniform ? Vec3{size, size, size} : ReadMember(json, "scale", Vec3{1, 1, 1}));
     }
 
     uint8_t ReadBone(const Json& json) {
@@ -71,7 +71,7 @@ private:
     }
 
     void ReadShape(const Json& json) {
-        mesh_->Add(Read(json.At("shape"), Mesh::Shape::None), ReadPlace(json),
+        mesh_->Add(Read(json.At("shape"), Mesh::Shape::None), ReadMatrix(json),
                    ReadMember(json, "color", Color{1, 1, 1, 1}), ReadBone(json));
     }
 
@@ -173,6 +173,6 @@ Ptr<Asset> ReadMesh(const AssetSource& source) {
 
 }  // namespace
 
-void Mesh::AddReaders(AssetReaders& readers) { readers.Add(".mesh", ReadMesh, AssetReaders::Runs::AnyThread); }
+void Mesh::AddReaders(AssetReaders& readers) { readers.Add(".mesh", ReadMesh, AssetReaders::ReaderThread::AnyThread); }
 
 }  // namespace engine

@@ -5,9 +5,9 @@ namespace engine {
 void MeshRenderer::Describe(Type<MeshRenderer>& type) {
     type.Base<Renderer>()
         .Property("shape", &MeshRenderer::GetShape, &MeshRenderer::SetShape)
-        .Stored()
+        .SettableInContent()
         .Property("mesh", &MeshRenderer::GetMesh, &MeshRenderer::SetMesh)
-        .Stored();
+        .SettableInContent();
 }
 
 void MeshRenderer::SetShape(Mesh::Shape shape) {
@@ -18,15 +18,15 @@ void MeshRenderer::SetShape(Mesh::Shape shape) {
 Bounds MeshRenderer::GetBounds() const {
     const Matrix4& toWorld = GetTransform().ToWorld();  // read first, as this may change the version
     const uint32_t place = GetTransform().Version(), mesh = mesh_ ? mesh_->Version() : 0;
-    if (place != placeSeen_ || mesh != meshSeen_) {
+    if (place != poseVersion_ || mesh != meshVersion_) {
         bounds_ = toWorld * (mesh_ ? mesh_->GetBounds() : Bounds());
-        placeSeen_ = place;
-        meshSeen_ = mesh;
+        poseVersion_ = place;
+        meshVersion_ = mesh;
     }
     return bounds_;
 }
 
-Renderer::Look MeshRenderer::LookFrom(const Camera&) {
+Renderer::DrawData MeshRenderer::DrawDataFor(const Camera&) {
     return {mesh_ ? mesh_.Get() : nullptr, GetTransform().ToWorld(), {}};
 }
 

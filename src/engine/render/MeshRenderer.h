@@ -12,21 +12,21 @@ public:
     const Ptr<Mesh>& GetMesh() const { return mesh_; }
     void SetMesh(Ptr<Mesh> mesh) {
         mesh_ = std::move(mesh);
-        placeSeen_ = 0;
+        poseVersion_ = 0;
     }
     void SetShape(Mesh::Shape shape);
     // One of the built-in shapes, in place of a mesh from a file.
     Mesh::Shape GetShape() const { return shape_; }
 
     Bounds GetBounds() const override;
-    Look LookFrom(const Camera& camera) override;
+    DrawData DrawDataFor(const Camera& camera) override;
 
 private:
     Ptr<Mesh> mesh_;
     Mesh::Shape shape_ = Mesh::Shape::None;
     // Kept until one of these versions changes, since most things stand still.
     mutable Bounds bounds_;
-    mutable uint32_t placeSeen_ = 0, meshSeen_ = 0;
+    mutable uint32_t poseVersion_ = 0, meshVersion_ = 0;
 };
 
 }  // namespace engine

@@ -27,51 +27,51 @@ public:
     ShapeWriter(Mesh& mesh, const Matrix4& matrix, const Color& color, uint8_t bone)
         : mesh_(mesh),
           matrix_(matrix),
-          back_(Inverse(matrix)),
+          inverse_(Inverse(matrix)),
           color_(color),
           bone_(bone),
           mirrored_(IsMirrored(matrix)),
-          sides_(SidesFor(std::max(Length(Xyz(matrix.x)), Length(Xyz(matrix.z))) / 2, mesh.roughness)) {}
+          sides_(SidesFor(std::max(Length(Xyz(matrix.x)), Length(Xyz(matrix.z))) / 2, mesh.shapeTolerance)) {}
 
-    uint32_t Corner(const Vec3& position, const Vec3& normal, Vec2 coordinate) {
+    uint32_t AddCorner(const Vec3& position, const Vec3& normal, Vec2 coordinate) {
         mesh_.positions.push_back(TransformPoint(matrix_, position));
         // A normal is turned by the transposed inverse.
         mesh_.normals.push_back(
-            Unit(Vec3{Dot(Xyz(back_.x), normal), Dot(Xyz(back_.y), normal), Dot(Xyz(back_.z), normal)}));
+            Unit(Vec3{Dot(Xyz(inverse_.x), normal), Dot(Xyz(inverse_.y), normal), Dot(Xyz(inverse_.z), normal)}));
         mesh_.coordinates.push_back(coordinate);
         mesh_.colors.push_back(color_);
         mesh_.influences.push_back({{bone_}, {1, 0, 0, 0}});
         return static_cast<uint32_t>(mesh_.positions.size() - 1);
     }
 
-    void Triangle(uint32_t a, uint32_t b, uint32_t c) {
+    void AddTriangle(uint32_t a, uint32_t b, uint32_t c) {
         if (mirrored_) std::swap(b, c);  // else a mirrored body would show its inside
         mesh_.triangles.insert(mesh_.triangles.end(), {a, b, c});
     }
 
     // Adds one side of a box, or a plane. `right` and `up` are as seen from the front; each is half as long as the
     // side.
-    void Side(const Vec3& center, const Vec3& right, const Vec3& up) {
+    void AddSide(const Vec3& center, const Vec3& right, const Vec3& up) {
         Vec3 normal = Unit(Cross(up, right));
-        uint32_t corner = Corner(center - right - up, normal, {0, 0});
-        Corner(center - right + up, normal, {0, 1});
-        Corner(center + right + up, normal, {1, 1});
-        Corner(center + right - up, normal, {1, 0});
-        Triangle(corner, corner + 1, corner + 2);
-        Triangle(corner, corner + 2, corner + 3);
+        uint32_t corner = AddCorner(center - right - up, normal, {0, 0});
+        AddCorner(center - right + up, normal, {0, 1});
+        AddCorner(center + right + up, normal, {1, 1});
+        AddCorner(center + right - up, normal, {1, 0});
+        AddTriangle(corner, corner + 1, corner + 2);
+        AddTriangle(corner, corner + 2, corner + 3);
     }
 
     // Adds the body that an outline makes when it is turned about the upright axis. The outline goes from the bottom
     // up.
-    void Turned(std::span<const OutlinePoint> outline) {
+    void AddTurnedOutline(std::span<const OutlinePoint> outline) {
         uint32_t first = static_cast<uint32_t>(mesh_.positions.size());
         for (size_t row = 0; row < outline.size(); ++row) {
             const OutlinePoint& at = outline[row];
             for (uint32_t side = 0; side <= sides_; ++side) {
                 float share = float(side) / float(sides_), angle = share * 2 * std::numbers::pi_v<float>;
                 float x = std::sin(angle), z = std::cos(angle);
-                Corner({x * at.radius, at.height, z * at.radius}, {x * at.outwards, at.up, z * at.outwards},
-                       {1 - share, float(row) / float(outline.size() - 1)});
+                AddCorner({x * at.radius, at.height, z * at.radius}, {x * at.outwards, at.up, z * at.outwards},
+                          {1 - share, float(row) / float(outline.size() - 1)});
             }
         }
         for (uint32_t row = 0; row + 1 < outline.size(); ++row) {
@@ -80,14 +80,14 @@ public:
                 continue;
             for (uint32_t side = 0; side < sides_; ++side) {
                 uint32_t below = first + row * (sides_ + 1) + side, above = below + sides_ + 1;
-                if (outline[row].radius > 0) Triangle(below, below + 1, above);
-                if (outline[row + 1].radius > 0) Triangle(above, below + 1, above + 1);
+                if (outline[row].radius > 0) AddTriangle(below, below + 1, above);
+                if (outline[row + 1].radius > 0) AddTriangle(above, below + 1, above + 1);
             }
         }
     }
 
     // Adds a ball around the origin, with its upper half moved up and its lower half moved down by `apart`.
-    void Ball(float radius, float apart) {
+    void AddBall(float radius, float apart) {
         const uint32_t steps = (sides_ + 3) / 4;
         std::vector<OutlinePoint> outline;
         for (int half : {-1, 1}) {
@@ -99,13 +99,13 @@ public:
                 outline.push_back({outwards * radius, up * radius + float(half) * apart, outwards, up});
             }
         }
-        Turned(outline);
+        AddTurnedOutline(outline);
     }
 
 private:
     Mesh& mesh_;
     const Matrix4& matrix_;
-    Matrix4 back_;
+    Matrix4 inverse_;
     Color color_;
     uint8_t bone_;
     bool mirrored_;
@@ -121,32 +121,32 @@ void Mesh::Add(Shape shape, const Matrix4& matrix, const Color& color, uint8_t b
         case Shape::None:
             break;
         case Shape::Box:
-            writer.Side({0, 0, -half}, {half, 0, 0}, {0, half, 0});
-            writer.Side({0, 0, half}, {-half, 0, 0}, {0, half, 0});
-            writer.Side({half, 0, 0}, {0, 0, half}, {0, half, 0});
-            writer.Side({-half, 0, 0}, {0, 0, -half}, {0, half, 0});
-            writer.Side({0, half, 0}, {half, 0, 0}, {0, 0, half});
-            writer.Side({0, -half, 0}, {half, 0, 0}, {0, 0, -half});
+            writer.AddSide({0, 0, -half}, {half, 0, 0}, {0, half, 0});
+            writer.AddSide({0, 0, half}, {-half, 0, 0}, {0, half, 0});
+            writer.AddSide({half, 0, 0}, {0, 0, half}, {0, half, 0});
+            writer.AddSide({-half, 0, 0}, {0, 0, -half}, {0, half, 0});
+            writer.AddSide({0, half, 0}, {half, 0, 0}, {0, 0, half});
+            writer.AddSide({0, -half, 0}, {half, 0, 0}, {0, 0, -half});
             break;
         case Shape::Plane:
-            writer.Side({0, 0, 0}, {half, 0, 0}, {0, 0, half});
+            writer.AddSide({0, 0, 0}, {half, 0, 0}, {0, 0, half});
             break;
         case Shape::Sphere:
-            writer.Ball(half, 0);
+            writer.AddBall(half, 0);
             break;
         case Shape::Capsule:
-            writer.Ball(half, half);
+            writer.AddBall(half, half);
             break;
         case Shape::Cylinder: {
             constexpr OutlinePoint outline[] = {{0, -half, 0, -1},  {half, -half, 0, -1}, {half, -half, 1, 0},
                                                 {half, half, 1, 0}, {half, half, 0, 1},   {0, half, 0, 1}};
-            writer.Turned(outline);
+            writer.AddTurnedOutline(outline);
             break;
         }
         case Shape::Cone: {
             constexpr OutlinePoint outline[] = {
                 {0, -half, 0, -1}, {half, -half, 0, -1}, {half, -half, 2, 1}, {0, half, 2, 1}};
-            writer.Turned(outline);
+            writer.AddTurnedOutline(outline);
             break;
         }
     }

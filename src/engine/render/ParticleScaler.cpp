@@ -6,7 +6,9 @@
 namespace engine {
 
 void ParticleScaler::Describe(Type<ParticleScaler>& type) {
-    type.Base<Component>().Property("particleScale", &ParticleScaler::Scale, &ParticleScaler::SetScale).Stored();
+    type.Base<Component>()
+        .Property("particleScale", &ParticleScaler::Scale, &ParticleScaler::SetScale)
+        .SettableInContent();
 }
 
 void ParticleScaler::SetScale(float scale) {

@@ -16,7 +16,7 @@ void ParticleSystem::Describe(Type<ParticleSystem>& type) {
                 &ParticleSystem::gravity, &ParticleSystem::colorOverLife, &ParticleSystem::sizeOverLife,
                 &ParticleSystem::radius, &ParticleSystem::spread, &ParticleSystem::staysBehind>()
         .Property("emits", &ParticleSystem::Emits, &ParticleSystem::SetEmits)
-        .Stored()
+        .SettableInContent()
         .Property("scale", &ParticleSystem::Scale, &ParticleSystem::SetScale)
         .Property("isPlaying", &ParticleSystem::IsPlaying)
         .Methods<&ParticleSystem::Play, &ParticleSystem::Stop, &ParticleSystem::Clear>();
@@ -37,9 +37,9 @@ void ParticleSystem::OnDisabled() {
 
 void ParticleSystem::Play() {
     played_ = true;
-    startedAt_ = seenAt_ = Now();
+    startedAt_ = simulatedUntil_ = Now();
     stoppedAt_ = -1;
-    owed_ = 0;
+    unspawnedPart_ = 0;
 }
 
 void ParticleSystem::Stop() {
@@ -57,22 +57,22 @@ bool ParticleSystem::IsPlaying() const {
 void ParticleSystem::Advance(double until) {
     constexpr double greatestStep = 1.0 / 30;
     double longestLife = std::min(lifetime * (1 + variation), 5.0f);
-    if (until - seenAt_ > longestLife) {
+    if (until - simulatedUntil_ > longestLife) {
         particles_.clear();
-        seenAt_ = until - longestLife;
+        simulatedUntil_ = until - longestLife;
     }
-    while (seenAt_ < until) {
-        double step = std::min(until - seenAt_, greatestStep);
-        double from = seenAt_ - startedAt_ - delay, to = from + step;
-        seenAt_ += step;
-        Fly(float(step));
-        bool runs = emits_ && (stoppedAt_ < 0 || seenAt_ <= stoppedAt_);
+    while (simulatedUntil_ < until) {
+        double step = std::min(until - simulatedUntil_, greatestStep);
+        double from = simulatedUntil_ - startedAt_ - delay, to = from + step;
+        simulatedUntil_ += step;
+        StepParticles(float(step));
+        bool runs = emits_ && (stoppedAt_ < 0 || simulatedUntil_ <= stoppedAt_);
         if (!runs || to < 0 || (!loops && from >= duration)) continue;
         bool newRound = duration > 0 && std::floor(to / duration) > std::floor((from - 1e-9) / duration);
         if (burst > 0 && newRound && (loops || to < duration)) Emit(burst);
-        owed_ += rate * float(step);
-        int whole = int(owed_);
-        owed_ -= float(whole);
+        unspawnedPart_ += rate * float(step);
+        int whole = int(unspawnedPart_);
+        unspawnedPart_ -= float(whole);
         Emit(whole);
     }
 }
@@ -97,7 +97,7 @@ void ParticleSystem::Emit(int count) {
     }
 }
 
-void ParticleSystem::Fly(float step) {
+void ParticleSystem::StepParticles(float step) {
     Vec3 fall{0, -gravity * scale_, 0};
     if (!staysBehind) fall = GetTransform().DirectionToLocal(fall);
     for (Particle& particle : particles_) {
@@ -115,7 +115,7 @@ Bounds ParticleSystem::GetBounds() const {
     return GetTransform().ToWorld() * bounds;
 }
 
-Renderer::Look ParticleSystem::LookFrom(const Camera& camera) {
+Renderer::DrawData ParticleSystem::DrawDataFor(const Camera& camera) {
     if (played_) Advance(Now());
     if (particles_.empty()) return {};
     if (!quads_) quads_ = New<Mesh>();

@@ -55,7 +55,7 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
     Bounds GetBounds() const override;
-    Look LookFrom(const Camera& camera) override;
+    DrawData DrawDataFor(const Camera& camera) override;
 
 private:
     struct Particle {
@@ -66,14 +66,14 @@ private:
     double Now() const;
     void Advance(double until);
     void Emit(int count);
-    void Fly(float step);
+    void StepParticles(float step);
 
-    double startedAt_ = 0, seenAt_ = 0;
+    double startedAt_ = 0, simulatedUntil_ = 0;
     double stoppedAt_ = -1;  // -1 while it runs
     bool played_ = false;
     bool emits_ = true;
     float scale_ = 1;
-    float owed_ = 0;  // the part of a new particle that is left from the last step
+    float unspawnedPart_ = 0;  // the part of a new particle that is left from the last step
     std::vector<Particle> particles_;
     Random random_;
     Ptr<Mesh> quads_;

@@ -12,7 +12,7 @@ void Projector::Describe(Type<Projector>& type) {
                 &Projector::ignoredLayers>();
 }
 
-const std::vector<Projector*>& Projector::Drawing() { return Shared<ComponentList<Projector>>().Items(); }
+const std::vector<Projector*>& Projector::AllEnabled() { return Shared<ComponentList<Projector>>().Items(); }
 
 void Projector::OnEnabled() { Shared<ComponentList<Projector>>().Add(*this); }
 void Projector::OnDisabled() { Shared<ComponentList<Projector>>().Remove(*this); }

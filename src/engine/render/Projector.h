@@ -10,8 +10,7 @@ class Projector : public Component {
 public:
     static void Describe(Type<Projector>& type);
 
-    // All enabled projectors.
-    static const std::vector<Projector*>& Drawing();
+    static const std::vector<Projector*>& AllEnabled();
 
     void OnEnabled() override;
     void OnDisabled() override;

@@ -7,7 +7,7 @@ namespace engine {
 void Renderer::Describe(Type<Renderer>& type) {
     type.Base<Component>()
         .Property("materials", &Renderer::SharedMaterials, &Renderer::SetSharedMaterials)
-        .Stored()
+        .SettableInContent()
         .Fields<&Renderer::sortingOrder>()
         .Property("sharedMaterial", &Renderer::SharedMaterial, &Renderer::SetSharedMaterial)
         .Property("ownMaterial", &Renderer::OwnMaterial)
@@ -16,7 +16,7 @@ void Renderer::Describe(Type<Renderer>& type) {
         .Statics<&Renderer::InSceneOrder>();
 }
 
-const std::vector<Renderer*>& Renderer::Drawing() { return Shared<ComponentList<Renderer>>().Items(); }
+const std::vector<Renderer*>& Renderer::AllEnabled() { return Shared<ComponentList<Renderer>>().Items(); }
 
 std::vector<Ref<Renderer>> Renderer::InSceneOrder() {
     std::vector<Ref<Renderer>> found;
@@ -34,7 +34,7 @@ void Renderer::OnDisabled() { Shared<ComponentList<Renderer>>().Remove(*this); }
 
 void Renderer::SetSharedMaterials(std::vector<Ptr<Material>> materials) {
     materials_ = std::move(materials);
-    own_.assign(materials_.size(), false);
+    isOwnMaterial_.assign(materials_.size(), false);
 }
 
 void Renderer::SetSharedMaterial(Ptr<Material> material) {
@@ -42,31 +42,31 @@ void Renderer::SetSharedMaterial(Ptr<Material> material) {
         SetSharedMaterials({std::move(material)});
     } else {
         materials_.front() = std::move(material);
-        own_.front() = false;
+        isOwnMaterial_.front() = false;
     }
 }
 
 // The copy gets materials of its own where the original has them.
 void Renderer::OnCopied(const Component& original) {
     const auto& other = static_cast<const Renderer&>(original);
-    for (size_t place = 0; place < own_.size(); ++place) {
-        if (other.own_[place]) MakeOwn(place);
+    for (size_t place = 0; place < isOwnMaterial_.size(); ++place) {
+        if (other.isOwnMaterial_[place]) EnsureOwnMaterial(place);
     }
 }
 
-void Renderer::MakeOwn(size_t place) {
-    if (own_[place] || !materials_[place]) return;
+void Renderer::EnsureOwnMaterial(size_t place) {
+    if (isOwnMaterial_[place] || !materials_[place]) return;
     materials_[place] = materials_[place]->Copy();
-    own_[place] = true;
+    isOwnMaterial_[place] = true;
 }
 
 const std::vector<Ptr<Material>>& Renderer::OwnMaterials() {
-    for (size_t place = 0; place < materials_.size(); ++place) MakeOwn(place);
+    for (size_t place = 0; place < materials_.size(); ++place) EnsureOwnMaterial(place);
     return materials_;
 }
 
 Ptr<Material> Renderer::OwnMaterial() {
-    if (!materials_.empty()) MakeOwn(0);
+    if (!materials_.empty()) EnsureOwnMaterial(0);
     return SharedMaterial();
 }
 

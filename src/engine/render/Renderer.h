@@ -1,10 +1,10 @@
 // The base of all components that show something in the world. In each frame, the window goes through
-// `Renderer::Drawing()` and draws what `LookFrom` returns:
+// `Renderer::AllEnabled()` and draws what `DrawDataFor` returns:
 //
 //     Frustum space = camera.ViewedSpace();
-//     for (Renderer* renderer : Renderer::Drawing()) {
+//     for (Renderer* renderer : Renderer::AllEnabled()) {
 //         if (!camera.Sees(renderer->Owner().Layer()) || !space.Touches(renderer->GetBounds())) continue;
-//         Renderer::Look look = renderer->LookFrom(camera);
+//         Renderer::DrawData look = renderer->DrawDataFor(camera);
 //         // one draw for each part of look.mesh, with the material of the same place
 //     }
 #pragma once
@@ -25,7 +25,7 @@ public:
     static void Describe(Type<Renderer>& type);
 
     // All enabled renderers, in no certain order.
-    static const std::vector<Renderer*>& Drawing();
+    static const std::vector<Renderer*>& AllEnabled();
     // All enabled renderers in the order of the scene: roots in order of creation, parents before children.
     static std::vector<Ref<Renderer>> InSceneOrder();
 
@@ -50,22 +50,22 @@ public:
     // The space that the renderer takes up in the world.
     virtual Bounds GetBounds() const = 0;
 
-    struct Look {
+    struct DrawData {
         Mesh* mesh = nullptr;  // none = nothing to see now
         Matrix4 toWorld;
         // For meshes with bones: from the mesh's space into the world, one for each bone. They replace `toWorld`.
         std::span<const Matrix4> pose;
     };
-    virtual Look LookFrom(const Camera& camera) = 0;
+    virtual DrawData DrawDataFor(const Camera& camera) = 0;
 
 protected:
     void OnCopied(const Component& original) override;
 
 private:
-    void MakeOwn(size_t place);
+    void EnsureOwnMaterial(size_t place);
 
     std::vector<Ptr<Material>> materials_;
-    std::vector<bool> own_;
+    std::vector<bool> isOwnMaterial_;
 };
 
 }  // namespace engine

@@ -15,8 +15,8 @@ void WriteRibbon(Mesh& mesh, std::span<const RibbonPoint> points, const Camera& 
         if (across != Vec3()) side = across;  // else, as when the band is seen from its end, the last side counts
         mesh.positions.push_back(point.position - side * (point.width / 2));
         mesh.positions.push_back(point.position + side * (point.width / 2));
-        mesh.coordinates.push_back({point.along, 0});
-        mesh.coordinates.push_back({point.along, 1});
+        mesh.coordinates.push_back({point.textureX, 0});
+        mesh.coordinates.push_back({point.textureX, 1});
         mesh.colors.insert(mesh.colors.end(), 2, point.color);
         if (i == 0) continue;
         uint32_t corner = static_cast<uint32_t>(mesh.positions.size() - 4);

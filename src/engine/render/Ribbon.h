@@ -12,7 +12,7 @@ struct RibbonPoint {
     Vec3 position;
     float width = 0;
     Color color;
-    float along = 0;  // texture coordinate, 0 to 1 from the start to the end
+    float textureX = 0;  // texture coordinate, 0 to 1 from the start to the end
 };
 
 // Writes the band as this camera sees it into `mesh`, so the mesh has to be written anew for each camera. With fewer

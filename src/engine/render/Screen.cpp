@@ -23,7 +23,7 @@ void Screen::AddReaders(AssetReaders& readers) {
     });
 }
 
-void Screen::NoteShown() const { shownIn_ = Runtime::Current().Time().frame; }
-bool Screen::IsShown() const { return shownIn_ == Runtime::Current().Time().frame; }
+void Screen::NoteShown() const { lastShownFrame_ = Runtime::Current().Time().frame; }
+bool Screen::IsShown() const { return lastShownFrame_ == Runtime::Current().Time().frame; }
 
 }  // namespace engine

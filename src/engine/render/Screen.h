@@ -19,7 +19,7 @@ public:
     bool IsShown() const;
 
 private:
-    mutable uint64_t shownIn_ = ~uint64_t{0};  // the last frame in which it was seen
+    mutable uint64_t lastShownFrame_ = ~uint64_t{0};  // the last frame in which it was seen
 };
 
 }  // namespace engine

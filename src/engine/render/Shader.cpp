@@ -10,7 +10,7 @@ namespace engine {
 namespace {
 
 // The shaders that need no content file.
-struct BuiltIn {
+struct BuiltInShader {
     const char* name;
     const char* reportedName;
     const char* program;
@@ -18,7 +18,7 @@ struct BuiltIn {
     bool writesDepth;
     int32_t queue;
 };
-constexpr BuiltIn builtIn[] = {
+constexpr BuiltInShader builtIn[] = {
     {"Diffuse", "", "lit", Shader::Blend::Opaque, true, 2000},
     {"Transparent/Diffuse", "Legacy Shaders/Transparent/Diffuse", "lit", Shader::Blend::Alpha, false, 3000},
     {"Transparent/Cutout/Diffuse", "Legacy Shaders/Transparent/Cutout/Diffuse", "lit", Shader::Blend::Cutout, true,
@@ -32,7 +32,7 @@ constexpr BuiltIn builtIn[] = {
 class ShaderList {
 public:
     ShaderList() {
-        for (const BuiltIn& row : builtIn) {
+        for (const BuiltInShader& row : builtIn) {
             auto shader = New<Shader>();
             shader->SetName(row.name);
             shader->reportedName = row.reportedName;

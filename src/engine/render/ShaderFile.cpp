@@ -61,8 +61,8 @@ Ptr<Asset> ReadMaterial(const AssetSource& source) {
     if (!values) return material;
     for (const auto& [property, value] : values->Members()) {
         if (shader && !shader->FindProperty(property)) reader.Report(value, name + " has no property " + property);
-        bool placed = value.Is(Json::Kind::Object);
-        const Json& plain = placed ? value.At("texture") : value;
+        bool isObject = value.Is(Json::Kind::Object);
+        const Json& plain = isObject ? value.At("texture") : value;
         if (plain.Is(Json::Kind::Text) && !plain.Text().starts_with('#')) {
             source.place = "line " + std::to_string(plain.Line());
             material->SetTexture(property, source.Find<Texture>(plain.Text()));
@@ -70,11 +70,11 @@ Ptr<Asset> ReadMaterial(const AssetSource& source) {
             material->SetVector(property, ReadVector(reader, plain));
         }
         auto pair = [&](const char* member, Vec2 missing) {
-            const Json* found = placed ? value.Find(member) : nullptr;
+            const Json* found = isObject ? value.Find(member) : nullptr;
             Vec4 numbers = found ? ReadNumbers(*found) : Vec4{missing.x, missing.y, 0, 0};
             return Vec2{numbers.x, numbers.y};
         };
-        if (placed) {
+        if (isObject) {
             material->SetTextureOffset(property, pair("offset", {0, 0}));
             material->SetTextureScale(property, pair("scale", {1, 1}));
         }

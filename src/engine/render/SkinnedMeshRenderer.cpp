@@ -10,7 +10,7 @@ namespace engine {
 void SkinnedMeshRenderer::Describe(Type<SkinnedMeshRenderer>& type) {
     type.Base<Renderer>()
         .Property("mesh", &SkinnedMeshRenderer::GetMesh, &SkinnedMeshRenderer::SetMesh)
-        .Stored()
+        .SettableInContent()
         .Field("bones", &SkinnedMeshRenderer::bones_)
         .Methods<&SkinnedMeshRenderer::FindBones, &SkinnedMeshRenderer::Bake>();
 }
@@ -55,7 +55,7 @@ Bounds SkinnedMeshRenderer::GetBounds() const {
     return bounds;
 }
 
-Renderer::Look SkinnedMeshRenderer::LookFrom(const Camera&) {
+Renderer::DrawData SkinnedMeshRenderer::DrawDataFor(const Camera&) {
     if (!mesh_) return {};
     WorkOutPose(pose_);
     return {mesh_.Get(), GetTransform().ToWorld(), pose_};

@@ -23,7 +23,7 @@ public:
     void FindBones(const Transform& model);
 
     Bounds GetBounds() const override;
-    Look LookFrom(const Camera& camera) override;
+    DrawData DrawDataFor(const Camera& camera) override;
     // Writes the mesh in its present pose into another mesh, in the space of this object. If this renderer has no mesh,
     // the other one is empty afterwards.
     void Bake(Mesh& into);

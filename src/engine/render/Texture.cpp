@@ -48,7 +48,7 @@ void Texture::AddReaders(AssetReaders& readers) {
                 texture->SetFilter(Filter::Mipmaps);
                 return texture;
             },
-            AssetReaders::Runs::AnyThread);
+            AssetReaders::ReaderThread::AnyThread);
     }
 }
 

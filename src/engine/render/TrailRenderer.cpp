@@ -20,21 +20,22 @@ void TrailRenderer::OnDisabled() {
 void TrailRenderer::OnLateFrame() {
     double now = Runtime::Current().Time().time;
     Vec3 position = GetTransform().Position();
-    if (way_.empty() || Distance(way_.front().position, position) >= pointGap) way_.push_front({position, now});
-    while (!way_.empty() && now - way_.back().time > duration) way_.pop_back();
+    if (trailPoints_.empty() || Distance(trailPoints_.front().position, position) >= pointGap)
+        trailPoints_.push_front({position, now});
+    while (!trailPoints_.empty() && now - trailPoints_.back().time > duration) trailPoints_.pop_back();
 }
 
 Bounds TrailRenderer::GetBounds() const {
     std::vector<Vec3> points{GetTransform().Position()};
-    for (const Point& point : way_) points.push_back(point.position);
+    for (const Point& point : trailPoints_) points.push_back(point.position);
     Bounds bounds = BoundsOf(points);
     float reach = std::max(startWidth, endWidth) / 2;
     bounds.extent += Vec3{reach, reach, reach};
     return bounds;
 }
 
-Renderer::Look TrailRenderer::LookFrom(const Camera& camera) {
-    if (way_.empty() || duration <= 0) return {};
+Renderer::DrawData TrailRenderer::DrawDataFor(const Camera& camera) {
+    if (trailPoints_.empty() || duration <= 0) return {};
     double now = Runtime::Current().Time().time;
     std::vector<RibbonPoint> band;
     auto add = [&](const Vec3& position, double time) {
@@ -43,7 +44,7 @@ Renderer::Look TrailRenderer::LookFrom(const Camera& camera) {
             {position, Lerp(startWidth, endWidth, age), color ? color->Evaluate(age) : Color{1, 1, 1, 1}, age});
     };
     add(GetTransform().Position(), now);
-    for (const Point& point : way_) add(point.position, point.time);
+    for (const Point& point : trailPoints_) add(point.position, point.time);
     if (!band_) band_ = New<Mesh>();
     WriteRibbon(*band_, band, camera);
     return {band_.Get(), {}, {}};

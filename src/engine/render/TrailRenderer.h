@@ -19,19 +19,19 @@ public:
     Ptr<Gradient> color;    // from the object to the end; none = white
 
     // Removes the band, as after a jump to another place.
-    void Clear() { way_.clear(); }
+    void Clear() { trailPoints_.clear(); }
 
     void OnDisabled() override;
     void OnLateFrame() override;
     Bounds GetBounds() const override;
-    Look LookFrom(const Camera& camera) override;
+    DrawData DrawDataFor(const Camera& camera) override;
 
 private:
     struct Point {
         Vec3 position;
         double time;
     };
-    std::deque<Point> way_;  // newest first
+    std::deque<Point> trailPoints_;  // newest first
     Ptr<Mesh> band_;
 };
 

@@ -10,7 +10,7 @@ std::vector<SceneObject*> Scene::Roots() const {
     return roots;
 }
 
-std::vector<SceneObject*> Scene::Take() {
+std::vector<SceneObject*> Scene::TakeRoots() {
     auto roots = Roots();
     roots_.clear();
     MarkReleased();

@@ -19,14 +19,14 @@ float SceneLoad::Progress() const {
 
 void SceneLoad::AllowActivation(bool allowed) {
     allowed_ = allowed;
-    if (!allowed) Runtime::Current().CancelSwitch(std::exchange(wish_, 0));
+    if (!allowed) Runtime::Current().CancelSceneSwitch(std::exchange(switchNumber_, 0));
     EnterWhenReady();
 }
 
 void SceneLoad::EnterWhenReady() {
     Scenes& scenes = Shared<Scenes>();
-    if (!allowed_ || wish_ != 0 || !scene_ || scenes.entered_ != enteredBefore_) return;
-    wish_ = scenes.Enter(scene_, Ptr<SceneLoad>(this));
+    if (!allowed_ || switchNumber_ != 0 || !scene_ || scenes.enteredCount_ != enteredBefore_) return;
+    switchNumber_ = scenes.RequestSceneSwitch(scene_, Ptr<SceneLoad>(this));
 }
 
 bool SceneLoad::Poll() {
@@ -40,8 +40,9 @@ bool SceneLoad::Poll() {
         error_ = request_->Error();
         scene_ = request_->Result().As<Scene>();
         if (!scene_) return true;
-        enteredBefore_ = scenes.entered_;
-    } else if (scenes.entered_ != enteredBefore_ || (wish_ != 0 && !Runtime::Current().IsSwitchDue(wish_))) {
+        enteredBefore_ = scenes.enteredCount_;
+    } else if (scenes.enteredCount_ != enteredBefore_ ||
+               (switchNumber_ != 0 && !Runtime::Current().IsSceneSwitchPending(switchNumber_))) {
         error_ = "another scene was entered first";
         scene_ = nullptr;
         return true;

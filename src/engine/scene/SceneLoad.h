@@ -37,7 +37,7 @@ private:
     Ptr<AssetRequest> request_;
     Ptr<Scene> scene_;            // set while the scene is ready and not yet entered
     uint64_t enteredBefore_ = 0;  // scenes entered until this one was ready; one more means that another came first
-    uint64_t wish_ = 0;           // number of the requested scene switch; 0 = none yet
+    uint64_t switchNumber_ = 0;   // number of the requested scene switch; 0 = none yet
     bool allowed_ = true;
     bool entered_ = false;
 };

@@ -6,14 +6,14 @@
 namespace engine {
 
 bool Scenes::Load(std::string_view name) {
-    auto scene = Shared<Assets>().Make(name, TypeOf<Scene>()).As<Scene>();
+    auto scene = Shared<Assets>().LoadOwnCopy(name, TypeOf<Scene>()).As<Scene>();
     if (!scene) return false;
-    Enter(scene);
+    RequestSceneSwitch(scene);
     return true;
 }
 
 Ptr<SceneLoad> Scenes::LoadInBackground(std::string_view name) {
-    auto request = Shared<Assets>().MakeInBackground(name, TypeOf<Scene>());
+    auto request = Shared<Assets>().LoadOwnCopyInBackground(name, TypeOf<Scene>());
     if (!request) return nullptr;
     auto load = New<SceneLoad>();
     load->name_ = name;
@@ -22,11 +22,11 @@ Ptr<SceneLoad> Scenes::LoadInBackground(std::string_view name) {
     return load;
 }
 
-uint64_t Scenes::Enter(Ptr<Scene> scene, Ptr<SceneLoad> load) {
+uint64_t Scenes::RequestSceneSwitch(Ptr<Scene> scene, Ptr<SceneLoad> load) {
     return Runtime::Current().SwitchScene(scene->Name(), [this, scene, load] {
-        ++entered_;
+        ++enteredCount_;
         if (load.Stored()) load->entered_ = true;
-        return scene->Take();
+        return scene->TakeRoots();
     });
 }
 

@@ -20,9 +20,9 @@ private:
     friend class SceneLoad;
 
     // Requests the switch to a scene, and returns the number of that switch.
-    uint64_t Enter(Ptr<Scene> scene, Ptr<SceneLoad> load = nullptr);
+    uint64_t RequestSceneSwitch(Ptr<Scene> scene, Ptr<SceneLoad> load = nullptr);
 
-    uint64_t entered_ = 0;  // number of scenes entered so far
+    uint64_t enteredCount_ = 0;  // number of scenes entered so far
 };
 
 }  // namespace engine

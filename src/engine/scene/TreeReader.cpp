@@ -59,14 +59,14 @@ SceneObject& TreeReader::Make(const Json& json, std::string_view name, Transform
     if (const Json* path = json.Find("template")) {
         source_.place = "line " + std::to_string(path->Line());
         if (auto source = source_.Find<Template>(path->Text())) {
-            object = runtime.CopyApart(source->Root());
+            object = runtime.CopyDetached(source->Root());
             object->SetName(source->Root()->Name());
         }
     }
     bool isNew = !object;
     if (isNew) {
         const TypeInfo& transform = json.Has("rect") ? ComponentClass("RectTransform") : TypeOf<Transform>();
-        object = runtime.CreateApart(std::string(name), transform);
+        object = runtime.CreateDetached(std::string(name), transform);
     }
     if (parent)
         object->GetTransform().SetParent(parent, false);
@@ -78,7 +78,7 @@ SceneObject& TreeReader::Make(const Json& json, std::string_view name, Transform
 
 void TreeReader::Apply(const Json& json, SceneObject& object, bool isNew) {
     object.SetName(json.Text("name", object.Name()));
-    fields_.owner = [&object] { return PathOf(object); };
+    fields_.describeOwner = [&object] { return PathOf(object); };
     for (const auto& [name, value] : json.Members()) {
         if (name == "tag") {
             object.SetTag(value.Text());
@@ -131,9 +131,9 @@ void TreeReader::ReadPose(const Json& json, Transform& transform) {
     if (json.Has("position")) transform.SetLocalPosition(read("position", transform.LocalPosition()));
     if (json.Has("rotation")) transform.SetLocalRotation(read("rotation", transform.LocalRotation()));
     if (const Json* scale = json.Find("scale")) {
-        bool even = !scale->Is(Json::Kind::Array);
-        float size = even ? static_cast<float>(scale->Number()) : 1;
-        transform.SetLocalScale(even ? Vec3{size, size, size} : read("scale", transform.LocalScale()));
+        bool isUniform = !scale->Is(Json::Kind::Array);
+        float size = isUniform ? static_cast<float>(scale->Number()) : 1;
+        transform.SetLocalScale(isUniform ? Vec3{size, size, size} : read("scale", transform.LocalScale()));
     }
 }
 
@@ -153,7 +153,7 @@ void TreeReader::ReadComponents(const Json& list, SceneObject& object, bool isNe
             if (!component) component = object.AddComponent(type);
             named.push_back(component);
             component->SetEnabled(json.Bool("enabled", component->Enabled()));
-            waiting_.push_back({&json, component});
+            pendingFields_.push_back({&json, component});
         } catch (const TypeMismatch& failure) {
             fields_.Report(json, failure.what());
         }
@@ -161,9 +161,9 @@ void TreeReader::ReadComponents(const Json& list, SceneObject& object, bool isNe
 }
 
 void TreeReader::ReadFields() {
-    for (const Waiting& waiting : waiting_) {
+    for (const PendingFields& waiting : pendingFields_) {
         Component& component = *waiting.component;
-        fields_.owner = [&component] {
+        fields_.describeOwner = [&component] {
             return PathOf(component.Owner()) + " " + std::string(component.GetType().ShortName());
         };
         fields_.findObject = [&](std::string_view path, const TypeInfo& type) {

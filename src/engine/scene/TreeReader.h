@@ -34,7 +34,7 @@ private:
     Ref<Object> Find(std::string_view path, const TypeInfo& type, SceneObject& from) const;
     SceneObject* FindObject(std::string_view path, SceneObject& from) const;
 
-    struct Waiting {
+    struct PendingFields {
         const Json* fields;
         Component* component;
     };
@@ -43,7 +43,7 @@ private:
     FieldReader fields_;
     std::vector<SceneObject*> roots_;  // destroyed with the reader unless they were handed over
     bool isScene_ = false;
-    std::vector<Waiting> waiting_;
+    std::vector<PendingFields> pendingFields_;
 };
 
 }  // namespace engine

@@ -55,7 +55,7 @@ int Decode(ScriptState& state, lua_State* lua) {
     if (text.GetKind() != Value::Kind::Text) throw TypeMismatch("decode takes a text");
     try {
         Json json = Json::Parse(text.Text());
-        state.Protect(0, 1, [&json](lua_State* lua) {
+        state.RunProtected(0, 1, [&json](lua_State* lua) {
             PushJson(lua, json);
             return 1;
         });
@@ -155,8 +155,8 @@ int OpenJsonModule(lua_State* lua) {
         lua_setfield(lua, -2, "__jsontype");
         lua_pop(lua, 1);
     }
-    constexpr luaL_Reg functions[] = {{"decode", ScriptState::Native<Decode>},
-                                      {"encode", ScriptState::Native<Encode>},
+    constexpr luaL_Reg functions[] = {{"decode", ScriptState::LuaCallable<Decode>},
+                                      {"encode", ScriptState::LuaCallable<Encode>},
                                       {"array", Mark<ArrayMark>},
                                       {"object", Mark<ObjectMark>},
                                       {nullptr, nullptr}};

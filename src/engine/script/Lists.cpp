@@ -3,29 +3,29 @@
 #include <algorithm>
 
 #include "engine/base/Errors.h"
-#include "engine/script/Box.h"
 #include "engine/script/Parts.h"
+#include "engine/script/Userdata.h"
 
 namespace engine {
 namespace {
 
-const Ptr<Record>& RecordAt(lua_State* lua) { return ThingAt(lua, 1).RecordPtr(); }
+const Ptr<Record>& RecordAt(lua_State* lua) { return ValueAt(lua, 1).RecordPtr(); }
 
-Place& PlaceAt(lua_State* lua) {
-    auto* place = dynamic_cast<Place*>(RecordAt(lua).Get());
+PartReference& PartAt(lua_State* lua) {
+    auto* place = dynamic_cast<PartReference*>(RecordAt(lua).Get());
     if (!place) throw TypeMismatch("expected a list or map");
     return *place;
 }
 
-Place& WritableAt(lua_State* lua) {
-    Place& place = PlaceAt(lua);
-    if (place.Constant()) throw TypeMismatch("this can only be read");
+PartReference& WritablePartAt(lua_State* lua) {
+    PartReference& place = PartAt(lua);
+    if (place.IsReadOnly()) throw TypeMismatch("this can only be read");
     return place;
 }
 
 // Converts an index that a script gives, which counts from 1, to one that counts from 0. The keys of maps stay as they
 // are.
-Value KeyAt(ScriptState& state, lua_State* lua, const Place& place, int index) {
+Value KeyAt(ScriptState& state, lua_State* lua, const PartReference& place, int index) {
     if (place.Type().kind == ValueType::Kind::Map) return state.Read(index);
     int whole = 0;
     int64_t number = lua_tointegerx(lua, index, &whole);
@@ -35,25 +35,25 @@ Value KeyAt(ScriptState& state, lua_State* lua, const Place& place, int index) {
 }
 
 // Pushes the item with this key, or nil when there is none.
-void PushItem(ScriptState& state, Place& place, Value key) {
+void PushItem(ScriptState& state, PartReference& place, Value key) {
     const ValueType& element = place.Type().element();
     void* address = place.Type().at(place.Address(), key);
     if (!address)
         lua_pushnil(state.Lua());
-    else if (element.inPlace && !element.held)
-        state.Push(Ptr<Record>(new ItemPart(Ptr<Place>(&place), std::move(key))));
+    else if (element.inPlace && !element.innerType)
+        state.Push(Ptr<Record>(new ItemPart(Ptr<PartReference>(&place), std::move(key))));
     else
         state.Push(element.read(address));
 }
 
 int Index(ScriptState& state, lua_State* lua) {
-    Place& place = PlaceAt(lua);
+    PartReference& place = PartAt(lua);
     PushItem(state, place, KeyAt(state, lua, place, 2));
     return 1;
 }
 
 int SetIndex(ScriptState& state, lua_State* lua) {
-    Place& place = WritableAt(lua);
+    PartReference& place = WritablePartAt(lua);
     const ValueType& type = place.Type();
     void* address = place.Address();
     Value key = KeyAt(state, lua, place, 2);
@@ -67,14 +67,14 @@ int SetIndex(ScriptState& state, lua_State* lua) {
 }
 
 int LengthOfList(ScriptState&, lua_State* lua) {
-    Place& place = PlaceAt(lua);
+    PartReference& place = PartAt(lua);
     lua_pushinteger(lua, static_cast<lua_Integer>(place.Type().size(place.Address())));
     return 1;
 }
 
 // The iterator of a list: (list, index) -> the next index and its item.
 int NextItem(ScriptState& state, lua_State* lua) {
-    Place& place = PlaceAt(lua);
+    PartReference& place = PartAt(lua);
     int64_t index = lua_tointeger(lua, 2);
     if (index < 0 || static_cast<size_t>(index) >= place.Type().size(place.Address())) return 0;
     lua_pushinteger(lua, index + 1);
@@ -83,7 +83,7 @@ int NextItem(ScriptState& state, lua_State* lua) {
 }
 
 int Items(ScriptState&, lua_State* lua) {
-    lua_pushcfunction(lua, ScriptState::Native<NextItem>);
+    lua_pushcfunction(lua, ScriptState::LuaCallable<NextItem>);
     lua_pushvalue(lua, 1);
     lua_pushinteger(lua, 0);
     return 3;
@@ -92,7 +92,7 @@ int Items(ScriptState&, lua_State* lua) {
 // The iterator of a map. Its upvalues are a table of the keys that the map had at the start, and the position in that
 // table.
 int NextPair(ScriptState& state, lua_State* lua) {
-    Place& place = PlaceAt(lua);
+    PartReference& place = PartAt(lua);
     while (true) {
         lua_Integer position = lua_tointeger(lua, lua_upvalueindex(2)) + 1;
         lua_pushinteger(lua, position);
@@ -109,13 +109,13 @@ int NextPair(ScriptState& state, lua_State* lua) {
 }
 
 int Pairs(ScriptState& state, lua_State* lua) {
-    Place& place = PlaceAt(lua);
+    PartReference& place = PartAt(lua);
     auto keys = New<ValueList>();
     keys->items = place.Type().keys(place.Address());
     state.Push(Ptr<Record>(keys));
-    state.Protect(1, 1, [](lua_State* lua) {
+    state.RunProtected(1, 1, [](lua_State* lua) {
         lua_pushinteger(lua, 0);
-        lua_pushcclosure(lua, ScriptState::Native<NextPair>, 2);
+        lua_pushcclosure(lua, ScriptState::LuaCallable<NextPair>, 2);
         return 1;
     });
     lua_pushvalue(lua, 1);
@@ -124,10 +124,13 @@ int Pairs(ScriptState& state, lua_State* lua) {
 
 template <int (*pairs)(ScriptState&, lua_State*)>
 constexpr Metamethod methods[] = {
-    {"__index", ScriptState::Native<Index>},          {"__newindex", ScriptState::Native<SetIndex>},
-    {"__len", ScriptState::Native<LengthOfList>},     {"__pairs", ScriptState::Native<pairs>},
-    {"__tostring", ScriptState::Native<TextOfThing>}, {"__eq", ScriptState::Native<SameThing>},
-    {"__gc", ScriptState::Native<ReleaseBox>},
+    {"__index", ScriptState::LuaCallable<Index>},
+    {"__newindex", ScriptState::LuaCallable<SetIndex>},
+    {"__len", ScriptState::LuaCallable<LengthOfList>},
+    {"__pairs", ScriptState::LuaCallable<pairs>},
+    {"__tostring", ScriptState::LuaCallable<UserdataToString>},
+    {"__eq", ScriptState::LuaCallable<UserdataEqual>},
+    {"__gc", ScriptState::LuaCallable<ReleaseUserdata>},
 };
 
 }  // namespace

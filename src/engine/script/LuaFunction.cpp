@@ -7,14 +7,14 @@ namespace engine {
 template <class Take>
 auto LuaFunction::CallWith(const Value* arguments, size_t count, int results, Take&& take) {
     ScriptState& state = *state_;  // the call may drop this function
-    ScriptState::Use use(state);
+    ScriptState::UseScope use(state);
     state.Reserve(static_cast<int>(count) + 5);
-    ScriptState::Balance balance(state.Lua());
+    ScriptState::StackRestorer balance(state.Lua());
     int handler = lua_gettop(state.Lua()) + 1;
     state.PushHandler();
-    state.PushHeld(reference_);
+    state.PushReferenced(reference_);
     for (size_t i = 0; i < count; ++i) state.Push(arguments[i]);
-    state.CallAbove(handler, static_cast<int>(count), results);
+    state.CallWithHandler(handler, static_cast<int>(count), results);
     return take(state, handler + 1);
 }
 
@@ -28,7 +28,7 @@ std::vector<Value> LuaFunction::CallAll(const Value* arguments, size_t count) {
 
 void LuaFunction::Push(ScriptState& to) const {
     if (state_.Get() != &to) throw TypeMismatch("a function of other scripts");
-    to.PushHeld(reference_);
+    to.PushReferenced(reference_);
 }
 
 }  // namespace engine

@@ -5,29 +5,31 @@ namespace {
 
 bool IsConstant(const Value& owner) {
     if (owner.GetKind() != Value::Kind::Record) return false;
-    auto* place = dynamic_cast<const Place*>(owner.RecordPtr().Get());
-    return place && place->Constant();
+    auto* place = dynamic_cast<const PartReference*>(owner.RecordPtr().Get());
+    return place && place->IsReadOnly();
 }
 
-const ValueType& TypeIn(const Member& member) { return member.type->held ? member.type->held() : *member.type; }
+const ValueType& TypeIn(const Member& member) {
+    return member.type->innerType ? member.type->innerType() : *member.type;
+}
 
 }  // namespace
 
 FieldPart::FieldPart(Value owner, const TypeInfo& declaredIn, const Member& member)
-    : Place(std::move(owner), nullptr, TypeIn(member)), declaredIn_(&declaredIn), member_(&member) {
+    : PartReference(std::move(owner), nullptr, TypeIn(member)), declaredIn_(&declaredIn), member_(&member) {
     constant_ = IsConstant(owner_);
 }
 
 void* FieldPart::Address() const {
-    void* address = member_->Address(TypeInfo::Self(owner_, *declaredIn_));
-    if (member_->type->heldAt) address = member_->type->heldAt(address);
+    void* address = member_->Address(TypeInfo::SelfAddress(owner_, *declaredIn_));
+    if (member_->type->innerAddress) address = member_->type->innerAddress(address);
     if (!address) throw ObjectDestroyed();
     return address;
 }
 
-ItemPart::ItemPart(Ptr<Place> owner, Value key)
-    : Place(Ptr<Record>(owner), nullptr, owner->Type().element()), list_(owner.Get()), key_(std::move(key)) {
-    constant_ = list_->Constant();
+ItemPart::ItemPart(Ptr<PartReference> owner, Value key)
+    : PartReference(Ptr<Record>(owner), nullptr, owner->Type().element()), list_(owner.Get()), key_(std::move(key)) {
+    constant_ = list_->IsReadOnly();
 }
 
 void* ItemPart::Address() const {
@@ -37,7 +39,7 @@ void* ItemPart::Address() const {
 }
 
 ResultPart::ResultPart(Value self, const TypeInfo& declaredIn, const Member& member, std::vector<Value> arguments)
-    : Place(std::move(self), nullptr, *member.type),
+    : PartReference(std::move(self), nullptr, *member.type),
       declaredIn_(&declaredIn),
       member_(&member),
       arguments_(std::move(arguments)) {
@@ -46,7 +48,7 @@ ResultPart::ResultPart(Value self, const TypeInfo& declaredIn, const Member& mem
 
 void* ResultPart::Address() const {
     bool bound = member_->kind == Member::Kind::Method || member_->kind == Member::Kind::Property;
-    return member_->Locate(bound ? TypeInfo::Self(owner_, *declaredIn_) : nullptr, arguments_.data());
+    return member_->Locate(bound ? TypeInfo::SelfAddress(owner_, *declaredIn_) : nullptr, arguments_.data());
 }
 
 }  // namespace engine

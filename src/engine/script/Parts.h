@@ -7,7 +7,7 @@
 namespace engine {
 
 // A field of an object, a record or another place.
-class FieldPart : public Place {
+class FieldPart : public PartReference {
 public:
     FieldPart(Value owner, const TypeInfo& declaredIn, const Member& member);
     void* Address() const override;
@@ -18,18 +18,18 @@ private:
 };
 
 // An item of a list, or the value of a map's key.
-class ItemPart : public Place {
+class ItemPart : public PartReference {
 public:
-    ItemPart(Ptr<Place> owner, Value key);
+    ItemPart(Ptr<PartReference> owner, Value key);
     void* Address() const override;
 
 private:
-    const Place* list_;
+    const PartReference* list_;
     Value key_;
 };
 
 // The result of a getter or another function that returns a reference. Each use calls the function again.
-class ResultPart : public Place {
+class ResultPart : public PartReference {
 public:
     ResultPart(Value self, const TypeInfo& declaredIn, const Member& member, std::vector<Value> arguments);
     void* Address() const override;

@@ -145,7 +145,7 @@ void WriteMessage(ScriptState& state, int fields, int message, std::string& out,
     if (lua_type(lua, message) != LUA_TTABLE) detail::ThrowMismatch("table", state.Read(message));
     state.Reserve(8);
     for (lua_Integer i = 1, count = static_cast<lua_Integer>(lua_rawlen(lua, fields)); i <= count; ++i) {
-        ScriptState::Balance balance(lua);
+        ScriptState::StackRestorer balance(lua);
         Field field;
         if (!PushField(lua, fields, i, field)) throw TypeMismatch("wrong description of field " + std::to_string(i));
         lua_pushvalue(lua, field.top + 1);
@@ -299,7 +299,7 @@ int Decode(lua_State* lua) {
 
 int OpenProtocolBufferModule(lua_State* lua) {
     constexpr luaL_Reg functions[] = {
-        {"encode", ScriptState::Native<EncodeMessage>}, {"decode", Decode}, {nullptr, nullptr}};
+        {"encode", ScriptState::LuaCallable<EncodeMessage>}, {"decode", Decode}, {nullptr, nullptr}};
     luaL_newlib(lua, functions);
     return 1;
 }

@@ -5,19 +5,19 @@
 
 #include "engine/base/Errors.h"
 #include "engine/object/Runtime.h"
+#include "engine/script/LastReadTextField.h"
 #include "engine/script/LuaFunction.h"
-#include "engine/script/NamedText.h"
 #include "engine/script/Parts.h"
 #include "engine/script/ScriptTable.h"
 
 namespace engine {
 namespace {
 
-using Bound = ScriptClasses::Bound;
+using BoundMember = ScriptClasses::BoundMember;
 
 // Pops a table, a key and a value, and sets the value in the table without calling metamethods.
 void SetRaw(ScriptState& state) {
-    state.Protect(3, 0, [](lua_State* lua) {
+    state.RunProtected(3, 0, [](lua_State* lua) {
         lua_rawset(lua, 1);
         return 0;
     });
@@ -25,7 +25,7 @@ void SetRaw(ScriptState& state) {
 
 // Calls `use`, and puts the member's name before the text of errors about wrong values or destroyed objects.
 template <class Use>
-int Naming(const Bound& bound, Use&& use) {
+int CallAndNameErrors(const BoundMember& bound, Use&& use) {
     auto named = [&](const std::exception& failure) {
         return bound.declaredIn->Name() + "." + std::string(bound.member->name) + ": " + failure.what();
     };
@@ -44,17 +44,17 @@ int Naming(const Bound& bound, Use&& use) {
 
 // Returns the object or record whose member a script uses. Throws ObjectDestroyed when it is gone, unless its class has
 // a stand-in.
-const Value& OwnerAt(lua_State* lua, const Bound& bound) {
-    Box* box = BoxAt(lua, 1);
+const Value& OwnerAt(lua_State* lua, const BoundMember& bound) {
+    Userdata* box = UserdataAt(lua, 1);
     if (box && !box->value.IsNone()) [[likely]]
         return box->value;
     bool replaced = box && box->value.GetKind() == Value::Kind::Object && bound.declaredIn->standIn;
-    return replaced ? box->value : ThingAt(lua, 1);
+    return replaced ? box->value : ValueAt(lua, 1);
 }
 
 // Returns whether this field must always hold a record: a new object of the class has one there, and writing nil would
 // remove it.
-bool NeedsRecord(const Bound& bound) {
+bool NeedsRecord(const BoundMember& bound) {
     const Member& member = *bound.member;
     if (member.kind != Member::Kind::Field || member.type->kind != ValueType::Kind::Record) return false;
     const TypeInfo& type = *bound.declaredIn;
@@ -71,16 +71,16 @@ bool IsFunction(const Member& member) {
 }
 
 // Calls a function of a class with the values from `first` on, pushes its results and returns their number.
-int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int first) {
+int CallWithStackValues(ScriptState& state, const BoundMember& bound, const Value* owner, int first) {
     const Member& named = *bound.member;
     int last = lua_gettop(state.Lua());
     // Surplus arguments are ignored, as Lua's own functions do.
-    if (!named.overload) last = std::min(last, first - 1 + named.arguments);
+    if (!named.overload) last = std::min(last, first - 1 + named.argumentCount);
     Arguments arguments;
     for (int i = first; i <= last; ++i) arguments.Make([&] { return state.Read(i); });
-    bool simple = !named.overload && arguments.Count() == named.arguments;
-    const Member& member = simple ? named : TypeInfo::Choose(named, arguments);
-    void* self = owner ? TypeInfo::Self(*owner, *bound.declaredIn) : nullptr;
+    bool simple = !named.overload && arguments.Count() == named.argumentCount;
+    const Member& member = simple ? named : TypeInfo::ChooseOverload(named, arguments);
+    void* self = owner ? TypeInfo::SelfAddress(*owner, *bound.declaredIn) : nullptr;
     if (member.locate) {
         auto all = arguments.All();
         Ptr<ResultPart> part(
@@ -92,8 +92,8 @@ int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int fir
     Value result = member.Call(self, arguments.First());
     int results = member.result != nullptr;
     if (results) state.Push(result);
-    for (int i = 0; member.outgoing >> i != 0; ++i) {
-        if (member.outgoing >> i & 1) {
+    for (int i = 0; member.outputMask >> i != 0; ++i) {
+        if (member.outputMask >> i & 1) {
             state.Push(arguments.First()[i]);
             ++results;
         }
@@ -103,8 +103,8 @@ int CallWith(ScriptState& state, const Bound& bound, const Value* owner, int fir
 
 // Whether a static function was called on an instance, as in `player:Name()`, and doesn't take it: then the first
 // argument is left out.
-bool IsCalledOnOne(ScriptState& state, lua_State* lua, const Bound& bound) {
-    const Box* box = BoxAt(lua, 1);
+bool HasSurplusInstance(ScriptState& state, lua_State* lua, const BoundMember& bound) {
+    const Userdata* box = UserdataAt(lua, 1);
     if (!box || box->value.IsNone()) return false;
     const Value& one = box->value;
     const TypeInfo* type = one.GetKind() == Value::Kind::Object   ? &one.ObjectRef()->GetType()
@@ -116,42 +116,42 @@ bool IsCalledOnOne(ScriptState& state, lua_State* lua, const Bound& bound) {
     return !TypeInfo::Takes(*bound.member, all);
 }
 
-// A function of a class; its upvalue is the Bound.
+// A function of a class; its upvalue is the BoundMember.
 int CallMember(ScriptState& state, lua_State* lua) {
-    const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, lua_upvalueindex(1)));
-    return Naming(bound, [&] {
+    const auto& bound = *static_cast<const BoundMember*>(lua_touserdata(lua, lua_upvalueindex(1)));
+    return CallAndNameErrors(bound, [&] {
         bool method = bound.member->kind == Member::Kind::Method;
-        if (method) return CallWith(state, bound, &OwnerAt(lua, bound), 2);
-        return CallWith(state, bound, nullptr, IsCalledOnOne(state, lua, bound) ? 2 : 1);
+        if (method) return CallWithStackValues(state, bound, &OwnerAt(lua, bound), 2);
+        return CallWithStackValues(state, bound, nullptr, HasSurplusInstance(state, lua, bound) ? 2 : 1);
     });
 }
 
 // Pushes the value of a field or property.
-void PushMember(ScriptState& state, const Bound& bound, const Value& owner) {
+void PushMember(ScriptState& state, const BoundMember& bound, const Value& owner) {
     const Member& member = *bound.member;
     bool isStatic = member.kind == Member::Kind::StaticProperty;
-    void* self = isStatic ? nullptr : TypeInfo::Self(owner, *bound.declaredIn);
+    void* self = isStatic ? nullptr : TypeInfo::SelfAddress(owner, *bound.declaredIn);
     if (member.locate) {
         state.Push(
             Ptr<Record>(new ResultPart(isStatic ? Value() : owner, *bound.declaredIn, member, std::vector<Value>())));
     } else if (member.kind == Member::Kind::Field && member.type->inPlace) {
-        bool there = !member.type->heldAt || member.type->heldAt(member.Address(self));
+        bool there = !member.type->innerAddress || member.type->innerAddress(member.Address(self));
         state.Push(there ? Value(Ptr<Record>(new FieldPart(owner, *bound.declaredIn, member))) : Value());
     } else {
         if (member.kind == Member::Kind::Field && member.type->kind == ValueType::Kind::Text &&
             owner.GetKind() == Value::Kind::Record)
-            NamedText::OfGame().Note(owner, *bound.declaredIn, member);
+            LastReadTextField::Current().Note(owner, *bound.declaredIn, member);
         state.Push(member.Read(self));
     }
 }
 
 // The metamethods of objects and classes. Their first upvalue is the class, the second a table of the members used so
-// far: functions and other values as they are, fields and properties as the address of their Bound.
+// far: functions and other values as they are, fields and properties as the address of their BoundMember.
 
 // Pushes the member that the second argument names, in that form, and returns its Lua type. On its first use, `find`
 // has to push it.
 template <class Find>
-int PushNoted(ScriptState& state, lua_State* lua, Find&& find) {
+int PushCachedMember(ScriptState& state, lua_State* lua, Find&& find) {
     lua_pushvalue(lua, 2);
     int kind = lua_rawget(lua, lua_upvalueindex(2));
     if (kind != LUA_TNIL || lua_type(lua, 2) != LUA_TSTRING) return kind;
@@ -170,22 +170,22 @@ int PushNoted(ScriptState& state, lua_State* lua, Find&& find) {
     return lua_type(lua, -1);
 }
 
-bool PushBound(ScriptState& state, const Bound* bound) {
+bool PushBound(ScriptState& state, const BoundMember* bound) {
     if (!bound) return false;
-    lua_pushlightuserdata(state.Lua(), const_cast<Bound*>(bound));
+    lua_pushlightuserdata(state.Lua(), const_cast<BoundMember*>(bound));
     if (IsFunction(*bound->member)) {
-        state.Protect(1, 1, [](lua_State* lua) {
-            lua_pushcclosure(lua, ScriptState::Native<CallMember>, 1);
+        state.RunProtected(1, 1, [](lua_State* lua) {
+            lua_pushcclosure(lua, ScriptState::LuaCallable<CallMember>, 1);
             return 1;
         });
     }
     return true;
 }
 
-// Pushes a member of an object, as `PushNoted` does. An object may have a member that its Lua object's class lacks: see
-// `UpdateClass`.
-int PushNotedOfThing(ScriptState& state, lua_State* lua) {
-    const int kind = PushNoted(state, lua, [&](const TypeInfo& type, std::string_view name) {
+// Pushes a member of an object, as `PushCachedMember` does. An object may have a member that its Lua object's class
+// lacks: see `UpdateClass`.
+int PushObjectMember(ScriptState& state, lua_State* lua) {
+    const int kind = PushCachedMember(state, lua, [&](const TypeInfo& type, std::string_view name) {
         return PushBound(state, state.Classes().Find(type, name));
     });
     if (kind != LUA_TNIL || lua_type(lua, 2) != LUA_TSTRING) return kind;
@@ -198,26 +198,26 @@ int PushNotedOfThing(ScriptState& state, lua_State* lua) {
 // Using a dead object throws ObjectDestroyed even for a member that its class doesn't have; not for a class with a
 // stand-in.
 void CheckAlive(ScriptState& state, lua_State* lua, const TypeInfo& type) {
-    Box* box = BoxAt(lua, 1);
+    Userdata* box = UserdataAt(lua, 1);
     if (box && box->value.IsNone() && !type.standIn)
         throw ObjectDestroyed(type.Name() + "." + state.Read(2).ToText() + ": object destroyed");
 }
 
-int IndexThing(ScriptState& state, lua_State* lua) {
-    const int kind = PushNotedOfThing(state, lua);
+int IndexObject(ScriptState& state, lua_State* lua) {
+    const int kind = PushObjectMember(state, lua);
     if (kind == LUA_TFUNCTION) return 1;
     if (kind != LUA_TLIGHTUSERDATA) {
         CheckAlive(state, lua, *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1))));
         return 1;
     }
-    const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, -1));
-    return Naming(bound, [&] {
+    const auto& bound = *static_cast<const BoundMember*>(lua_touserdata(lua, -1));
+    return CallAndNameErrors(bound, [&] {
         const Value& owner = OwnerAt(lua, bound);
-        if (bound.kept && lua_getiuservalue(lua, 1, bound.kept) != LUA_TNIL) return 1;
+        if (bound.userValueIndex && lua_getiuservalue(lua, 1, bound.userValueIndex) != LUA_TNIL) return 1;
         PushMember(state, bound, owner);
-        if (bound.kept) {
+        if (bound.userValueIndex) {
             lua_pushvalue(lua, -1);
-            lua_setiuservalue(lua, 1, bound.kept);
+            lua_setiuservalue(lua, 1, bound.userValueIndex);
         }
         return 1;
     });
@@ -229,15 +229,15 @@ int WriteMember(ScriptState& state, lua_State* lua, bool ofClass) {
         if (!ofClass) CheckAlive(state, lua, type);
         throw TypeMismatch(type.Name() + " has no field " + state.Read(2).ToText());
     }
-    const auto& bound = *static_cast<const Bound*>(lua_touserdata(lua, -1));
-    return Naming(bound, [&] {
+    const auto& bound = *static_cast<const BoundMember*>(lua_touserdata(lua, -1));
+    return CallAndNameErrors(bound, [&] {
         const Value* owner = ofClass ? nullptr : &OwnerAt(lua, bound);
         if (owner && owner->GetKind() == Value::Kind::Record) {
-            auto* place = dynamic_cast<const Place*>(owner->RecordPtr().Get());
-            if (place && place->Constant()) throw TypeMismatch("this can only be read");
+            auto* place = dynamic_cast<const PartReference*>(owner->RecordPtr().Get());
+            if (place && place->IsReadOnly()) throw TypeMismatch("this can only be read");
         }
         bool isStatic = bound.member->kind == Member::Kind::StaticProperty;
-        void* self = isStatic ? nullptr : TypeInfo::Self(*owner, *bound.declaredIn);
+        void* self = isStatic ? nullptr : TypeInfo::SelfAddress(*owner, *bound.declaredIn);
         Value value = state.Read(3);
         if (value.IsNone() && NeedsRecord(bound)) throw TypeMismatch("this can't be nil");
         bound.member->Write(self, value);
@@ -245,15 +245,15 @@ int WriteMember(ScriptState& state, lua_State* lua, bool ofClass) {
     });
 }
 
-int SetThing(ScriptState& state, lua_State* lua) {
-    PushNotedOfThing(state, lua);
+int SetObjectMember(ScriptState& state, lua_State* lua) {
+    PushObjectMember(state, lua);
     return WriteMember(state, lua, false);
 }
 
 // Pushes what a script can use of a class without an instance: the names of its enumeration, static members, functions
 // and nested classes.
-int PushNotedOfClass(ScriptState& state, lua_State* lua) {
-    return PushNoted(state, lua, [&](const TypeInfo& type, std::string_view name) {
+int PushClassMember(ScriptState& state, lua_State* lua) {
+    return PushCachedMember(state, lua, [&](const TypeInfo& type, std::string_view name) {
         if (auto number = type.NumberOf(name)) {
             lua_pushinteger(lua, *number);
             return true;
@@ -273,26 +273,26 @@ int PushNotedOfClass(ScriptState& state, lua_State* lua) {
 }
 
 int IndexClass(ScriptState& state, lua_State* lua) {
-    if (PushNotedOfClass(state, lua) == LUA_TLIGHTUSERDATA)
-        PushMember(state, *static_cast<const Bound*>(lua_touserdata(lua, -1)), Value());
+    if (PushClassMember(state, lua) == LUA_TLIGHTUSERDATA)
+        PushMember(state, *static_cast<const BoundMember*>(lua_touserdata(lua, -1)), Value());
     return 1;
 }
 
-int SetClass(ScriptState& state, lua_State* lua) {
-    PushNotedOfClass(state, lua);
+int SetClassMember(ScriptState& state, lua_State* lua) {
+    PushClassMember(state, lua);
     return WriteMember(state, lua, true);
 }
 
 int Construct(ScriptState& state, lua_State* lua) {
     const auto& type = *static_cast<const TypeInfo*>(lua_touserdata(lua, lua_upvalueindex(1)));
     if (!type.Constructor()) throw TypeMismatch("scripts cannot make a " + type.Name());
-    Bound bound{type.Constructor(), &type, 0};
-    return Naming(bound, [&] { return CallWith(state, bound, nullptr, 2); });
+    BoundMember bound{type.Constructor(), &type, 0};
+    return CallAndNameErrors(bound, [&] { return CallWithStackValues(state, bound, nullptr, 2); });
 }
 
 // Calls a native callback. Scripts have it as a function whose upvalue holds the callback.
 int CallFunction(ScriptState& state, lua_State* lua) {
-    auto& function = static_cast<ScriptFunction&>(*ThingAt(lua, lua_upvalueindex(1)).RecordPtr());
+    auto& function = static_cast<ScriptFunction&>(*ValueAt(lua, lua_upvalueindex(1)).RecordPtr());
     Arguments arguments;
     for (int i = 1, last = lua_gettop(lua); i <= last; ++i) arguments.Make([&] { return state.Read(i); });
     state.Push(function.Call(arguments.First(), arguments.Count()));
@@ -301,15 +301,15 @@ int CallFunction(ScriptState& state, lua_State* lua) {
 
 // --- The table Native
 
-int IndexNames(ScriptState& state, lua_State* lua);
+int IndexNamespace(ScriptState& state, lua_State* lua);
 
-void PushNames(ScriptState& state, const std::string& prefix) {
+void PushNamespace(ScriptState& state, const std::string& prefix) {
     state.PushText(prefix);
-    state.Protect(1, 1, [](lua_State* lua) {
+    state.RunProtected(1, 1, [](lua_State* lua) {
         lua_newtable(lua);
         lua_newtable(lua);
         lua_pushvalue(lua, 1);
-        lua_pushcclosure(lua, ScriptState::Native<IndexNames>, 1);
+        lua_pushcclosure(lua, ScriptState::LuaCallable<IndexNamespace>, 1);
         lua_setfield(lua, -2, "__index");
         lua_pushboolean(lua, false);  // hides the metatable from scripts: its function trusts its caller
         lua_setfield(lua, -2, "__metatable");
@@ -320,7 +320,7 @@ void PushNames(ScriptState& state, const std::string& prefix) {
 
 // Called when a script uses a name for the first time. It is that of a class, or the first part of the names of several
 // classes.
-int IndexNames(ScriptState& state, lua_State* lua) {
+int IndexNamespace(ScriptState& state, lua_State* lua) {
     if (lua_type(lua, 2) != LUA_TSTRING) return 0;
     std::string full = state.Read(lua_upvalueindex(1)).Text() + state.Read(2).Text();
     const TypeList& types = Runtime::Current().Types();
@@ -331,7 +331,7 @@ int IndexNames(ScriptState& state, lua_State* lua) {
         full += '.';
         auto inside = [&](const TypeInfo* type) { return type->Name().starts_with(full); };
         if (std::ranges::none_of(types.All(), inside)) return 0;
-        PushNames(state, full);
+        PushNamespace(state, full);
     }
     lua_pushvalue(lua, 1);
     lua_pushvalue(lua, 2);
@@ -341,7 +341,7 @@ int IndexNames(ScriptState& state, lua_State* lua) {
 }
 
 int IsAlive(ScriptState&, lua_State* lua) {
-    Box* box = BoxAt(lua, 1);
+    Userdata* box = UserdataAt(lua, 1);
     lua_pushboolean(lua, box ? !box->value.IsNone() : !lua_isnoneornil(lua, 1));
     return 1;
 }
@@ -349,12 +349,12 @@ int IsAlive(ScriptState&, lua_State* lua) {
 }  // namespace
 
 ScriptClasses::ScriptClasses(ScriptState& state) : state_(state) {
-    lists_ = MakeMetatable(state, "list", ListMethods());
-    maps_ = MakeMetatable(state, "map", MapMethods());
-    constexpr Metamethod others[] = {{"__eq", ScriptState::Native<SameThing>},
-                                     {"__gc", ScriptState::Native<ReleaseBox>}};
-    others_ = MakeMetatable(state, "record", others);
-    state.Protect(0, 1, [](lua_State* lua) {
+    listMetatable_ = MakeMetatable(state, "list", ListMethods());
+    mapMetatable_ = MakeMetatable(state, "map", MapMethods());
+    constexpr Metamethod others[] = {{"__eq", ScriptState::LuaCallable<UserdataEqual>},
+                                     {"__gc", ScriptState::LuaCallable<ReleaseUserdata>}};
+    otherRecordMetatable_ = MakeMetatable(state, "record", others);
+    state.RunProtected(0, 1, [](lua_State* lua) {
         lua_newtable(lua);
         lua_newtable(lua);
         lua_pushliteral(lua, "v");
@@ -362,74 +362,75 @@ ScriptClasses::ScriptClasses(ScriptState& state) : state_(state) {
         lua_setmetatable(lua, -2);
         return 1;
     });
-    things_ = state.Hold(-1);
+    objectCache_ = state.AddReference(-1);
     lua_pop(state.Lua(), 1);
-    PushNames(state, "");
-    state.Protect(1, 0, [](lua_State* lua) {
+    PushNamespace(state, "");
+    state.RunProtected(1, 0, [](lua_State* lua) {
         lua_setglobal(lua, "Native");
-        lua_pushcfunction(lua, ScriptState::Native<IsAlive>);
+        lua_pushcfunction(lua, ScriptState::LuaCallable<IsAlive>);
         lua_setglobal(lua, "IsAlive");
         return 0;
     });
 }
 
-const Bound* ScriptClasses::Find(const TypeInfo& type, std::string_view name) {
+const BoundMember* ScriptClasses::Find(const TypeInfo& type, std::string_view name) {
     const Member* member = type.Find(name);
     if (!member) return nullptr;
     const TypeInfo* declaredIn = &type;
     while (declaredIn->Base() && declaredIn->Base()->Find(name) == member) declaredIn = declaredIn->Base();
     const bool ofObjects = declaredIn == &TypeOf<Component>() || declaredIn == &TypeOf<SceneObject>();
-    const int kept = ofObjects && name == "transform" ? 1 : ofObjects && name == "gameObject" ? 2 : 0;
-    return &members_.emplace_back(Bound{member, declaredIn, kept});
+    const int userValueIndex = ofObjects && name == "transform" ? 1 : ofObjects && name == "gameObject" ? 2 : 0;
+    return &members_.emplace_back(BoundMember{member, declaredIn, userValueIndex});
 }
 
-ScriptClasses::Class& ScriptClasses::Of(const TypeInfo& type) {
+ScriptClasses::Class& ScriptClasses::FindOrAddClass(const TypeInfo& type) {
     if (type.Id() >= classes_.size()) classes_.resize(type.Id() + 1);
     return classes_[type.Id()];
 }
 
-int ScriptClasses::InstancesOf(const TypeInfo& type, bool owning) {
-    if (int known = Of(type).instances) return known;
-    std::vector<Metamethod> methods = {{"__index", ScriptState::Native<IndexThing>, &type},
-                                       {"__newindex", ScriptState::Native<SetThing>, &type},
-                                       {"__tostring", ScriptState::Native<TextOfThing>},
-                                       {"__eq", ScriptState::Native<SameThing>}};
-    // Only boxes that hold a record need a finaliser (`__gc`), which costs the collector a second pass over them.
-    if (owning) methods.push_back({"__gc", ScriptState::Native<ReleaseBox>});
+int ScriptClasses::FindOrMakeMetatable(const TypeInfo& type, bool owning) {
+    if (int known = FindOrAddClass(type).instanceMetatable) return known;
+    std::vector<Metamethod> methods = {{"__index", ScriptState::LuaCallable<IndexObject>, &type},
+                                       {"__newindex", ScriptState::LuaCallable<SetObjectMember>, &type},
+                                       {"__tostring", ScriptState::LuaCallable<UserdataToString>},
+                                       {"__eq", ScriptState::LuaCallable<UserdataEqual>}};
+    // Only userdata with a record needs a finaliser (`__gc`), which costs the collector a second pass over it.
+    if (owning) methods.push_back({"__gc", ScriptState::LuaCallable<ReleaseUserdata>});
     for (const char* name : {"__add", "__sub", "__mul", "__div", "__unm"}) {
-        if (const Bound* bound = Find(type, name)) methods.push_back({name, ScriptState::Native<CallMember>, bound});
+        if (const BoundMember* bound = Find(type, name))
+            methods.push_back({name, ScriptState::LuaCallable<CallMember>, bound});
     }
-    return Of(type).instances = MakeMetatable(state_, type.Name(), methods);
+    return FindOrAddClass(type).instanceMetatable = MakeMetatable(state_, type.Name(), methods);
 }
 
 const TypeInfo* ScriptClasses::UpdateClass(const TypeInfo& known) {
     lua_State* lua = state_.Lua();
-    const Box* box = BoxAt(lua, 1);
+    const Userdata* box = UserdataAt(lua, 1);
     if (!box || box->value.GetKind() != Value::Kind::Object || box->value.IsNone()) return nullptr;
     const TypeInfo& type = box->value.ObjectRef()->GetType();
     if (&type == &known) return nullptr;
-    state_.PushHeld(InstancesOf(type, false));
+    state_.PushReferenced(FindOrMakeMetatable(type, false));
     lua_setmetatable(lua, 1);
     return &type;
 }
 
 // Replaces the key on top of the stack by the Lua object for this value. While scripts hold that, there is only one for
 // each value.
-void ScriptClasses::PushKnown(const Value& value, const TypeInfo& type, bool owning) {
+void ScriptClasses::PushUnique(const Value& value, const TypeInfo& type, bool owning) {
     lua_State* lua = state_.Lua();
     state_.Reserve(8);
-    state_.PushHeld(things_);
+    state_.PushReferenced(objectCache_);
     lua_pushvalue(lua, -2);
     lua_rawget(lua, -2);
-    if (Box* known = BoxAt(lua, -1); known && known->value == value) {
+    if (Userdata* known = UserdataAt(lua, -1); known && known->value == value) {
         lua_replace(lua, -3);
         lua_pop(lua, 1);
         return;
     }
     lua_pop(lua, 1);
     lua_insert(lua, -2);
-    PushBox(state_, value, InstancesOf(type, owning));
-    state_.Protect(3, 1, [](lua_State* lua) {
+    PushUserdata(state_, value, FindOrMakeMetatable(type, owning));
+    state_.RunProtected(3, 1, [](lua_State* lua) {
         lua_pushvalue(lua, 3);
         lua_insert(lua, 1);
         lua_rawset(lua, 2);
@@ -442,7 +443,7 @@ void ScriptClasses::PushObject(const Value& value) {
     const Ref<Object>& object = value.ObjectRef();
     if (!object) return lua_pushnil(state_.Lua());
     lua_pushinteger(state_.Lua(), static_cast<lua_Integer>(object.Identity()));
-    PushKnown(value, object->GetType(), false);
+    PushUnique(value, object->GetType(), false);
 }
 
 void ScriptClasses::PushRecord(const Value& value) {
@@ -460,7 +461,7 @@ void ScriptClasses::PushRecord(const Value& value) {
     if (type == &TypeOf<ValueMap>()) {
         auto* map = static_cast<const ValueMap*>(record.Get());
         state_.Reserve(8);
-        state_.Protect(0, 1, [](lua_State* lua) {
+        state_.RunProtected(0, 1, [](lua_State* lua) {
             lua_newtable(lua);
             return 1;
         });
@@ -474,40 +475,42 @@ void ScriptClasses::PushRecord(const Value& value) {
     }
     if (type) {
         lua_pushlightuserdata(lua, record.Get());
-        PushKnown(value, *type, true);
+        PushUnique(value, *type, true);
     } else if (auto* function = dynamic_cast<const LuaFunction*>(record.Get())) {
         function->Push(state_);
     } else if (auto* table = dynamic_cast<const ScriptTable*>(record.Get())) {
         table->Push(state_);
-    } else if (auto* place = dynamic_cast<const Place*>(record.Get())) {
+    } else if (auto* place = dynamic_cast<const PartReference*>(record.Get())) {
         const ValueType& type = place->Type();
         bool plain = type.kind == ValueType::Kind::Struct;
-        PushBox(state_, value,
-                plain                                ? InstancesOf(type.type(), true)
-                : type.kind == ValueType::Kind::List ? lists_
-                                                     : maps_);
+        PushUserdata(state_, value,
+                     plain                                ? FindOrMakeMetatable(type.type(), true)
+                     : type.kind == ValueType::Kind::List ? listMetatable_
+                                                          : mapMetatable_);
     } else {
-        PushBox(state_, value, others_);
+        PushUserdata(state_, value, otherRecordMetatable_);
         if (!dynamic_cast<const ScriptFunction*>(record.Get())) return;
-        state_.Protect(1, 1, [](lua_State* lua) {
-            lua_pushcclosure(lua, ScriptState::Native<CallFunction>, 1);
+        state_.RunProtected(1, 1, [](lua_State* lua) {
+            lua_pushcclosure(lua, ScriptState::LuaCallable<CallFunction>, 1);
             return 1;
         });
     }
 }
 
-void ScriptClasses::PushStruct(const Value& value) { PushBox(state_, value, InstancesOf(*value.Struct().type, false)); }
+void ScriptClasses::PushStruct(const Value& value) {
+    PushUserdata(state_, value, FindOrMakeMetatable(*value.Struct().type, false));
+}
 
 void ScriptClasses::PushClass(const TypeInfo& type) {
-    if (int known = Of(type).itself) return state_.PushHeld(known);
-    const Metamethod methods[] = {{"__index", ScriptState::Native<IndexClass>, &type},
-                                  {"__newindex", ScriptState::Native<SetClass>, &type},
-                                  {"__call", ScriptState::Native<Construct>, &type},
-                                  {"__tostring", ScriptState::Native<TextOfThing>}};
+    if (int known = FindOrAddClass(type).classObject) return state_.PushReferenced(known);
+    const Metamethod methods[] = {{"__index", ScriptState::LuaCallable<IndexClass>, &type},
+                                  {"__newindex", ScriptState::LuaCallable<SetClassMember>, &type},
+                                  {"__call", ScriptState::LuaCallable<Construct>, &type},
+                                  {"__tostring", ScriptState::LuaCallable<UserdataToString>}};
     int metatable = MakeMetatable(state_, "class " + type.Name(), methods);
-    PushBox(state_, &type, metatable);
-    int itself = state_.Hold(-1);
-    Of(type).itself = itself;
+    PushUserdata(state_, &type, metatable);
+    int classObject = state_.AddReference(-1);
+    FindOrAddClass(type).classObject = classObject;
 }
 
 // --- Values on the stack
@@ -551,17 +554,17 @@ Value ScriptState::Read(int index) {
             return std::string(text, length);
         }
         case LUA_TTABLE:
-            return Ptr<Record>(new ScriptTable(Ptr<ScriptState>(this), Hold(index)));
+            return Ptr<Record>(new ScriptTable(Ptr<ScriptState>(this), AddReference(index)));
         case LUA_TFUNCTION:
-            if (lua_tocfunction(running_, index) == ScriptState::Native<CallFunction>) {
+            if (lua_tocfunction(running_, index) == ScriptState::LuaCallable<CallFunction>) {
                 lua_getupvalue(running_, index, 1);
-                Value callback = BoxAt(running_, -1)->value;
+                Value callback = UserdataAt(running_, -1)->value;
                 lua_pop(running_, 1);
                 return callback;
             }
             return FunctionAt(index);
         case LUA_TUSERDATA:
-            if (Box* box = BoxAt(running_, index)) return box->value;
+            if (Userdata* box = UserdataAt(running_, index)) return box->value;
             break;
         case LUA_TLIGHTUSERDATA:
             if (!lua_touserdata(running_, index)) return {};  // the null of JSON

@@ -4,7 +4,7 @@
 
 #include <deque>
 
-#include "engine/script/Box.h"
+#include "engine/script/Userdata.h"
 #include "engine/type/Type.h"
 
 namespace engine {
@@ -19,14 +19,14 @@ public:
     void PushClass(const TypeInfo& type);
 
     // A member, and the class that declares it: the member needs the address of an object as that class.
-    struct Bound {
+    struct BoundMember {
         const Member* member;
         const TypeInfo* declaredIn;
         // The user value in which an object's Lua object keeps this member after the first read: only for "transform"
         // and "gameObject", which stay the same for the object's whole life. 0 = read each time.
-        int kept = 0;
+        int userValueIndex = 0;
     };
-    const Bound* Find(const TypeInfo& type, std::string_view name);
+    const BoundMember* Find(const TypeInfo& type, std::string_view name);
     // An object's transform changes its class when the object becomes a rectangle. If that happened to the object whose
     // Lua object is the first value on the stack, gives the Lua object the new class and returns it. Returns null if
     // the object still has the class `known`.
@@ -34,22 +34,22 @@ public:
 
 private:
     struct Class {
-        int instances = 0;  // the metatable of its instances
-        int itself = 0;     // the Lua object that stands for the class
+        int instanceMetatable = 0;
+        int classObject = 0;  // the Lua object that stands for the class
     };
 
-    Class& Of(const TypeInfo& type);
-    int InstancesOf(const TypeInfo& type, bool owning);
-    void PushKnown(const Value& value, const TypeInfo& type, bool owning);
+    Class& FindOrAddClass(const TypeInfo& type);
+    int FindOrMakeMetatable(const TypeInfo& type, bool owning);
+    void PushUnique(const Value& value, const TypeInfo& type, bool owning);
 
     ScriptState& state_;
     std::vector<Class> classes_;  // by the id of their type
-    std::deque<Bound> members_;
-    int things_ = 0;  // weak table: identity or address -> the Lua object
+    std::deque<BoundMember> members_;
+    int objectCache_ = 0;  // weak table: identity or address -> the Lua object
     // Metatables of lists, of maps, and of records without a described class.
-    int lists_ = 0;
-    int maps_ = 0;
-    int others_ = 0;
+    int listMetatable_ = 0;
+    int mapMetatable_ = 0;
+    int otherRecordMetatable_ = 0;
 };
 
 }  // namespace engine

@@ -18,46 +18,46 @@ void ScriptEnvironment::AddLoader(Loader loader) { State()->loaders.push_back(st
 std::vector<Value> ScriptEnvironment::Run(std::string_view source, const std::string& chunk,
                                           const Ptr<ScriptTable>& environment) {
     Ptr<ScriptState> state = State();
-    ScriptState::Use use(*state);
+    ScriptState::UseScope use(*state);
     lua_State* lua = state->Lua();
     state->Reserve(8);
-    ScriptState::Balance balance(lua);
+    ScriptState::StackRestorer balance(lua);
     int bottom = lua_gettop(lua);
     state->Load(source, chunk);
     if (environment) {
         environment->Push(*state);
         lua_setupvalue(lua, -2, 1);  // the environment in which the text finds its globals
     }
-    ScriptState::Loading loading(*state);
+    ScriptState::LoadLimit loading(*state);
     state->Call(0, LUA_MULTRET);
     return state->ReadFrom(bottom + 1);
 }
 
 Ptr<ScriptTable> ScriptEnvironment::Globals() {
     Ptr<ScriptState> state = State();
-    ScriptState::Use use(*state);
-    ScriptState::Balance balance(state->Lua());
+    ScriptState::UseScope use(*state);
+    ScriptState::StackRestorer balance(state->Lua());
     lua_pushglobaltable(state->Lua());
     return FromValue<Ptr<ScriptTable>>(state->Read(-1));
 }
 
 Ptr<ScriptTable> ScriptEnvironment::NewTable() {
     Ptr<ScriptState> state = State();
-    ScriptState::Use use(*state);
-    ScriptState::Balance balance(state->Lua());
+    ScriptState::UseScope use(*state);
+    ScriptState::StackRestorer balance(state->Lua());
     state->Push(Ptr<Record>(New<ValueMap>()));
     return FromValue<Ptr<ScriptTable>>(state->Read(-1));
 }
 
 void ScriptEnvironment::Tick() {
     Ptr<ScriptState> state = State();
-    ScriptState::Use use(*state);
+    ScriptState::UseScope use(*state);
     state->Tick();
 }
 
 void ScriptEnvironment::Collect() {
     Ptr<ScriptState> state = State();
-    ScriptState::Use use(*state);
+    ScriptState::UseScope use(*state);
     // 0 is one small step. Any other number is the KB by which the collector is to catch up: a large one makes it
     // finish its round within this call.
     lua_gc(state->Lua(), LUA_GCSTEP, 0);
@@ -65,7 +65,7 @@ void ScriptEnvironment::Collect() {
 
 double ScriptEnvironment::MemoryKilobytes() {
     Ptr<ScriptState> state = State();
-    ScriptState::Use use(*state);
+    ScriptState::UseScope use(*state);
     return lua_gc(state->Lua(), LUA_GCCOUNT) + lua_gc(state->Lua(), LUA_GCCOUNTB) / 1024.0;
 }
 

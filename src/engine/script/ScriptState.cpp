@@ -49,13 +49,13 @@ void Warn(void* pending, const char* text, int more) {
 
 // Stops the garbage collector while it exists. At its end the collector begins a whole step, even if little memory was
 // used meanwhile.
-class Pause {
+class CollectorPause {
 public:
-    explicit Pause(lua_State* lua) : lua_(lua), ran_(lua_gc(lua, LUA_GCISRUNNING)) { lua_gc(lua, LUA_GCSTOP); }
-    ~Pause() {
+    explicit CollectorPause(lua_State* lua) : lua_(lua), ran_(lua_gc(lua, LUA_GCISRUNNING)) { lua_gc(lua, LUA_GCSTOP); }
+    ~CollectorPause() {
         if (ran_) lua_gc(lua_, LUA_GCRESTART);
     }
-    Pause(const Pause&) = delete;
+    CollectorPause(const CollectorPause&) = delete;
 
 private:
     lua_State* lua_;
@@ -82,7 +82,7 @@ int Print(lua_State* lua) {
     luaL_pushresult(&line);
     lua_replace(lua, 1);
     lua_settop(lua, 1);
-    return ScriptState::Native<LogLine>(lua);
+    return ScriptState::LuaCallable<LogLine>(lua);
 }
 
 // The searcher of `require` that asks the loaders.
@@ -130,17 +130,17 @@ int GetInfo(lua_State* lua) {
 
 // Refuses names of files that lie elsewhere than in the game's folders. The first `count` arguments may be such names.
 template <int count>
-int CheckNames(ScriptState& state, lua_State* lua) {
+int CheckFileNames(ScriptState& state, lua_State* lua) {
     for (int i = 1; i <= count; ++i) {
-        if (lua_isstring(lua, i)) Shared<Folders>().Own(state.Read(i).ToText());
+        if (lua_isstring(lua, i)) Shared<Folders>().CheckPath(state.Read(i).ToText());
     }
     return 0;
 }
 
 // Calls a function of Lua on files, which is the upvalue, after a check of the file names. Raises.
 template <int count>
-int WithOwnFiles(lua_State* lua) {
-    ScriptState::Native<CheckNames<count>>(lua);
+int CallAfterNameCheck(lua_State* lua) {
+    ScriptState::LuaCallable<CheckFileNames<count>>(lua);
     lua_pushvalue(lua, lua_upvalueindex(1));
     lua_insert(lua, 1);
     lua_call(lua, lua_gettop(lua) - 1, LUA_MULTRET);
@@ -171,7 +171,7 @@ void OpenLibraries(lua_State* lua) {
     }
     // Modules are built in or come from the environment's loaders, never from where the program happens to run.
     lua_getfield(lua, -1, "searchers");
-    lua_pushcfunction(lua, ScriptState::Native<LoadModule>);
+    lua_pushcfunction(lua, ScriptState::LuaCallable<LoadModule>);
     lua_rawseti(lua, -2, 2);
     for (int i = 3; i <= 4; ++i) {
         lua_pushnil(lua);
@@ -187,9 +187,9 @@ void OpenLibraries(lua_State* lua) {
     };
     wrap("_G", "load", LoadText);
     wrap("debug", "getinfo", GetInfo);
-    for (const char* name : {"open", "lines", "input", "output"}) wrap("io", name, WithOwnFiles<1>);
-    wrap("os", "remove", WithOwnFiles<1>);
-    wrap("os", "rename", WithOwnFiles<2>);
+    for (const char* name : {"open", "lines", "input", "output"}) wrap("io", name, CallAfterNameCheck<1>);
+    wrap("os", "remove", CallAfterNameCheck<1>);
+    wrap("os", "rename", CallAfterNameCheck<2>);
     lua_pushcfunction(lua, Print);
     lua_setglobal(lua, "print");
 }
@@ -211,7 +211,7 @@ Ptr<ScriptState> ScriptState::Make() {
         std::abort();
     });
     lua_setwarnf(lua, Warn, &state->warning_);
-    state->Protect(0, 1, [](lua_State* lua) {
+    state->RunProtected(0, 1, [](lua_State* lua) {
         OpenLibraries(lua);
         AddScriptModules(lua);
         lua_newtable(lua);
@@ -239,7 +239,7 @@ void ScriptState::Close() {
     running_ = nullptr;
 }
 
-void ScriptState::Refuse() const {
+void ScriptState::ThrowNotUsable() const {
     if (!ended_) {
         log::Error("scripts were called from another thread");
         throw std::logic_error("scripts run on the main thread only");
@@ -264,18 +264,18 @@ void ScriptState::Call(int arguments, int results) {
 
 // The limit counts Lua's instructions and not time, since a slow machine needs longer; 100 million take about a second.
 // Only loading has it: while Lua counts, it takes half as long again, and there are many later calls.
-ScriptState::Loading::Loading(ScriptState& state) : state_(state), lua_(state.running_) {
+ScriptState::LoadLimit::LoadLimit(ScriptState& state) : state_(state), lua_(state.running_) {
     constexpr int mostSteps = 100'000'000;
-    if (state.loading_++ > 0) return;
+    if (state.loadsRunning_++ > 0) return;
     lua_sethook(lua_, StopEndless, LUA_MASKCOUNT, mostSteps);
 }
-ScriptState::Loading::~Loading() {
-    if (--state_.loading_ == 0 && lua_gethook(lua_) == StopEndless) lua_sethook(lua_, nullptr, 0, 0);
+ScriptState::LoadLimit::~LoadLimit() {
+    if (--state_.loadsRunning_ == 0 && lua_gethook(lua_) == StopEndless) lua_sethook(lua_, nullptr, 0, 0);
 }
 
 void ScriptState::StopEndless(lua_State* lua, lua_Debug*) {
     // Coroutines keep the hook of the script that has made them.
-    if (Of(lua).loading_ == 0) return lua_sethook(lua, nullptr, 0, 0);
+    if (FromLua(lua).loadsRunning_ == 0) return lua_sethook(lua, nullptr, 0, 0);
     luaL_where(lua, 0);
     lua_pushliteral(lua, "this goes on without end");
     lua_concat(lua, 2);
@@ -324,17 +324,17 @@ int ScriptState::RaiseFailure(lua_State* lua) {
 }
 
 void ScriptState::PushText(std::string_view text) {
-    Protect(0, 1, [&text](lua_State* lua) {
+    RunProtected(0, 1, [&text](lua_State* lua) {
         lua_pushlstring(lua, text.data(), text.size());
         return 1;
     });
 }
 
 template <class Take>
-void ScriptState::Walk(int index, Take&& take) {
+void ScriptState::ForEachPair(int index, Take&& take) {
     index = lua_absindex(running_, index);
     Reserve(4);
-    std::optional<Pause> pause;
+    std::optional<CollectorPause> pause;
     lua_pushnil(running_);
     while (lua_next(running_, index)) {
         // Reading a value of any other kind takes memory of the scripts. Without the pause, that could run a finaliser
@@ -351,7 +351,7 @@ void ScriptState::Walk(int index, Take&& take) {
 
 namespace {
 
-bool Before(const Value& a, const Value& b) {
+bool IsKeyBefore(const Value& a, const Value& b) {
     auto rank = [](const Value& key) { return key.IsNumber() ? 0 : key.GetKind() == Value::Kind::Text ? 1 : 2; };
     if (rank(a) != rank(b)) return rank(a) < rank(b);
     if (a.GetKind() == Value::Kind::Int && b.GetKind() == Value::Kind::Int) return a.Int() < b.Int();
@@ -363,25 +363,25 @@ bool Before(const Value& a, const Value& b) {
 
 std::vector<Value> ScriptState::Keys(int index) {
     std::vector<Value> keys;
-    Walk(index, [&] { keys.push_back(Read(-2)); });
-    if (!std::ranges::is_sorted(keys, Before)) std::ranges::stable_sort(keys, Before);
+    ForEachPair(index, [&] { keys.push_back(Read(-2)); });
+    if (!std::ranges::is_sorted(keys, IsKeyBefore)) std::ranges::stable_sort(keys, IsKeyBefore);
     return keys;
 }
 
 std::vector<std::pair<Value, Value>> ScriptState::Pairs(int index) {
     std::vector<std::pair<Value, Value>> pairs;
-    Walk(index, [&] { pairs.emplace_back(Read(-2), Read(-1)); });
-    auto before = [](const auto& a, const auto& b) { return Before(a.first, b.first); };
+    ForEachPair(index, [&] { pairs.emplace_back(Read(-2), Read(-1)); });
+    auto before = [](const auto& a, const auto& b) { return IsKeyBefore(a.first, b.first); };
     if (!std::ranges::is_sorted(pairs, before)) std::ranges::stable_sort(pairs, before);
     return pairs;
 }
 
 // --- References
 
-int ScriptState::Hold(int index) {
+int ScriptState::AddReference(int index) {
     lua_pushvalue(running_, index);
     int reference = 0;
-    Protect(1, 0, [&reference](lua_State* lua) {
+    RunProtected(1, 0, [&reference](lua_State* lua) {
         reference = luaL_ref(lua, LUA_REGISTRYINDEX);
         return 0;
     });
@@ -391,14 +391,14 @@ int ScriptState::Hold(int index) {
 Ptr<Record> ScriptState::FunctionAt(int index) {
     index = lua_absindex(running_, index);
     Reserve(3);
-    PushHeld(functions_);
+    PushReferenced(functions_);
     lua_pushvalue(running_, index);
     lua_rawget(running_, -2);
     int reference = static_cast<int>(lua_tointeger(running_, -1));
     lua_pop(running_, 1);
     if (reference == 0) {
         lua_pushvalue(running_, index);
-        Protect(2, 0, [&reference](lua_State* lua) {
+        RunProtected(2, 0, [&reference](lua_State* lua) {
             lua_pushvalue(lua, 2);
             int made = luaL_ref(lua, LUA_REGISTRYINDEX);
             lua_pushinteger(lua, made);
@@ -410,7 +410,7 @@ Ptr<Record> ScriptState::FunctionAt(int index) {
         lua_pop(running_, 1);
     }
     std::lock_guard lock(lock_);
-    Known& known = known_[reference];
+    HeldFunction& known = heldFunctions_[reference];
     if (auto record = Ptr<LuaFunction>::IfOwned(known.record); record.Stored()) return record;
     Ptr<LuaFunction> made(new LuaFunction(Ptr<ScriptState>(this), reference));
     known.record = made.Get();
@@ -418,14 +418,14 @@ Ptr<Record> ScriptState::FunctionAt(int index) {
     return made;
 }
 
-void ScriptState::LetGo(int reference) {
+void ScriptState::ReleaseReference(int reference) {
     std::lock_guard lock(lock_);
     droppedTables_.push_back(reference);
 }
 
-void ScriptState::LetGo(int reference, const LuaFunction* function) {
+void ScriptState::ReleaseReference(int reference, const LuaFunction* function) {
     std::lock_guard lock(lock_);
-    Known& known = known_[reference];
+    HeldFunction& known = heldFunctions_[reference];
     if (known.record == function) known.record = nullptr;
     if (--known.users > 0 || known.dropped) return;
     known.dropped = true;
@@ -438,10 +438,10 @@ void ScriptState::Tick() {
         std::lock_guard lock(lock_);
         tables.swap(droppedTables_);
         for (int reference : droppedFunctions_) {
-            Known& known = known_[reference];
+            HeldFunction& known = heldFunctions_[reference];
             known.dropped = false;
             if (known.users > 0) continue;  // native code holds it again
-            known_.erase(reference);
+            heldFunctions_.erase(reference);
             functions.push_back(reference);
         }
         droppedFunctions_.clear();
@@ -449,8 +449,8 @@ void ScriptState::Tick() {
     // None of this takes memory, so none of it can fail.
     for (int reference : tables) luaL_unref(running_, LUA_REGISTRYINDEX, reference);
     for (int reference : functions) {
-        PushHeld(functions_);
-        PushHeld(reference);
+        PushReferenced(functions_);
+        PushReferenced(reference);
         lua_pushnil(running_);
         lua_rawset(running_, -3);
         lua_pop(running_, 1);

@@ -1,10 +1,11 @@
 // The Lua state of one script environment, shared by it and by the records that refer to its tables and functions.
 // Inside this folder only; everybody else uses ScriptEnvironment, ScriptTable and Callback.
 //
-// Lua reports its errors by longjmp, which skips destructors, and knows nothing of exceptions. So the two never meet:
-// - Native code calls only those Lua functions that cannot fail, and runs the others inside Protect or Call, whose
+// Lua reports its errors by longjmp, which skips destructors, and knows nothing of exceptions. So the two never meet: -
+// Native code calls only those Lua functions that cannot fail, and runs the others inside RunProtected or Call, whose
 //   failures come back as exceptions.
-// - C++ functions that Lua calls are wrapped in Native<...>, which turns an exception into a Lua error after the last
+// - C++ functions that Lua calls are wrapped in LuaCallable<...>, which turns an exception into a Lua error after the
+// last
 //   destructor ran.
 // Functions marked "raises" may leave by longjmp: they own nothing.
 #pragma once
@@ -35,37 +36,37 @@ public:
     ~ScriptState() override;
 
     // Has to exist while native code uses the state. Throws when the scripts have ended, or on another thread than
-    // theirs. The state is closed only when no `Use` is left, and lives until then, even if all others have released
-    // it.
-    class Use {
+    // theirs. The state is closed only when no `UseScope` is left, and lives until then, even if all others have
+    // released it.
+    class UseScope {
     public:
-        explicit Use(ScriptState& state) : state_(state) {
+        explicit UseScope(ScriptState& state) : state_(state) {
             if (state.ended_ || state.thread_ != ThisThread()) [[unlikely]]
-                state.Refuse();
+                state.ThrowNotUsable();
             ++state.uses_;
         }
-        ~Use() {
+        ~UseScope() {
             if (--state_.uses_ == 0 && state_.ended_) state_.Close();
         }
-        Use(const Use&) = delete;
+        UseScope(const UseScope&) = delete;
 
     private:
         ScriptState& state_;
     };
 
     // Restores the height of the Lua stack at the end of its scope.
-    class Balance {
+    class StackRestorer {
     public:
-        explicit Balance(lua_State* lua) : lua_(lua), top_(lua_gettop(lua)) {}
-        ~Balance() { lua_settop(lua_, top_); }
-        Balance(const Balance&) = delete;
+        explicit StackRestorer(lua_State* lua) : lua_(lua), top_(lua_gettop(lua)) {}
+        ~StackRestorer() { lua_settop(lua_, top_); }
+        StackRestorer(const StackRestorer&) = delete;
 
     private:
         lua_State* lua_;
         int top_;
     };
 
-    static ScriptState& Of(lua_State* lua) { return **static_cast<ScriptState**>(lua_getextraspace(lua)); }
+    static ScriptState& FromLua(lua_State* lua) { return **static_cast<ScriptState**>(lua_getextraspace(lua)); }
     // The running coroutine.
     lua_State* Lua() const { return running_; }
     void End();
@@ -77,16 +78,16 @@ public:
     // Do what `Call` does, in two steps: PushHandler pushes the message handler, then the function and its arguments
     // have to follow above it. The handler is still on the stack after the call.
     void PushHandler();
-    void CallAbove(int handler, int arguments, int results) {
+    void CallWithHandler(int handler, int arguments, int results) {
         if (lua_pcall(running_, arguments, results, handler) != LUA_OK) ThrowError();
     }
     // Exists while a script is being loaded, and ends it with an error after 100 million instructions: it must be in an
     // endless loop.
-    class Loading {
+    class LoadLimit {
     public:
-        explicit Loading(ScriptState& state);
-        ~Loading();
-        Loading(const Loading&) = delete;
+        explicit LoadLimit(ScriptState& state);
+        ~LoadLimit();
+        LoadLimit(const LoadLimit&) = delete;
 
     private:
         ScriptState& state_;
@@ -97,7 +98,7 @@ public:
     // Calls `work` with the topmost values as its only stack; the values that it leaves on top are the results. `work`
     // may raise, so it must not own anything; its errors are thrown as exceptions.
     template <class F>
-    void Protect(int arguments, int results, const F& work) {
+    void RunProtected(int arguments, int results, const F& work) {
         static_assert(std::is_trivially_destructible_v<F>);
         lua_State* lua = running_;
         Reserve(4);
@@ -124,19 +125,19 @@ public:
     // Returns the keys as `Keys` does, with their values.
     std::vector<std::pair<Value, Value>> Pairs(int index);
 
-    // Keep values of the scripts for native code: `Hold` returns a reference to one, `LetGo` gives it back. `LetGo` may
-    // be called on any thread; the value is freed by the next `Tick`.
-    int Hold(int index);
-    void PushHeld(int reference) { lua_rawgeti(running_, LUA_REGISTRYINDEX, reference); }
-    void LetGo(int reference);
-    void LetGo(int reference, const LuaFunction* function);
+    // Keep values of the scripts for native code: `AddReference` returns a reference to one, `ReleaseReference` gives
+    // it back. `ReleaseReference` may be called on any thread; the value is freed by the next `Tick`.
+    int AddReference(int index);
+    void PushReferenced(int reference) { lua_rawgeti(running_, LUA_REGISTRYINDEX, reference); }
+    void ReleaseReference(int reference);
+    void ReleaseReference(int reference, const LuaFunction* function);
     void Tick();
 
     // Makes a C++ function callable by Lua. `body` finds its arguments on the stack, and returns the number of results
     // that it has pushed.
     template <int (*body)(ScriptState&, lua_State*)>
-    static int Native(lua_State* lua) {
-        ScriptState& state = Of(lua);
+    static int LuaCallable(lua_State* lua) {
+        ScriptState& state = FromLua(lua);
         lua_State* before = std::exchange(state.running_, lua);
         int results;
         try {
@@ -161,7 +162,7 @@ private:
         static thread_local char mark;
         return &mark;
     }
-    [[noreturn]] void Refuse() const;
+    [[noreturn]] void ThrowNotUsable() const;
     [[noreturn]] void ThrowError();
     static void StopEndless(lua_State* lua, lua_Debug*);  // raises
     void KeepFailure() noexcept;
@@ -170,10 +171,10 @@ private:
     Ptr<Record> FunctionAt(int index);
     // Calls `take` with each key and its value on top of the stack.
     template <class Take>
-    void Walk(int index, Take&& take);
+    void ForEachPair(int index, Take&& take);
 
     // A function that native code holds, or has let go of since the last `Tick`.
-    struct Known {
+    struct HeldFunction {
         LuaFunction* record = nullptr;
         int users = 0;
         bool dropped = false;
@@ -183,7 +184,7 @@ private:
     lua_State* main_ = nullptr;
     lua_State* running_ = nullptr;
     const void* thread_ = ThisThread();
-    int uses_ = 0, loading_ = 0;
+    int uses_ = 0, loadsRunning_ = 0;
     bool ended_ = false;
     std::string warning_;
     std::string failure_;
@@ -192,7 +193,7 @@ private:
     std::unique_ptr<ScriptClasses> classes_;
 
     std::mutex lock_;  // for the members below
-    std::unordered_map<int, Known> known_;
+    std::unordered_map<int, HeldFunction> heldFunctions_;
     std::vector<int> droppedFunctions_;
     std::vector<int> droppedTables_;
 };

@@ -40,11 +40,11 @@ int PushValue(ScriptState& state, std::string_view key) {
 }
 
 // Pushes a table onto the stack of its scripts, and restores the height of the stack at the end of its scope.
-struct OnStack {
-    OnStack(const ScriptTable& table, ScriptState& state) : use(state), balance(state.Lua()) { table.Push(state); }
+struct TableOnStack {
+    TableOnStack(const ScriptTable& table, ScriptState& state) : use(state), balance(state.Lua()) { table.Push(state); }
 
-    ScriptState::Use use;
-    ScriptState::Balance balance;
+    ScriptState::UseScope use;
+    ScriptState::StackRestorer balance;
 };
 
 }  // namespace
@@ -52,19 +52,19 @@ struct OnStack {
 ScriptTable::ScriptTable(Ptr<ScriptState> state, int reference) : state_(std::move(state)), reference_(reference) {}
 
 ScriptTable::~ScriptTable() {
-    if (!Released()) state_->LetGo(reference_);
+    if (!Released()) state_->ReleaseReference(reference_);
 }
 
 void ScriptTable::Release() {
     if (Released()) return;
     MarkReleased();
-    state_->LetGo(reference_);
+    state_->ReleaseReference(reference_);
 }
 
 void ScriptTable::Push(ScriptState& to) const {
     if (Released()) throw ObjectDestroyed();
     if (state_.Get() != &to) throw TypeMismatch("a table of other scripts");
-    to.PushHeld(reference_);
+    to.PushReferenced(reference_);
 }
 
 void ScriptTable::Fail(std::string_view place, const TypeMismatch& mismatch) {
@@ -72,8 +72,8 @@ void ScriptTable::Fail(std::string_view place, const TypeMismatch& mismatch) {
 }
 
 template <class T, class Take>
-T ScriptTable::Column(std::string_view key, int expected, Take&& take) const {
-    const OnStack self(*this, *state_);
+T ScriptTable::ReadOfType(std::string_view key, int expected, Take&& take) const {
+    const TableOnStack self(*this, *state_);
     lua_State* lua = state_->Lua();
     int kind = PushValue(*state_, key);
     if (kind == expected) return take(lua);
@@ -83,7 +83,7 @@ T ScriptTable::Column(std::string_view key, int expected, Take&& take) const {
 }
 
 int64_t ScriptTable::Int(std::string_view key) const {
-    return Column<int64_t>(key, LUA_TNUMBER, [](lua_State* lua) {
+    return ReadOfType<int64_t>(key, LUA_TNUMBER, [](lua_State* lua) {
         int whole = 0;
         int64_t number = lua_tointegerx(lua, -1, &whole);
         return whole ? number : Value(lua_tonumber(lua, -1)).ToInt();
@@ -91,15 +91,15 @@ int64_t ScriptTable::Int(std::string_view key) const {
 }
 
 double ScriptTable::Number(std::string_view key) const {
-    return Column<double>(key, LUA_TNUMBER, [](lua_State* lua) { return lua_tonumber(lua, -1); });
+    return ReadOfType<double>(key, LUA_TNUMBER, [](lua_State* lua) { return lua_tonumber(lua, -1); });
 }
 
 bool ScriptTable::Bool(std::string_view key) const {
-    return Column<bool>(key, LUA_TBOOLEAN, [](lua_State* lua) { return lua_toboolean(lua, -1) != 0; });
+    return ReadOfType<bool>(key, LUA_TBOOLEAN, [](lua_State* lua) { return lua_toboolean(lua, -1) != 0; });
 }
 
 std::string ScriptTable::Text(std::string_view key) const {
-    return Column<std::string>(key, LUA_TSTRING, [](lua_State* lua) {
+    return ReadOfType<std::string>(key, LUA_TSTRING, [](lua_State* lua) {
         size_t length = 0;
         const char* text = lua_tolstring(lua, -1, &length);
         return std::string(text, length);
@@ -107,19 +107,19 @@ std::string ScriptTable::Text(std::string_view key) const {
 }
 
 Value ScriptTable::At(std::string_view key) const {
-    const OnStack self(*this, *state_);
+    const TableOnStack self(*this, *state_);
     PushValue(*state_, key);
     return state_->Read(-1);
 }
 
 Value ScriptTable::At(int64_t key) const {
-    const OnStack self(*this, *state_);
+    const TableOnStack self(*this, *state_);
     PushValue(*state_, [&] { lua_pushinteger(state_->Lua(), key); });
     return state_->Read(-1);
 }
 
 Value ScriptTable::AtPath(std::string_view path) const {
-    const OnStack self(*this, *state_);
+    const TableOnStack self(*this, *state_);
     lua_State* lua = state_->Lua();
     while (true) {
         size_t dot = path.find('.');
@@ -132,9 +132,9 @@ Value ScriptTable::AtPath(std::string_view path) const {
 }
 
 void ScriptTable::Put(const Value& key, const Value& value) {
-    ScriptState::Use use(*state_);
+    ScriptState::UseScope use(*state_);
     lua_State* lua = state_->Lua();
-    ScriptState::Balance balance(lua);
+    ScriptState::StackRestorer balance(lua);
     lua_pushcfunction(lua, [](lua_State* lua) {
         lua_settable(lua, 1);
         return 0;
@@ -146,12 +146,12 @@ void ScriptTable::Put(const Value& key, const Value& value) {
 }
 
 int64_t ScriptTable::Length() const {
-    const OnStack self(*this, *state_);
+    const TableOnStack self(*this, *state_);
     return static_cast<int64_t>(lua_rawlen(state_->Lua(), -1));
 }
 
 std::vector<Value> ScriptTable::Keys() const {
-    const OnStack self(*this, *state_);
+    const TableOnStack self(*this, *state_);
     return state_->Keys(-1);
 }
 
@@ -162,20 +162,20 @@ void ScriptTable::ForEachItem(const std::function<void(const Value&)>& each) con
 void ScriptTable::ForEachPair(const std::function<void(const Value&, const Value&)>& each) const {
     std::vector<std::pair<Value, Value>> pairs;
     {
-        const OnStack self(*this, *state_);
+        const TableOnStack self(*this, *state_);
         pairs = state_->Pairs(-1);
     }
     for (const auto& [key, item] : pairs) each(key, item);
 }
 
 void ScriptTable::SetMetatable(const Ptr<ScriptTable>& metatable) {
-    const OnStack self(*this, *state_);
+    const TableOnStack self(*this, *state_);
     lua_State* lua = state_->Lua();
     if (metatable)
         metatable->Push(*state_);
     else
         lua_pushnil(lua);
-    state_->Protect(2, 0, [](lua_State* lua) {
+    state_->RunProtected(2, 0, [](lua_State* lua) {
         lua_setmetatable(lua, 1);
         return 0;
     });

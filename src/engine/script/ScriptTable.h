@@ -106,7 +106,7 @@ private:
     Value AtPath(std::string_view path) const;
     void Put(const Value& key, const Value& value);
     template <class T, class Take>
-    T Column(std::string_view key, int expected, Take&& take) const;
+    T ReadOfType(std::string_view key, int expected, Take&& take) const;
 
     Ptr<ScriptState> state_;
     int reference_;

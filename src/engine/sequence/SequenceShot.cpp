@@ -10,7 +10,7 @@ namespace {
 
 // The point at `share` on the smooth line through `points`: 0 is the first one, 1 the last one.
 template <class T>
-T Along(const std::vector<T>& points, float share) {
+T SplinePoint(const std::vector<T>& points, float share) {
     const auto last = std::ptrdiff_t(points.size()) - 1;
     const float place = share * float(last);
     const auto from = std::clamp<std::ptrdiff_t>(std::ptrdiff_t(place), 0, std::max<std::ptrdiff_t>(last - 1, 0));
@@ -30,7 +30,7 @@ void SequenceShot::Describe(Type<SequenceShot>& type) {
                 &SequenceShot::goesHome>();
 }
 
-std::string SequenceShot::Missing() const {
+std::string SequenceShot::MissingSetting() const {
     if (duration <= 0) return "a \"duration\" above 0";
     if (way.empty()) return "\"way\", such as [[31, 1.5, 32]]";
     return eyes.empty() ? "\"eyes\", the points that it looks at" : "";
@@ -38,14 +38,14 @@ std::string SequenceShot::Missing() const {
 
 void SequenceShot::OnProcess(float seconds) {
     if (way.empty()) return;
-    const float share = Eased(easing, duration > 0 ? std::clamp(seconds / duration, 0.0f, 1.0f) : 1);
+    const float share = ApplyEasing(easing, duration > 0 ? std::clamp(seconds / duration, 0.0f, 1.0f) : 1);
     Transform& moved = AffectedObject->GetTransform();
     const Transform* space = &moved == &GetTransform() ? moved.Parent() : &GetTransform();
     auto inWorld = [&](const Vec3& point) { return space ? space->PointToWorld(point) : point; };
-    Vec3 place = inWorld(Along(way, share));
-    Quat look = eyes.empty() ? moved.Rotation() : FromLook(inWorld(Along(eyes, share)) - place);
+    Vec3 place = inWorld(SplinePoint(way, share));
+    Quat look = eyes.empty() ? moved.Rotation() : FromLook(inWorld(SplinePoint(eyes, share)) - place);
     auto* camera = AffectedObject->GetComponent<Camera>();
-    float opening = !view.empty() ? Along(view, share) : camera ? camera->fieldOfView : 0;
+    float opening = !view.empty() ? SplinePoint(view, share) : camera ? camera->fieldOfView : 0;
     const Camera* home = goesHome ? Camera::Main() : nullptr;
     if (home && home != camera) {
         place = Lerp(place, home->GetTransform().Position(), share);

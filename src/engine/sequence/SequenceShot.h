@@ -23,7 +23,7 @@ public:
     // again.
     bool goesHome = false;
 
-    std::string Missing() const override;
+    std::string MissingSetting() const override;
     void OnFire() override { OnProcess(0); }
     void OnProcess(float seconds) override;
 };

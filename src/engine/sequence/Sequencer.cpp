@@ -11,7 +11,7 @@ namespace engine {
 void Sequencer::Describe(Type<Sequencer>& type) {
     type.Base<Component>()
         .Fields<&Sequencer::duration>()
-        .States<&Sequencer::finished>()
+        .ScriptOnlyFields<&Sequencer::finished>()
         .Property("isPlaying", &Sequencer::IsPlaying)
         .Property("runningTime", &Sequencer::RunningTime)
         .Methods<&Sequencer::Play, &Sequencer::PlayWithCountLimit, &Sequencer::Stop>();
@@ -19,18 +19,18 @@ void Sequencer::Describe(Type<Sequencer>& type) {
 
 void Sequencer::Play() {
     if (!Running()) return log::Warning("a sequence that is switched off does not play: " + Owner().Name());
-    if (putsBack_) {
-        again_ = true;
+    if (isStoppingEvents_) {
+        playsAgain_ = true;
         return;
     }
-    PutBack();
+    StopEvents();
     Begin();
 }
 
 void Sequencer::Begin() {
-    again_ = false;
+    playsAgain_ = false;
     playing_ = true;
-    startedIn_ = Runtime::Current().Time().frame;
+    startedFrame_ = Runtime::Current().Time().frame;
     time_ = 0;
     next_ = 0;
     auto events = Owner().FindAllBelow<SequenceEvent>(true);
@@ -45,25 +45,25 @@ void Sequencer::Begin() {
 
 void Sequencer::PlayWithCountLimit() {
     auto* limit = GetComponent<PlayLimit>();
-    if (!Running() || !limit || limit->TakePlay()) Play();
+    if (!Running() || !limit || limit->TryCountPlay()) Play();
 }
 
 void Sequencer::OnFrame() {
-    if (!playing_ || startedIn_ == Runtime::Current().Time().frame) return;
+    if (!playing_ || startedFrame_ == Runtime::Current().Time().frame) return;
     time_ += Runtime::Current().Time().step;
     Advance();
-    if (next_ == events_.size() && lasting_.empty() && time_ >= duration) Stop();
+    if (next_ == events_.size() && runningEvents_.empty() && time_ >= duration) Stop();
 }
 
 // Events may stop the sequence, start it anew, or end others.
 void Sequencer::Advance() {
     auto run = [](const Ref<SequenceEvent>& event, auto&& call) {
-        if (event) Guard(event->GetType().Name(), [&] { call(*event); });
+        if (event) RunAndLogFailure(event->GetType().Name(), [&] { call(*event); });
     };
-    const uint64_t play = ++plays_;
-    auto goesOn = [&] { return playing_ && plays_ == play; };
-    for (size_t i = 0; goesOn() && i < lasting_.size();) {
-        const auto [event, since] = lasting_[i];
+    const uint64_t play = ++advanceCount_;
+    auto goesOn = [&] { return playing_ && advanceCount_ == play; };
+    for (size_t i = 0; goesOn() && i < runningEvents_.size();) {
+        const auto [event, since] = runningEvents_[i];
         const double passed = time_ - since;
         // A duration may change meanwhile.
         const double length = event ? event->duration : 0;
@@ -72,7 +72,7 @@ void Sequencer::Advance() {
             ++i;
             continue;
         }
-        lasting_.erase(lasting_.begin() + std::ptrdiff_t(i));
+        runningEvents_.erase(runningEvents_.begin() + std::ptrdiff_t(i));
         run(event, [&](SequenceEvent& now) {
             now.OnProcess(float(length));
             now.OnEnd();
@@ -83,29 +83,29 @@ void Sequencer::Advance() {
         if (event && event->time > time_) break;
         ++next_;
         // An event that begins late, between two frames, still ends on time.
-        if (event) lasting_.push_back({event, std::max(0.0f, event->time)});
+        if (event) runningEvents_.push_back({event, std::max(0.0f, event->time)});
         run(event, [](SequenceEvent& now) { now.OnFire(); });
     }
 }
 
 void Sequencer::Stop() {
     if (!playing_) return;
-    PutBack();
+    StopEvents();
     const Ref<Sequencer> self(this);
-    const auto told = finished;
-    for (const auto& call : told) Guard(GetType().Name(), [&] { call(self); });
-    if (self && again_ && !playing_ && Running()) Begin();
+    const auto callbacks = finished;
+    for (const auto& call : callbacks) RunAndLogFailure(GetType().Name(), [&] { call(self); });
+    if (self && playsAgain_ && !playing_ && Running()) Begin();
 }
 
-void Sequencer::PutBack() {
+void Sequencer::StopEvents() {
     playing_ = false;
-    putsBack_ = true;
-    lasting_.clear();
+    isStoppingEvents_ = true;
+    runningEvents_.clear();
     const auto events = std::exchange(events_, {});
     for (size_t i = std::exchange(next_, 0); i-- > 0;) {
-        if (events[i]) Guard(events[i]->GetType().Name(), [&] { events[i]->OnStop(); });
+        if (events[i]) RunAndLogFailure(events[i]->GetType().Name(), [&] { events[i]->OnStop(); });
     }
-    putsBack_ = false;
+    isStoppingEvents_ = false;
 }
 
 }  // namespace engine

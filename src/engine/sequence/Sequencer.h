@@ -38,24 +38,24 @@ public:
 
 private:
     // An event that has begun and is not over.
-    struct Lasting {
+    struct RunningEvent {
         Ref<SequenceEvent> event;
         double since;
     };
 
     void Begin();
     void Advance();
-    void PutBack();
+    void StopEvents();
 
     std::vector<Ref<SequenceEvent>> events_;  // sorted by time
     size_t next_ = 0;
-    std::vector<Lasting> lasting_;
+    std::vector<RunningEvent> runningEvents_;
     double time_ = 0;
     bool playing_ = false;
-    bool putsBack_ = false;
-    bool again_ = false;  // `Play` was called while `putsBack_`
-    uint64_t plays_ = 0;
-    uint64_t startedIn_ = 0;  // the frame in which the sequence was started
+    bool isStoppingEvents_ = false;
+    bool playsAgain_ = false;  // `Play` was called while `isStoppingEvents_`
+    uint64_t advanceCount_ = 0;
+    uint64_t startedFrame_ = 0;
 };
 
 // The base of components that limit how often the sequencer on the same object plays.
@@ -64,7 +64,7 @@ public:
     static void Describe(Type<PlayLimit>& type) { type.Base<Component>(); }
 
     // Returns whether the sequence may play now, and counts that as a play.
-    virtual bool TakePlay() = 0;
+    virtual bool TryCountPlay() = 0;
 };
 
 }  // namespace engine

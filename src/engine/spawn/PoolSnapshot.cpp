@@ -1,6 +1,6 @@
 #include "engine/spawn/PoolSnapshot.h"
 
-#include "engine/object/MadeOnce.h"
+#include "engine/object/NotReusable.h"
 
 namespace engine {
 
@@ -11,14 +11,14 @@ void PoolSnapshot::Add(SceneObject& object) {
     parts_.push_back({&object, place.LocalPosition(), place.LocalScale(), place.LocalRotation(), object.Layer(),
                       object.ActiveSelf()});
     for (const Component* component : object.Components())
-        isMadeOnce_ |= dynamic_cast<const MadeOnce*>(component) != nullptr;
+        isNotReusable_ |= dynamic_cast<const NotReusable*>(component) != nullptr;
     for (SceneObject* child : object.Children()) Add(*child);
 }
 
 bool PoolSnapshot::Restore(SceneObject& copy) {
     const auto* made = copy.GetComponent<PoolSnapshot>();
     if (!made) return true;  // an object that the pool has not made, but got from a caller
-    if (made->isMadeOnce_) return false;
+    if (made->isNotReusable_) return false;
     for (const Part& part : made->parts_) {
         if (!part.object) continue;
         part.object->Call("OnReturned", {}, SceneObject::Receivers::Own, false);

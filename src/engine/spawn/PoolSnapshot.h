@@ -16,7 +16,7 @@ public:
     static void Remember(SceneObject& copy);
     // Restores a copy for its next use. Also calls "OnReturned" on each of its objects, so that components drop what
     // they still had planned. Whether the copy itself is active is left to the pool. Returns false when the copy can't
-    // be used again, since one of its components is a MadeOnce.
+    // be used again, since one of its components is NotReusable.
     static bool Restore(SceneObject& copy);
 
 private:
@@ -31,7 +31,7 @@ private:
     void Add(SceneObject& object);
 
     std::vector<Part> parts_;  // the object itself first
-    bool isMadeOnce_ = false;
+    bool isNotReusable_ = false;
 };
 
 }  // namespace engine

@@ -19,7 +19,7 @@ void SpawnPool::Describe(Type<SpawnPool>& type) {
 SceneObject* SpawnPool::Make(Pool& pool) {
     if (!pool.source) return nullptr;
     Runtime& runtime = Runtime::Current();
-    SceneObject* made = runtime.CopyApart(pool.source.Get());
+    SceneObject* made = runtime.CopyDetached(pool.source.Get());
     PoolSnapshot::Remember(*made);
     made->SetActive(false);
     made->GetTransform().SetParent(&GetTransform(), false);
@@ -30,7 +30,7 @@ void SpawnPool::CreatePool(const SceneObject& source, const Settings& settings, 
     Pool& pool = pools_[name.empty() ? source.Name() : name];
     pool.source = const_cast<SceneObject*>(&source);
     pool.settings = settings;
-    int32_t made = settings.limit > 0 ? std::min(settings.madeInAdvance, settings.limit) : settings.madeInAdvance;
+    int32_t made = settings.limit > 0 ? std::min(settings.preparedCount, settings.limit) : settings.preparedCount;
     while (static_cast<int32_t>(pool.idle.size()) < made) pool.idle.push_back(Make(pool));
 }
 
@@ -39,11 +39,12 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
     if (found == pools_.end()) return nullptr;
     Pool& pool = found->second;
     std::erase_if(pool.idle, [](const Ref<SceneObject>& instance) { return !instance; });
-    std::erase_if(pool.out,
-                  [this](const Ref<SceneObject>& instance) { return !instance && (users_.erase(instance), true); });
-    if (pool.settings.limit > 0 && static_cast<int32_t>(pool.out.size()) >= pool.settings.limit) {
+    std::erase_if(pool.inUse, [this](const Ref<SceneObject>& instance) {
+        return !instance && (poolByInstance_.erase(instance), true);
+    });
+    if (pool.settings.limit > 0 && static_cast<int32_t>(pool.inUse.size()) >= pool.settings.limit) {
         if (!pool.settings.reuseOldest) return nullptr;
-        Despawn(pool.out.front());
+        Despawn(pool.inUse.front());
     }
     if (pool.idle.empty()) {
         SceneObject* made = Make(pool);
@@ -52,33 +53,33 @@ SceneObject* SpawnPool::Spawn(std::string_view name, Transform* parent) {
     }
     Ref<SceneObject> instance = pool.idle.back();
     pool.idle.pop_back();
-    pool.out.push_back(instance);
-    Enter(instance, pool);
+    pool.inUse.push_back(instance);
+    MarkInUse(instance, pool);
     if (parent) instance->GetTransform().SetParent(parent, false);
     instance->SetActive(true);
     return instance.Get();
 }
 
-void SpawnPool::Enter(const Ref<SceneObject>& instance, Pool& pool) {
+void SpawnPool::MarkInUse(const Ref<SceneObject>& instance, Pool& pool) {
     if (spare_.empty()) {
-        users_[instance] = &pool;
+        poolByInstance_[instance] = &pool;
         return;
     }
     spare_.back().key() = instance;
     spare_.back().mapped() = &pool;
-    users_.insert(std::move(spare_.back()));
+    poolByInstance_.insert(std::move(spare_.back()));
     spare_.pop_back();
 }
 
-bool SpawnPool::IsOut(const Ref<SceneObject>& instance) const { return instance && users_.contains(instance); }
+bool SpawnPool::IsOut(const Ref<SceneObject>& instance) const { return instance && poolByInstance_.contains(instance); }
 
 void SpawnPool::Despawn(const Ref<SceneObject>& given) {
-    auto user = users_.find(given);
-    if (!given || user == users_.end()) return;
+    auto user = poolByInstance_.find(given);
+    if (!given || user == poolByInstance_.end()) return;
     Ref<SceneObject> instance = given;  // `given` may be an element of the lists that change here
     Pool& pool = *user->second;
-    spare_.push_back(users_.extract(user));
-    std::erase(pool.out, instance);
+    spare_.push_back(poolByInstance_.extract(user));
+    std::erase(pool.inUse, instance);
     Tweens::CancelBelow(*instance);
     Ref<SpawnPool> self = this;
     instance->SetActive(false);
@@ -92,13 +93,13 @@ void SpawnPool::Despawn(const Ref<SceneObject>& given) {
 void SpawnPool::OnFrame() {
     double now = Runtime::Current().Time().time;
     for (auto& [name, pool] : pools_) {
-        int32_t surplus = static_cast<int32_t>(pool.idle.size()) - pool.settings.keepIdle;
-        if (pool.settings.keepIdle < 0 || surplus <= 0) {
+        int32_t surplus = static_cast<int32_t>(pool.idle.size()) - pool.settings.maxIdle;
+        if (pool.settings.maxIdle < 0 || surplus <= 0) {
             pool.cullAt = -1;
         } else if (pool.cullAt < 0) {
             pool.cullAt = now + pool.settings.cullDelay;
         } else if (now >= pool.cullAt) {
-            for (int32_t i = std::min(surplus, pool.settings.cullAtOnce); i > 0; --i) {
+            for (int32_t i = std::min(surplus, pool.settings.cullCount); i > 0; --i) {
                 Runtime::Current().Destroy(pool.idle.front());
                 pool.idle.erase(pool.idle.begin());
             }
@@ -112,7 +113,7 @@ void SpawnPool::OnDestroyed() {
         for (const auto& instance : pool.idle) Runtime::Current().DestroyNow(instance);
     }
     pools_.clear();
-    users_.clear();
+    poolByInstance_.clear();
 }
 
 }  // namespace engine

@@ -19,13 +19,13 @@ public:
     static void Describe(Type<SpawnPool>& type);
 
     struct Settings {
-        int32_t madeInAdvance = 0;  // inactive, so that their creation hooks wait for the first use
+        int32_t preparedCount = 0;  // inactive, so that their creation hooks wait for the first use
         int32_t limit = 0;          // most instances in use at a time; 0 = no limit
         bool reuseOldest = false;   // at the limit, take back the instance that has been out longest
-        // Unused instances beyond this number are destroyed, `cullAtOnce` of them every `cullDelay` seconds; -1 = none.
-        int32_t keepIdle = -1;
+        // Unused instances beyond this number are destroyed, `cullCount` of them every `cullDelay` seconds; -1 = none.
+        int32_t maxIdle = -1;
         double cullDelay = 90;
-        int32_t cullAtOnce = 5;
+        int32_t cullCount = 5;
     };
 
     // Creates a pool for copies of this template, under the template's own name unless another is given.
@@ -48,20 +48,21 @@ private:
     struct Pool {
         Ref<SceneObject> source;
         Settings settings;
-        std::vector<Ref<SceneObject>> idle;  // the last one returned is used first
-        std::vector<Ref<SceneObject>> out;   // oldest first
+        std::vector<Ref<SceneObject>> idle;   // the last one returned is used first
+        std::vector<Ref<SceneObject>> inUse;  // oldest first
         double cullAt = -1;
     };
 
     SceneObject* Make(Pool& pool);
 
-    using Users = std::unordered_map<Ref<SceneObject>, Pool*>;
+    using PoolByInstance = std::unordered_map<Ref<SceneObject>, Pool*>;
 
-    void Enter(const Ref<SceneObject>& instance, Pool& pool);
+    void MarkInUse(const Ref<SceneObject>& instance, Pool& pool);
 
     TextMap<Pool> pools_;
-    Users users_;                          // the pool of each instance that is in use
-    std::vector<Users::node_type> spare_;  // entries taken out of `users_`, kept for the next instances
+    PoolByInstance poolByInstance_;  // the pool of each instance that is in use
+    std::vector<PoolByInstance::node_type>
+        spare_;  // entries taken out of `poolByInstance_`, kept for the next instances
 };
 
 }  // namespace engine

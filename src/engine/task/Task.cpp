@@ -16,7 +16,9 @@ Task TaskPromise::get_return_object() {
     return Task(made);
 }
 
-void TaskPromise::unhandled_exception() { log::CurrentException(run->name_.empty() ? "task" : "task " + run->name_); }
+void TaskPromise::unhandled_exception() {
+    log::WriteCurrentException(run->name_.empty() ? "task" : "task " + run->name_);
+}
 
 std::suspend_always TaskPromise::await_transform(NextFrame) {
     run->wait_ = TaskRun::Wait::Frame;
@@ -36,8 +38,8 @@ std::suspend_always TaskPromise::await_transform(Seconds wait) {
 }
 
 std::suspend_always TaskPromise::await_transform(const Task& task) {
-    run->wait_ = TaskRun::Wait::Run;
-    run->other_ = task.Run();
+    run->wait_ = TaskRun::Wait::OtherTask;
+    run->awaited_ = task.GetTaskRun();
     return {};
 }
 
@@ -48,7 +50,7 @@ std::suspend_always TaskPromise::WaitFor(Ptr<Request> request) {
 }
 
 Task Convert<Task>::From(const Value& value) { return Task(Convert<Ptr<TaskRun>>::From(value)); }
-Value Convert<Task>::To(const Task& task) { return Convert<Ptr<TaskRun>>::To(task.Run()); }
+Value Convert<Task>::To(const Task& task) { return Convert<Ptr<TaskRun>>::To(task.GetTaskRun()); }
 ValueType Convert<Task>::Type() { return PlainValueType<Task>(ValueType::Kind::Record); }
 
 }  // namespace engine

@@ -53,10 +53,10 @@ private:
     friend class TaskScheduler;
     friend struct TaskPromise;
 
-    enum class Wait : uint8_t { Frame, EndOfFrame, Time, Request, Run };
+    enum class Wait : uint8_t { Frame, EndOfFrame, Time, Request, OtherTask };
 
     // The task that runs inside this one, or null.
-    TaskRun* Inner() const { return other_.Stored() && other_->outer_.Get() == this ? other_.Get() : nullptr; }
+    TaskRun* Inner() const { return awaited_.Stored() && awaited_->outer_.Get() == this ? awaited_.Get() : nullptr; }
 
     std::coroutine_handle<TaskPromise> coroutine_;
     Ref<Component> host_, maker_;
@@ -64,7 +64,7 @@ private:
     Wait wait_ = Wait::Frame;
     double due_ = 0;
     Ptr<Request> request_;
-    Ptr<TaskRun> other_;      // the task that this one waits for
+    Ptr<TaskRun> awaited_;    // the task that this one waits for
     Ptr<TaskRun> outer_;      // the task inside which this one runs
     uint64_t steppedIn_ = 0;  // the frame of the last step
     bool started_ = false;
@@ -80,7 +80,7 @@ public:
     explicit Task(Ptr<TaskRun> run) : run_(std::move(run)) {}
 
     bool Ended() const { return !run_.Stored() || run_->ended_; }
-    const Ptr<TaskRun>& Run() const { return run_; }
+    const Ptr<TaskRun>& GetTaskRun() const { return run_; }
     bool operator==(const Task&) const = default;
 
 private:

@@ -12,29 +12,29 @@ TaskScheduler::~TaskScheduler() {
 }
 
 Task TaskScheduler::Start(Component& host, Task task, std::string_view name) {
-    const Ptr<TaskRun>& run = task.Run();
+    const Ptr<TaskRun>& run = task.GetTaskRun();
     if (!run.Stored() || run->started_) return task;
     run->name_ = name;
-    if (Enter(run, host)) {
+    if (BeginOn(run, host)) {
         runs_.push_back(run);
         Advance(run);
     }
     return task;
 }
 
-bool TaskScheduler::Enter(const Ptr<TaskRun>& run, Component& host) {
+bool TaskScheduler::BeginOn(const Ptr<TaskRun>& run, Component& host) {
     run->started_ = true;
     run->host_ = &host;
     if (run->maker_.Stored() && !run->maker_) {
         End(run);
         return false;
     }
-    Note(host, run);
-    if (run->maker_ && run->maker_ != &host) Note(*run->maker_, run);
+    AddToComponent(host, run);
+    if (run->maker_ && run->maker_ != &host) AddToComponent(*run->maker_, run);
     return true;
 }
 
-void TaskScheduler::Note(Component& component, const Ptr<TaskRun>& run) {
+void TaskScheduler::AddToComponent(Component& component, const Ptr<TaskRun>& run) {
     auto& tasks = component.tasks_;
     // When the list is full, tasks that have ended are removed before it grows.
     if (tasks.size() == tasks.capacity()) {
@@ -56,11 +56,11 @@ void TaskScheduler::Advance(Ptr<TaskRun> run) {
             End(run);
             if (!outer.Stored()) return;
             run = outer;
-        } else if (run->wait_ == TaskRun::Wait::Run && run->other_.Stored() && !run->other_->started_) {
-            Ptr<TaskRun> inner = run->other_;
+        } else if (run->wait_ == TaskRun::Wait::OtherTask && run->awaited_.Stored() && !run->awaited_->started_) {
+            Ptr<TaskRun> inner = run->awaited_;
             inner->outer_ = run;
             inner->name_ = run->name_;
-            if (!Enter(inner, *run->host_)) return;
+            if (!BeginOn(inner, *run->host_)) return;
             run = inner;
         } else {
             if (run->wait_ == TaskRun::Wait::Time) run->due_ += now_;
@@ -81,14 +81,14 @@ void TaskScheduler::End(const Ptr<TaskRun>& given) {
     while (run.Stored() && run->ended_) {
         Ptr<TaskRun> outer = std::exchange(run->outer_, nullptr);
         run->request_ = nullptr;
-        run->other_ = nullptr;
+        run->awaited_ = nullptr;
         if (auto coroutine = std::exchange(run->coroutine_, nullptr)) coroutine.destroy();
         run = outer;
     }
 }
 
 void TaskScheduler::Stop(const Task& task) {
-    if (task.Run().Stored()) End(task.Run());
+    if (task.GetTaskRun().Stored()) End(task.GetTaskRun());
 }
 
 void TaskScheduler::StopNamed(const Component& host, std::string_view name) {
@@ -108,7 +108,7 @@ void TaskScheduler::StopAll(Component& component) {
     for (const auto& run : std::exchange(component.tasks_, {})) End(run);
 }
 
-bool TaskScheduler::WaitOver(const TaskRun& run) const {
+bool TaskScheduler::HasWaitEnded(const TaskRun& run) const {
     if (run.steppedIn_ == frame_) return false;
     switch (run.wait_) {
         case TaskRun::Wait::Frame:
@@ -119,8 +119,8 @@ bool TaskScheduler::WaitOver(const TaskRun& run) const {
             return IsDue(run.due_, now_);
         case TaskRun::Wait::Request:
             return !run.request_.Stored() || run.request_->Done();
-        case TaskRun::Wait::Run:
-            return !run.other_.Stored() || run.other_->ended_;
+        case TaskRun::Wait::OtherTask:
+            return !run.awaited_.Stored() || run.awaited_->ended_;
     }
     return true;
 }
@@ -130,8 +130,8 @@ void TaskScheduler::BeginFrame(uint64_t frame, double now) {
     now_ = now;
 }
 
-bool TaskScheduler::Held(const TaskRun& run) const {
-    return run.ended_ || run.running_ || run.host_->Ending() || (run.maker_ && run.maker_->Ending());
+bool TaskScheduler::MustNotRun(const TaskRun& run) const {
+    return run.ended_ || run.running_ || run.host_->WillBeDestroyed() || (run.maker_ && run.maker_->WillBeDestroyed());
 }
 
 void TaskScheduler::Step() {
@@ -146,7 +146,7 @@ void TaskScheduler::Step() {
         }
         // The innermost task runs in the turn of the outer one.
         while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);
-        if (!Held(*run) && WaitOver(*run)) Advance(run);
+        if (!MustNotRun(*run) && HasWaitEnded(*run)) Advance(run);
     }
     std::erase_if(runs_, [](const Ptr<TaskRun>& run) { return run->ended_; });
 }
@@ -156,7 +156,7 @@ void TaskScheduler::StepEndOfFrame() {
     for (size_t i = 0; i < count; ++i) {
         Ptr<TaskRun> run = runs_[i];
         while (TaskRun* inner = run->Inner()) run = Ptr<TaskRun>(inner);
-        if (run->wait_ == TaskRun::Wait::EndOfFrame && !Held(*run)) Advance(run);
+        if (run->wait_ == TaskRun::Wait::EndOfFrame && !MustNotRun(*run)) Advance(run);
     }
 }
 

@@ -25,16 +25,16 @@ public:
 
 private:
     // Lets a task begin on `host`. Returns false, and ends the task, when its maker is gone.
-    bool Enter(const Ptr<TaskRun>& run, Component& host);
-    void Note(Component& component, const Ptr<TaskRun>& run);
+    bool BeginOn(const Ptr<TaskRun>& run, Component& host);
+    void AddToComponent(Component& component, const Ptr<TaskRun>& run);
     // Runs one step of a task. A new task that it waits for begins at once; when it has ended, the task around it goes
     // on at once.
     void Advance(Ptr<TaskRun> run);
     void End(const Ptr<TaskRun>& run);
     // Whether the task must not run now: it has ended or is in the middle of a step, or its host or maker is about to
     // end.
-    bool Held(const TaskRun& run) const;
-    bool WaitOver(const TaskRun& run) const;
+    bool MustNotRun(const TaskRun& run) const;
+    bool HasWaitEnded(const TaskRun& run) const;
 
     std::vector<Ptr<TaskRun>> runs_;
     uint64_t frame_ = 0;

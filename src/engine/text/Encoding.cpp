@@ -130,7 +130,7 @@ std::string DecodeUtf8(std::span<const uint8_t> bytes) {
     return text.append(input.substr(copied));
 }
 
-std::string DecodeField(std::span<const uint8_t> bytes) {
+std::string DecodeUntilZero(std::span<const uint8_t> bytes) {
     return DecodeUtf8(bytes.first(std::ranges::find(bytes, 0) - bytes.begin()));
 }
 

@@ -63,18 +63,18 @@ struct Decimal {
     bool IsWhole() const { return IsZero() || point >= static_cast<int>(digits.size()); }
 };
 
-struct Picture {
-    int whole = 1;     // digits before the point at least
-    int decimals = 0;  // digits behind it at least
-    int more = 0;      // and so many more when they are not zero
+struct NumberFormat {
+    int whole = 1;             // digits before the point at least
+    int decimals = 0;          // digits behind it at least
+    int optionalDecimals = 0;  // and so many more when they are not zero
     bool grouped = false;
     int percent = 0;  // each adds two to the exponent
     std::string_view before = {}, after = {};
 };
 
-std::string Draw(Decimal number, const Picture& picture) {
+std::string FormatNumber(Decimal number, const NumberFormat& picture) {
     number.point += 2 * picture.percent;
-    number.Round(picture.decimals + picture.more);
+    number.Round(picture.decimals + picture.optionalDecimals);
     std::string text;
     if (number.negative && !number.IsZero()) text.push_back('-');
     text += picture.before;
@@ -86,7 +86,7 @@ std::string Draw(Decimal number, const Picture& picture) {
         text.push_back(digit);
         if (picture.grouped && place > 0 && place % 3 == 0) text.push_back(',');
     }
-    int decimals = picture.decimals + picture.more;
+    int decimals = picture.decimals + picture.optionalDecimals;
     while (decimals > picture.decimals && number.Digit(-decimals) == '0') --decimals;
     if (decimals > 0) text.push_back('.');
     for (int place = 1; place <= decimals; ++place) text.push_back(number.Digit(-place));
@@ -97,10 +97,10 @@ std::string Draw(Decimal number, const Picture& picture) {
     throw FormatError("unknown number form \"" + std::string(form) + "\"");
 }
 
-Picture ReadPicture(std::string_view form) {
+NumberFormat ParseNumberFormat(std::string_view form) {
     size_t first = form.find_first_of("0#."), last = form.find_last_of("0#.");
     if (first == std::string_view::npos || form.find(';') != std::string_view::npos) ThrowForm(form);
-    Picture picture{.whole = 0, .before = form.substr(0, first), .after = form.substr(last + 1)};
+    NumberFormat picture{.whole = 0, .before = form.substr(0, first), .after = form.substr(last + 1)};
     picture.percent = static_cast<int>(std::ranges::count(form, '%'));
     bool behindPoint = false;
     for (char c : form.substr(first, last + 1 - first)) {
@@ -109,10 +109,10 @@ Picture ReadPicture(std::string_view form) {
         } else if (c == ',' && !behindPoint) {
             picture.grouped = true;
         } else if (c == '0' && behindPoint) {
-            picture.decimals += picture.more + 1;
-            picture.more = 0;
+            picture.decimals += picture.optionalDecimals + 1;
+            picture.optionalDecimals = 0;
         } else if (c == '#' && behindPoint) {
-            ++picture.more;
+            ++picture.optionalDecimals;
         } else if (c == '0' || (c == '#' && picture.whole > 0)) {
             ++picture.whole;
         } else if (c != '#') {
@@ -126,22 +126,22 @@ template <class T>
 std::string WithForm(T value, std::string_view form) {
     std::string_view length = form.substr(1);
     if (length.size() > 2 || length.find_first_not_of("0123456789") != std::string_view::npos) {
-        return Draw(Decimal(value), ReadPicture(form));
+        return FormatNumber(Decimal(value), ParseNumberFormat(form));
     }
     switch (form[0]) {
         case 'D':
         case 'd': {
             Decimal number(value);
             if (!number.IsWhole()) throw FormatError("a fraction has no form \"" + std::string(form) + "\"");
-            return Draw(std::move(number), {.whole = ParseOr(length, 1)});
+            return FormatNumber(std::move(number), {.whole = ParseOr(length, 1)});
         }
         case 'F':
         case 'f':
         case 'N':
         case 'n':
-            return Draw(Decimal(value), {.decimals = ParseOr(length, 2), .grouped = (form[0] | 0x20) == 'n'});
+            return FormatNumber(Decimal(value), {.decimals = ParseOr(length, 2), .grouped = (form[0] | 0x20) == 'n'});
     }
-    return Draw(Decimal(value), ReadPicture(form));
+    return FormatNumber(Decimal(value), ParseNumberFormat(form));
 }
 
 std::string TextOf(const FormatValue& argument, std::string_view form) {
@@ -162,15 +162,15 @@ std::string TextOf(const FormatValue& argument, std::string_view form) {
         argument.Get());
 }
 
-struct FieldPlace {
+struct Placeholder {
     size_t argument;
     int width = 0;
     std::string_view form = {};
 };
 
 // Reads what stands between two braces: "number,width:form".
-std::optional<FieldPlace> ReadFieldPlace(std::string_view text) {
-    FieldPlace place;
+std::optional<Placeholder> ParsePlaceholder(std::string_view text) {
+    Placeholder place;
     if (size_t colon = text.find(':'); colon != std::string_view::npos) {
         place.form = text.substr(colon + 1);
         text = text.substr(0, colon);
@@ -187,7 +187,7 @@ std::optional<FieldPlace> ReadFieldPlace(std::string_view text) {
     return place;
 }
 
-void AppendFilled(std::string& result, std::string_view text, int width) {
+void AppendPadded(std::string& result, std::string_view text, int width) {
     size_t length = Utf16Length(text), wanted = static_cast<size_t>(std::abs(width));
     size_t blanks = wanted > length ? wanted - length : 0;
     if (width > 0) result.append(blanks, ' ');
@@ -212,12 +212,12 @@ std::string Format(std::string_view text, std::span<const FormatValue> arguments
         size_t end = text[brace] == '{' ? text.find('}', brace) : std::string_view::npos;
         if (end == std::string_view::npos)
             throw FormatError("a brace stands alone in \"" + std::string(text) + "\"; write {{ or }} to show one");
-        auto place = ReadFieldPlace(text.substr(brace + 1, end - brace - 1));
+        auto place = ParsePlaceholder(text.substr(brace + 1, end - brace - 1));
         if (!place || place->argument >= arguments.size()) {
             throw FormatError(std::string(text.substr(brace, end + 1 - brace)) + " stands for nothing in \"" +
                               std::string(text) + "\"");
         }
-        AppendFilled(result, TextOf(arguments[place->argument], place->form), place->width);
+        AppendPadded(result, TextOf(arguments[place->argument], place->form), place->width);
         offset = end + 1;
     }
 }

@@ -25,7 +25,9 @@ const char* NameOf(Json::Kind kind) {
     return names[static_cast<size_t>(kind)];
 }
 
-std::string PlaceOf(const Json& value) { return value.Line() > 0 ? Format("line {0}: ", value.Line()) : std::string(); }
+std::string LinePrefix(const Json& value) {
+    return value.Line() > 0 ? Format("line {0}: ", value.Line()) : std::string();
+}
 
 void WriteValue(const Json& value, rapidjson::Writer<rapidjson::StringBuffer>& writer) {
     auto writeText = [&](const std::string& text) {
@@ -106,28 +108,28 @@ public:
 
 private:
     bool Take(Json value) {
-        Place(std::move(value));
+        AddValue(std::move(value));
         return true;
     }
 
     bool Open(Json container) {
-        if (open_.size() == JsonBuilder::DeepestLevel) return false;
-        open_.push_back(&Place(std::move(container)));
+        if (openContainers_.size() == JsonBuilder::DeepestLevel) return false;
+        openContainers_.push_back(&AddValue(std::move(container)));
         return true;
     }
 
     // A container grows only while it is the innermost one, so the places of those around it stay valid.
     bool Close() {
-        open_.pop_back();
+        openContainers_.pop_back();
         return true;
     }
 
-    Json& Place(Json value) {
+    Json& AddValue(Json value) {
         line_ += static_cast<uint32_t>(std::count(text_.begin() + counted_, text_.begin() + stream_.Tell(), '\n'));
         counted_ = stream_.Tell();
         JsonBuilder::SetLine(value, line_);
-        if (open_.empty()) return root_ = std::move(value);
-        return JsonBuilder::Append(*open_.back(), std::move(name_), std::move(value));
+        if (openContainers_.empty()) return root_ = std::move(value);
+        return JsonBuilder::Append(*openContainers_.back(), std::move(name_), std::move(value));
     }
 
     std::string_view text_;
@@ -135,7 +137,7 @@ private:
     size_t counted_ = 0;
     uint32_t line_ = 1;
     Json root_;
-    std::vector<Json*> open_;
+    std::vector<Json*> openContainers_;
     std::string name_;
 };
 
@@ -169,18 +171,18 @@ std::string Json::Write() const {
     return {buffer.GetString(), buffer.GetSize()};
 }
 
-void Json::Refuse(std::string_view expected, std::string_view hint) const {
-    throw TypeMismatch(Format("{0}{1} where {2} should be{3}", PlaceOf(*this), NameOf(GetKind()), expected, hint));
+void Json::ThrowWrongKind(std::string_view expected, std::string_view hint) const {
+    throw TypeMismatch(Format("{0}{1} where {2} should be{3}", LinePrefix(*this), NameOf(GetKind()), expected, hint));
 }
 
 template <class T>
 const T& Json::As(const char* expected) const {
     if (auto* value = std::get_if<T>(&data_)) return *value;
-    Refuse(expected);
+    ThrowWrongKind(expected);
 }
 
 template <class T>
-T& Json::Become(const char* expected) {
+T& Json::EnsureKind(const char* expected) {
     if (Is(Kind::None)) data_ = T();
     return const_cast<T&>(As<T>(expected));
 }
@@ -201,7 +203,7 @@ const Json* Json::Find(std::string_view name) const {
 
 const Json& Json::At(std::string_view name) const {
     if (const Json* member = Find(name)) return *member;
-    throw TypeMismatch(Format("{0}\"{1}\" is missing", PlaceOf(*this), name));
+    throw TypeMismatch(Format("{0}\"{1}\" is missing", LinePrefix(*this), name));
 }
 
 bool Json::Bool(std::string_view name, bool missing) const {
@@ -225,7 +227,7 @@ std::string Json::Text(std::string_view name, std::string_view missing) const {
 }
 
 void Json::Set(std::string_view name, Json value) {
-    auto& members = Become<std::vector<Member>>("an object");
+    auto& members = EnsureKind<std::vector<Member>>("an object");
     if (const Json* member = Find(name)) {
         const_cast<Json&>(*member) = std::move(value);
     } else {
@@ -233,7 +235,7 @@ void Json::Set(std::string_view name, Json value) {
     }
 }
 
-void Json::Add(Json item) { Become<std::vector<Json>>("an array").push_back(std::move(item)); }
+void Json::Add(Json item) { EnsureKind<std::vector<Json>>("an array").push_back(std::move(item)); }
 
 bool Json::operator==(const Json& other) const { return data_ == other.data_; }
 

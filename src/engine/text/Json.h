@@ -52,7 +52,7 @@ public:
     uint32_t Line() const { return line_; }
 
     // Throws for a value of another kind: "a text where a number should be", and then the hint.
-    [[noreturn]] void Refuse(std::string_view expected, std::string_view hint = "") const;
+    [[noreturn]] void ThrowWrongKind(std::string_view expected, std::string_view hint = "") const;
 
     // Return the value, and throw when it is of another kind. Number takes whole numbers, too.
     bool Bool() const;
@@ -69,11 +69,11 @@ public:
     // Returns a member of an object, and throws when there is none.
     const Json& At(std::string_view name) const;
 
-    // A member's value, or `missing` when there is none. A member of another kind throws.
-    bool Bool(std::string_view name, bool missing) const;
+    // A member's value, or `fallback` when there is none. A member of another kind throws.
+    bool Bool(std::string_view name, bool fallback) const;
     int64_t Int(std::string_view name, int64_t missing) const;
     double Number(std::string_view name, double missing) const;
-    std::string Text(std::string_view name, std::string_view missing) const;
+    std::string Text(std::string_view name, std::string_view fallback) const;
 
     // Replaces the member or appends it. A value that is none yet becomes an object; any other kind throws.
     void Set(std::string_view name, Json value);
@@ -88,7 +88,7 @@ private:
     template <class T>
     const T& As(const char* expected) const;
     template <class T>
-    T& Become(const char* expected);
+    T& EnsureKind(const char* expected);
 
     std::variant<std::monostate, bool, int64_t, double, std::string, std::vector<Json>, std::vector<Member>> data_;
     uint32_t line_ = 0;

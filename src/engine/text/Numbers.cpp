@@ -12,7 +12,7 @@ namespace engine {
 namespace {
 
 template <class T>
-std::string Shortest(T value) {
+std::string ToShortestText(T value) {
     if (std::isnan(value)) return "NaN";
     if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
     if (value == 0) return "0";
@@ -66,7 +66,7 @@ INSTANTIATE(float)
 INSTANTIATE(double)
 #undef INSTANTIATE
 
-std::string ToText(float value) { return Shortest(value); }
-std::string ToText(double value) { return Shortest(value); }
+std::string ToText(float value) { return ToShortestText(value); }
+std::string ToText(double value) { return ToShortestText(value); }
 
 }  // namespace engine

@@ -53,8 +53,8 @@ public:
     }
     bool contains(const Key& key) const { return index_.contains(key); }
 
-    Value& at(const Key& key) { return Present(find(key))->second; }
-    const Value& at(const Key& key) const { return Present(find(key))->second; }
+    Value& at(const Key& key) { return RequireFound(find(key))->second; }
+    const Value& at(const Key& key) const { return RequireFound(find(key))->second; }
     Value& operator[](const Key& key) { return try_emplace(key).first->second; }
 
     template <class... Arguments>
@@ -108,7 +108,7 @@ private:
     };
 
     template <class Iterator>
-    Iterator Present(Iterator entry) const {
+    Iterator RequireFound(Iterator entry) const {
         if (const_iterator(entry) == end()) throw std::out_of_range("OrderedMap::at: no such key");
         return entry;
     }

@@ -97,8 +97,8 @@ private:
     // Reads how many values an array or object has.
     size_t Count() {
         uint64_t count = Number();
-        if (count > possible_) Fail();
-        possible_ -= count;
+        if (count > maxValuesLeft_) Fail();
+        maxValuesLeft_ -= count;
         return count;
     }
 
@@ -147,7 +147,7 @@ private:
 
     std::string_view rest_;
     // More values than this cannot follow, as each takes two bytes: a small file cannot ask for much memory.
-    size_t possible_ = rest_.size() / 2;
+    size_t maxValuesLeft_ = rest_.size() / 2;
 };
 
 }  // namespace

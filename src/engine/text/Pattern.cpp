@@ -12,7 +12,7 @@
 namespace engine {
 namespace {
 
-PCRE2_SPTR Units(std::string_view text) { return reinterpret_cast<PCRE2_SPTR>(text.data()); }
+PCRE2_SPTR ToPatternText(std::string_view text) { return reinterpret_cast<PCRE2_SPTR>(text.data()); }
 
 std::string Message(int error) {
     PCRE2_UCHAR text[256];
@@ -51,7 +51,7 @@ struct Pattern::Code {
 };
 
 std::optional<PatternMatch> Pattern::Code::Find(std::string_view text, size_t offset, pcre2_match_data* data) const {
-    int count = pcre2_match(compiled.get(), Units(text), text.size(), offset, 0, data, nullptr);
+    int count = pcre2_match(compiled.get(), ToPatternText(text), text.size(), offset, 0, data, nullptr);
     if (count == PCRE2_ERROR_NOMATCH) return {};
     if (count < 0) throw ParseError("pattern: " + Message(count));
     const size_t* ends = pcre2_get_ovector_pointer(data);
@@ -72,7 +72,7 @@ Pattern::Pattern(std::string_view expression, int options) {
     int error = 0;
     size_t offset = 0;
     std::unique_ptr<pcre2_code, Freer> compiled(
-        pcre2_compile(Units(expression), expression.size(), flags, &error, &offset, nullptr));
+        pcre2_compile(ToPatternText(expression), expression.size(), flags, &error, &offset, nullptr));
     if (!compiled) throw ParseError("pattern: " + Message(error), expression, offset);
     auto names = std::make_shared<const std::vector<std::string>>(GroupNames(compiled.get()));
     code_ = std::make_shared<Code>(std::move(compiled), std::move(names));
@@ -92,10 +92,10 @@ std::vector<PatternMatch> Pattern::FindAll(std::string_view text) const {
     for (size_t offset = 0; offset <= text.size();) {
         auto match = code_->Find(text, offset, data.get());
         if (!match) break;
-        index += Utf16Length(text.substr(counted, match->Begin() - counted));
-        counted = match->Begin();
+        index += Utf16Length(text.substr(counted, match->ByteBegin() - counted));
+        counted = match->ByteBegin();
         match->index_ = index;
-        offset = match->End();
+        offset = match->ByteEnd();
         // The search goes on one character behind an empty match, or it would find that again.
         if (match->Text().empty()) {
             if (offset == text.size())
@@ -108,7 +108,7 @@ std::vector<PatternMatch> Pattern::FindAll(std::string_view text) const {
     return matches;
 }
 
-size_t PatternMatch::Length() const { return Utf16Length(groups_[0]); }
+size_t PatternMatch::LengthInUtf16() const { return Utf16Length(groups_[0]); }
 
 std::string_view PatternMatch::operator[](std::string_view name) const {
     auto found = std::ranges::find(*names_, name);

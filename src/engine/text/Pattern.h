@@ -43,9 +43,9 @@ public:
         std::string result;
         size_t copied = 0;
         for (const PatternMatch& match : FindAll(text)) {
-            result += text.substr(copied, match.Begin() - copied);
+            result += text.substr(copied, match.ByteBegin() - copied);
             result += replace(match);
-            copied = match.End();
+            copied = match.ByteEnd();
         }
         return result += text.substr(copied);
     }

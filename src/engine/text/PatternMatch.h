@@ -12,11 +12,11 @@ namespace engine {
 class PatternMatch {
 public:
     // The place of the match, in UTF-16 units.
-    size_t Index() const { return index_; }
-    size_t Length() const;
+    size_t Utf16Index() const { return index_; }
+    size_t LengthInUtf16() const;
     // The begin and the end of the match, as byte offsets.
-    size_t Begin() const { return begin_; }
-    size_t End() const { return begin_ + groups_[0].size(); }
+    size_t ByteBegin() const { return begin_; }
+    size_t ByteEnd() const { return begin_ + groups_[0].size(); }
 
     // The whole match, also group 0.
     std::string_view Text() const { return groups_[0]; }

@@ -31,7 +31,7 @@ struct TextCollector : pugi::xml_tree_walker {
 
 // Returns the problem at an end tag that doesn't fit, or at the end of a text that needs one more: the element that is
 // still open, which may have begun far above.
-std::string OpenElement(const pugi::xml_document& read, std::string_view text, size_t offset) {
+std::string UnclosedElementError(const pugi::xml_document& read, std::string_view text, size_t offset) {
     const bool isAtEnd = text.find_first_not_of(" \t\r\n", offset) == text.npos;
     const size_t begin = isAtEnd ? text.size() : text.rfind('/', offset) + 1;
     const std::string_view closed = text.substr(begin, text.find_first_of("> \t\r\n", begin) - begin);
@@ -66,7 +66,7 @@ struct XmlElement::Tree {
     pugi::xml_document document;
     // Holds the elements that have no place in the document: new and removed ones. Freeing those would leave other
     // handles dangling.
-    pugi::xml_node loose;
+    pugi::xml_node detachedElements;
     std::vector<uint32_t> lineEnds;
 };
 
@@ -77,7 +77,7 @@ XmlElement XmlElement::Parse(std::string_view text) {
     auto result = tree->document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_fragment,
                                              pugi::encoding_utf8);
     if (result.status == pugi::status_end_element_mismatch)
-        throw ParseError(OpenElement(tree->document, text, result.offset), text, result.offset);
+        throw ParseError(UnclosedElementError(tree->document, text, result.offset), text, result.offset);
     if (!result) throw ParseError(result.description(), text, result.offset);
     pugi::xml_node top;
     for (pugi::xml_node node : tree->document.children()) {
@@ -89,13 +89,13 @@ XmlElement XmlElement::Parse(std::string_view text) {
     if (!top) throw ParseError("no element", text, 0);
     for (size_t end = text.find('\n'); end != text.npos; end = text.find('\n', end + 1))
         tree->lineEnds.push_back(static_cast<uint32_t>(end));
-    tree->loose = tree->document.append_child("loose");
+    tree->detachedElements = tree->document.append_child("loose");
     return {std::move(tree), top.internal_object()};
 }
 
 XmlElement XmlElement::Create(const std::string& name) {
     auto tree = std::make_shared<Tree>();
-    tree->loose = tree->document.append_child("loose");
+    tree->detachedElements = tree->document.append_child("loose");
     return XmlElement(std::move(tree), nullptr).New(name);
 }
 
@@ -161,7 +161,7 @@ void XmlElement::SetInnerText(const std::string& text) {
 
 XmlElement XmlElement::New(const std::string& name) const {
     if (!tree_) return {};
-    return {tree_, tree_->loose.append_child(name.c_str()).internal_object()};
+    return {tree_, tree_->detachedElements.append_child(name.c_str()).internal_object()};
 }
 
 XmlElement XmlElement::Append(const XmlElement& child) {
@@ -172,11 +172,11 @@ XmlElement XmlElement::Append(const XmlElement& child) {
 }
 
 void XmlElement::Remove() {
-    if (tree_) tree_->loose.append_move(Node(node_));
+    if (tree_) tree_->detachedElements.append_move(Node(node_));
 }
 
 void XmlElement::RemoveChildren() {
-    while (pugi::xml_node child = Node(node_).first_child()) tree_->loose.append_move(child);
+    while (pugi::xml_node child = Node(node_).first_child()) tree_->detachedElements.append_move(child);
 }
 
 std::string XmlElement::Write() const {

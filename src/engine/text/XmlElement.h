@@ -43,16 +43,16 @@ public:
     // Returns the first element at a path of names, such as "scene/actors", or an empty element.
     XmlElement Child(std::string_view path) const;
 
-    // Returns the value of an attribute; none when it is absent. The other functions return `missing` for an absent
+    // Returns the value of an attribute; none when it is absent. The other functions return `fallback` for an absent
     // attribute, and also for one that is no value of their kind.
     std::optional<std::string> Attribute(std::string_view name) const;
-    std::string Text(std::string_view name, std::string_view missing = {}) const;
+    std::string Text(std::string_view name, std::string_view fallback = {}) const;
     // "true" and "false" in any case, or a whole number, where all but 0 are true.
     bool Bool(std::string_view name, bool missing) const;
     template <class T>
-    T Number(std::string_view name, T missing) const {
+    T Number(std::string_view name, T fallback) const {
         auto text = Attribute(name);
-        return text ? ParseOr(*text, missing) : missing;
+        return text ? ParseOr(*text, fallback) : fallback;
     }
 
     // Sets an attribute. This and the other changes need an element that is not empty.

@@ -25,7 +25,7 @@ void Thread::Start(Body body) {
         try {
             body(std::move(stop));
         } catch (...) {
-            if (!state->abandoned) log::CurrentException("thread " + name);
+            if (!state->abandoned) log::WriteCurrentException("thread " + name);
         }
         state->running = false;
     });

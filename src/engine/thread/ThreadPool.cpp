@@ -27,43 +27,44 @@ ThreadPool::~ThreadPool() {
 bool ThreadPool::Post(Work work) {
     std::lock_guard lock(mutex_);
     if (closing_) return false;
-    if (waiting_.size() >= free_ && !Grow() && (threads_.empty() || waiting_.size() - free_ >= maxWaiting_))
+    if (waiting_.size() >= idleThreads_ && !AddThread() &&
+        (threads_.empty() || waiting_.size() - idleThreads_ >= maxWaiting_))
         return false;
     waiting_.push_back(std::move(work));
     wake_.notify_one();
     return true;
 }
 
-bool ThreadPool::Grow() {
+bool ThreadPool::AddThread() {
     if (threads_.size() == maxThreads_) return false;
     try {
-        threads_.emplace_back(name_).Start([this](std::stop_token stop) { Serve(std::move(stop)); });
+        threads_.emplace_back(name_).Start([this](std::stop_token stop) { RunWaitingWork(std::move(stop)); });
     } catch (const std::system_error& failure) {
         log::Warning("no further thread for " + name_ + ": " + failure.what());
         threads_.pop_back();
         return false;
     }
-    ++free_;
+    ++idleThreads_;
     return true;
 }
 
-void ThreadPool::Serve(std::stop_token stop) {
+void ThreadPool::RunWaitingWork(std::stop_token stop) {
     std::unique_lock lock(mutex_);
     while (true) {
         wake_.wait(lock, [&] { return closing_ || !waiting_.empty(); });
         if (closing_) return;
         Work work = std::move(waiting_.front());
         waiting_.pop_front();
-        --free_;
+        --idleThreads_;
         lock.unlock();
         try {
             work(stop);
         } catch (...) {
-            log::CurrentException(name_);
+            log::WriteCurrentException(name_);
         }
         work = nullptr;
         lock.lock();
-        ++free_;
+        ++idleThreads_;
     }
 }
 

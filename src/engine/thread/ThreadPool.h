@@ -29,15 +29,15 @@ public:
     [[nodiscard]] bool Post(Work work);
 
 private:
-    bool Grow();
-    void Serve(std::stop_token stop);
+    bool AddThread();
+    void RunWaitingWork(std::stop_token stop);
 
     const std::string name_;
     const size_t maxThreads_, maxWaiting_;
     std::mutex mutex_;
     std::condition_variable wake_;
     std::deque<Work> waiting_;
-    size_t free_ = 0;  // threads without work, those that are just starting included
+    size_t idleThreads_ = 0;  // threads without work, those that are just starting included
     bool closing_ = false;
     std::vector<Thread> threads_;
 };

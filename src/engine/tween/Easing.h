@@ -8,7 +8,7 @@ namespace engine {
 enum class Easing : uint8_t { Linear, QuadraticIn, QuadraticOut, QuadraticInOut };
 
 // Returns how much of the way is done after this share of the time. Both are 0 at the start and 1 at the end.
-constexpr float Eased(Easing easing, float share) {
+constexpr float ApplyEasing(Easing easing, float share) {
     switch (easing) {
         case Easing::QuadraticIn:
             return share * share;

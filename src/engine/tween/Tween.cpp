@@ -61,7 +61,7 @@ Tween& Tween::OnEnd(Callback<void()> call) {
     if (running_)
         onEnd_ = std::move(call);
     else if (reached_ && call)
-        Guard("tween", [&] { call(); });
+        RunAndLogFailure("tween", [&] { call(); });
     return *this;
 }
 
@@ -76,7 +76,7 @@ void Tween::Cancel() {
     next_ = nullptr;
 }
 
-void Tween::DropCalls() {
+void Tween::ReleaseCallbacks() {
     set_ = nullptr;
     onStep_ = onEnd_ = nullptr;
     next_ = nullptr;
@@ -88,20 +88,20 @@ void Tween::Finish() {
     running_ = false;
     if (!Set(backAndForth_ && loops_ > 0 && loops_ % 2 == 0 ? 0 : 1)) return;
     reached_ = true;
-    if (onStep_) Guard("tween", [&] { onStep_(); });
-    if (onEnd_) Guard("tween", [&] { onEnd_(); });
+    if (onStep_) RunAndLogFailure("tween", [&] { onStep_(); });
+    if (onEnd_) RunAndLogFailure("tween", [&] { onEnd_(); });
     if (auto next = std::exchange(next_, nullptr)) next();
 }
 
 bool Tween::Set(float share) {
-    float eased = curve_ ? curve_->Evaluate(share) : Eased(easing_, share);
+    float eased = curve_ ? curve_->Evaluate(share) : ApplyEasing(easing_, share);
     try {
         set_(eased);
     } catch (const ObjectDestroyed&) {
         Cancel();
         return false;
     } catch (...) {
-        log::CurrentException("tween");
+        log::WriteCurrentException("tween");
     }
     return true;
 }
@@ -114,7 +114,7 @@ void Tween::Step() {
     double whole = std::floor(rounds);
     float share = float(rounds - whole);
     Set(backAndForth_ && std::fmod(whole, 2) == 1 ? 1 - share : share);
-    if (running_ && onStep_) Guard("tween", [&] { onStep_(); });
+    if (running_ && onStep_) RunAndLogFailure("tween", [&] { onStep_(); });
 }
 
 }  // namespace engine

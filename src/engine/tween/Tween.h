@@ -46,7 +46,7 @@ private:
     bool Set(float share);  // returns false when the object that it changes is gone
     // Releases the callbacks after the end, so that whoever keeps the tween doesn't keep the things alive that they
     // hold. Must not be called from within one of them.
-    void DropCalls();
+    void ReleaseCallbacks();
 
     Ref<SceneObject> object_;
     float seconds_;

@@ -9,7 +9,7 @@ namespace engine {
 void Tweener::Describe(Type<Tweener>& type) {
     type.Base<Component>()
         .Fields<&Tweener::duration, &Tweener::delay, &Tweener::style, &Tweener::ignoresTimeScale, &Tweener::easing>()
-        .States<&Tweener::finished>()
+        .ScriptOnlyFields<&Tweener::finished>()
         .Property("factor", &Tweener::Factor)
         .Methods<&Tweener::Sample, &Tweener::SetStartToCurrentValue, &Tweener::SetEndToCurrentValue>();
 }
@@ -48,8 +48,8 @@ void Tweener::OnFrame() {
     Sample(Factor(), isFinished);
     if (!isFinished) return;
     // A callback may begin this tweener anew, which clears the list.
-    auto told = finished;
-    for (const auto& call : told) Guard(GetType().Name(), [&] { call(); });
+    auto callbacks = finished;
+    for (const auto& call : callbacks) RunAndLogFailure(GetType().Name(), [&] { call(); });
 }
 
 }  // namespace engine

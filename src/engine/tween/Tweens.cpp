@@ -34,7 +34,7 @@ struct Tint {
 
 // An object's transform may be replaced by one for the UI, so it is asked for each time.
 template <class Get, class Set, class T>
-Ptr<Tween> OfTransform(SceneObject& object, Get get, Set set, const T& to, float seconds) {
+Ptr<Tween> TweenTransform(SceneObject& object, Get get, Set set, const T& to, float seconds) {
     Ref<SceneObject> target = &object;
     return Tweens::Value(
         object, [=]() -> T { return std::invoke(get, target->GetTransform()); },
@@ -43,14 +43,14 @@ Ptr<Tween> OfTransform(SceneObject& object, Get get, Set set, const T& to, float
 
 // Changes only x; the other coordinates stay as they are at each step.
 template <class Get, class Set>
-Ptr<Tween> OfX(SceneObject& object, Get get, Set set, float to, float seconds) {
+Ptr<Tween> TweenX(SceneObject& object, Get get, Set set, float to, float seconds) {
     auto getX = [=](const Transform& transform) { return std::invoke(get, transform).x; };
     auto setX = [=](Transform& transform, float x) {
         Vec3 place = std::invoke(get, transform);
         place.x = x;
         std::invoke(set, transform, place);
     };
-    return OfTransform(object, getX, setX, to, seconds);
+    return TweenTransform(object, getX, setX, to, seconds);
 }
 
 }  // namespace
@@ -66,34 +66,34 @@ Tweens::Tweens() {
 }
 
 Ptr<Tween> Tweens::Position(SceneObject& object, const Vec3& to, float seconds) {
-    return OfTransform(object, &Transform::Position, &Transform::SetPosition, to, seconds);
+    return TweenTransform(object, &Transform::Position, &Transform::SetPosition, to, seconds);
 }
 
 Ptr<Tween> Tweens::PositionX(SceneObject& object, float to, float seconds) {
-    return OfX(object, &Transform::Position, &Transform::SetPosition, to, seconds);
+    return TweenX(object, &Transform::Position, &Transform::SetPosition, to, seconds);
 }
 
 Ptr<Tween> Tweens::LocalPosition(SceneObject& object, const Vec3& to, float seconds) {
-    return OfTransform(object, &Transform::LocalPosition, &Transform::SetLocalPosition, to, seconds);
+    return TweenTransform(object, &Transform::LocalPosition, &Transform::SetLocalPosition, to, seconds);
 }
 
 Ptr<Tween> Tweens::LocalPositionX(SceneObject& object, float to, float seconds) {
-    return OfX(object, &Transform::LocalPosition, &Transform::SetLocalPosition, to, seconds);
+    return TweenX(object, &Transform::LocalPosition, &Transform::SetLocalPosition, to, seconds);
 }
 
 Ptr<Tween> Tweens::Scale(SceneObject& object, const Vec3& to, float seconds) {
-    return OfTransform(object, &Transform::LocalScale, &Transform::SetLocalScale, to, seconds);
+    return TweenTransform(object, &Transform::LocalScale, &Transform::SetLocalScale, to, seconds);
 }
 
 Ptr<Tween> Tweens::Rotation(SceneObject& object, const Vec3& to, float seconds) {
-    return OfTransform(object, &Transform::LocalRotation, &Transform::SetLocalRotation, FromEuler(to), seconds);
+    return TweenTransform(object, &Transform::LocalRotation, &Transform::SetLocalRotation, FromEuler(to), seconds);
 }
 
 Ptr<Tween> Tweens::AnchoredPosition(SceneObject& object, Vec2 to, float seconds) {
     Ref<SceneObject> target = &object;
     return Value(
-        object, [=] { return RectTransform::Of(*target).AnchoredPosition(); },
-        [=](Vec2 now) { RectTransform::Of(*target).SetAnchoredPosition(now); }, to, seconds);
+        object, [=] { return RectTransform::GetOrConvert(*target).AnchoredPosition(); },
+        [=](Vec2 now) { RectTransform::GetOrConvert(*target).SetAnchoredPosition(now); }, to, seconds);
 }
 
 Ptr<Tween> Tweens::Alpha(SceneObject& object, float to, float seconds) {
@@ -127,7 +127,7 @@ Ptr<Tween> Tweens::Start(SceneObject& object, float seconds, Tween::Setter set) 
     if (tween->Running())
         Shared<Tweens>().running_.push_back(tween);
     else
-        tween->DropCalls();
+        tween->ReleaseCallbacks();
     return tween;
 }
 
@@ -168,7 +168,7 @@ void Tweens::Step() {
     }
     for (size_t i = 0; i < running_.size(); ++i) {
         Ptr<Tween> tween = running_[i];
-        if (!tween->Running()) tween->DropCalls();
+        if (!tween->Running()) tween->ReleaseCallbacks();
     }
     std::erase_if(running_, [](const auto& tween) { return !tween->Running(); });
 }

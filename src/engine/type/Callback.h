@@ -37,7 +37,7 @@ public:
             } else {
                 const Value answer = function->Call(values, sizeof...(A));
                 if constexpr (std::same_as<R, bool>)
-                    return answer.IsYes();
+                    return answer.IsTruthy();
                 else
                     return R(FromValue<R>(answer));
             }
@@ -72,7 +72,7 @@ public:
     // Whether the callback isn't empty. Its target may be gone.
     explicit operator bool() const { return invoke_ != nullptr; }
     // Whether the callback's object is gone or its scripts have ended.
-    bool Dead() const {
+    bool IsTargetGone() const {
         if (script_) return static_cast<const ScriptFunction*>(record_.Get())->Ended();
         return object_.Stored() && !object_.Alive();
     }
@@ -128,15 +128,15 @@ struct Convert<Callback<R(A...)>> {
     using Type_ = Callback<R(A...)>;
 
     // A native callback as scripts get it: a function that they can call.
-    struct Native : ScriptFunction {
-        explicit Native(Type_ callback) : callback(std::move(callback)) {}
+    struct NativeFunction : ScriptFunction {
+        explicit NativeFunction(Type_ callback) : callback(std::move(callback)) {}
         Value Call(const Value* arguments, size_t count) override {
             if (count < sizeof...(A)) throw TypeMismatch("too few arguments for a callback");
-            return With(arguments, std::index_sequence_for<A...>());
+            return CallWith(arguments, std::index_sequence_for<A...>());
         }
         std::vector<Value> CallAll(const Value* arguments, size_t count) override { return {Call(arguments, count)}; }
         template <size_t... I>
-        Value With(const Value* arguments, std::index_sequence<I...>) {
+        Value CallWith(const Value* arguments, std::index_sequence<I...>) {
             (void)arguments;
             if constexpr (std::is_void_v<R>) {
                 callback(Convert<std::remove_cvref_t<A>>::From(arguments[I])...);
@@ -150,13 +150,13 @@ struct Convert<Callback<R(A...)>> {
 
     static Type_ From(const Value& value) {
         auto function = Convert<Ptr<ScriptFunction>>::From(value);
-        if (auto native = function.template As<Native>(); native.Stored()) return native->callback;
+        if (auto native = function.template As<NativeFunction>(); native.Stored()) return native->callback;
         return function;
     }
     static Value To(const Type_& callback) {
         if (!callback) return Value();
         if (auto script = callback.Script(); script.Stored()) return Ptr<Record>(script);
-        return Ptr<Record>(new Native(callback));
+        return Ptr<Record>(new NativeFunction(callback));
     }
     static ValueType Type() {
         static constexpr const ValueType& (*takes[])() = {&ValueTypeOf<std::remove_cvref_t<A>>..., nullptr};

@@ -10,17 +10,17 @@ namespace detail {
 
 // Returns the last word of the template argument in a signature, which the compiler writes like this: "[with auto
 // member = &QEND::TimeMgr::TimeScale; ...]".
-constexpr std::string_view NamedIn(std::string_view signature) {
+constexpr std::string_view LastNameIn(std::string_view signature) {
     signature = signature.substr(0, signature.find_first_of(";]", signature.find(" = ")));
     return signature.substr(signature.find_last_of(" :") + 1);
 }
 template <auto member>
 constexpr std::string_view NameOf() {
-    return NamedIn(__PRETTY_FUNCTION__);
+    return LastNameIn(__PRETTY_FUNCTION__);
 }
 template <class T>
 constexpr std::string_view ClassName() {
-    return NamedIn(__PRETTY_FUNCTION__);
+    return LastNameIn(__PRETTY_FUNCTION__);
 }
 
 }  // namespace detail

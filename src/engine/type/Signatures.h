@@ -53,9 +53,9 @@ constexpr auto HeldType() {
 // An argument that a function takes by reference. It refers to the original if the Value does so, else to a copy that
 // is kept here.
 template <class Plain>
-struct Passed {
-    Passed(const Value& value, bool writable)
-        : place(static_cast<Plain*>(PlaceAddress(value, ValueTypeOf<Plain>(), writable))) {
+struct ReferenceArgument {
+    ReferenceArgument(const Value& value, bool writable)
+        : place(static_cast<Plain*>(PartAddress(value, ValueTypeOf<Plain>(), writable))) {
         if (place) return;
         if constexpr (std::is_copy_constructible_v<Plain>) {
             if constexpr (std::default_initializable<Plain>) {
@@ -81,7 +81,7 @@ concept HasStandIn = RecordClass<T> && requires {
 // Converts a Value to an argument that the function does not write. A pointer may be null; a reference without an
 // object or record throws.
 template <class A>
-decltype(auto) Take(const Value& value) {
+decltype(auto) ConvertArgument(const Value& value) {
     using Plain = std::remove_cvref_t<A>;
     if constexpr (std::is_reference_v<A> && PassedByPointer<Plain>) {
         auto* target = Convert<std::conditional_t<std::same_as<Plain, TypeInfo>, const Plain*, Plain*>>::From(value);
@@ -91,7 +91,7 @@ decltype(auto) Take(const Value& value) {
         auto* target = Convert<Plain>::From(value);
         return target ? target : std::remove_pointer_t<Plain>::StandIn();
     } else if constexpr (inPlace<A>) {
-        return Passed<Plain>(value, false);
+        return ReferenceArgument<Plain>(value, false);
     } else if constexpr (std::is_rvalue_reference_v<A>) {
         return Plain(Convert<Plain>::From(value));
     } else {
@@ -104,7 +104,7 @@ decltype(auto) Take(const Value& value) {
 template <class A>
 struct Argument {
     explicit Argument(Value& value) : value(value) {}
-    decltype(auto) Pass() { return Take<A>(value); }
+    decltype(auto) Pass() { return ConvertArgument<A>(value); }
     void WriteBack() {}
     Value& value;
 };
@@ -115,11 +115,11 @@ requires(outgoing<A>&& inPlace<A>) struct Argument<A> {
     Plain& Pass() { return *passed.place; }
     void WriteBack() {
         if constexpr (std::is_copy_constructible_v<Plain>) {
-            if (passed.own) value = Boxed<Plain>(std::move(*passed.own));
+            if (passed.own) value = WrapInRecord<Plain>(std::move(*passed.own));
         }
     }
     Value& value;
-    Passed<Plain> passed;
+    ReferenceArgument<Plain> passed;
 };
 template <class A>
 requires(outgoing<A> && !inPlace<A>) struct Argument<A> {
@@ -163,25 +163,25 @@ struct Calls {
             (std::get<I>(taken).WriteBack(), ...);
             return result;
         } else if constexpr (std::is_void_v<R>) {
-            function(Take<A>(arguments[I])...);
+            function(ConvertArgument<A>(arguments[I])...);
             return Value();
         } else {
-            return ResultValue<R>(function(Take<A>(arguments[I])...));
+            return ResultValue<R>(function(ConvertArgument<A>(arguments[I])...));
         }
     }
     template <class Function, size_t... I>
     static void* Locate(const Function& function, [[maybe_unused]] Value* arguments, std::index_sequence<I...>) {
-        return const_cast<std::remove_cvref_t<R>*>(&function(Take<A>(arguments[I])...));
+        return const_cast<std::remove_cvref_t<R>*>(&function(ConvertArgument<A>(arguments[I])...));
     }
 
     static constexpr Signature Describe(Signature::Call call) {
         Signature signature{call};
         if constexpr (!std::is_void_v<R>) signature.result = HeldType<R>();
         signature.takes = takes;
-        signature.arguments = sizeof...(A);
+        signature.argumentCount = sizeof...(A);
         signature.constant = std::is_const_v<std::remove_reference_t<R>>;
         int index = 0;
-        ((signature.outgoing |= outgoing<A> ? 1u << index : 0u, ++index), ...);
+        ((signature.outputMask |= outgoing<A> ? 1u << index : 0u, ++index), ...);
         return signature;
     }
 };

@@ -13,7 +13,7 @@ namespace engine {
 namespace detail {
 
 // Returns 0 when the value does not fit, 1 when it can be converted, 2 when it is of this kind.
-int Fits(const Value& value, const ValueType& type) {
+int ScoreFit(const Value& value, const ValueType& type) {
     using Kind = ValueType::Kind;
     if (type.kind == Kind::Any) return 1;
     auto either = [&](std::initializer_list<Kind> exact, std::initializer_list<Kind> possible) {
@@ -26,7 +26,7 @@ int Fits(const Value& value, const ValueType& type) {
     };
     switch (value.GetKind()) {
         case Value::Kind::None:
-            if (type.held) return 2;  // an optional argument may be left out
+            if (type.innerType) return 2;  // an optional argument may be left out
             return either({Kind::Object, Kind::Record, Kind::Callback}, {Kind::Text, Kind::List, Kind::Map});
         case Value::Kind::Bool:
             return either({Kind::Bool}, {});
@@ -58,11 +58,11 @@ int Fits(const Value& value, const ValueType& type) {
 }
 
 // Returns how well all arguments fit a function: 0 when one does not, else a number that is higher for closer kinds.
-int Accepts(const Member& member, const Value* arguments) {
+int ScoreArguments(const Member& member, const Value* arguments) {
     int total = 1;
-    for (size_t i = 0; i < member.arguments; ++i) {
-        bool writtenOnly = member.outgoing >> i & 1 && arguments[i].GetKind() == Value::Kind::None;
-        int closeness = writtenOnly ? 2 : Fits(arguments[i], member.takes[i]());
+    for (size_t i = 0; i < member.argumentCount; ++i) {
+        bool writtenOnly = member.outputMask >> i & 1 && arguments[i].GetKind() == Value::Kind::None;
+        int closeness = writtenOnly ? 2 : ScoreFit(arguments[i], member.takes[i]());
         if (!closeness) return 0;
         total += closeness;
     }
@@ -88,10 +88,10 @@ TypeInfo::TypeInfo() {
     id_ = next++;
 }
 
-void TypeInfo::AddFormsOfBase() {
+void TypeInfo::AddOverloadsOfBase() {
     if (!base_) return;
     auto sameArguments = [](const Member& one, const Member& other) {
-        return std::equal(one.takes, one.takes + one.arguments, other.takes, other.takes + other.arguments,
+        return std::equal(one.takes, one.takes + one.argumentCount, other.takes, other.takes + other.argumentCount,
                           [](auto* a, auto* b) { return &a() == &b(); });
     };
     for (const auto& member : members_) {
@@ -128,7 +128,7 @@ const TypeInfo& TypeSlot::Make() {
     making_ = info.get();
     try {
         if (const ClassTraits* traits = describe_(*info)) static_cast<ClassTraits&>(*info) = *traits;
-        info->AddFormsOfBase();
+        info->AddOverloadsOfBase();
     } catch (...) {
         making_ = nullptr;
         throw;
@@ -141,7 +141,7 @@ void Description::AddField(std::string_view name, const ValueType& type, ptrdiff
     last_ = &Add(name, Member::Kind::Field);
     last_->type = &type;
     last_->offset = offset;
-    last_->stored = stored;
+    last_->isSettableInContent = stored;
 }
 
 void Description::AddFunction(std::string_view name, Member::Kind kind, const Signature& signature,
@@ -226,21 +226,21 @@ std::string_view TypeInfo::NameOf(int64_t number) const {
 
 bool TypeInfo::Takes(const Member& first, size_t count) {
     for (const Member* form = &first; form; form = form->overload.get()) {
-        if (form->arguments >= count && form->arguments <= count + form->defaults.size()) return true;
+        if (form->argumentCount >= count && form->argumentCount <= count + form->defaults.size()) return true;
     }
     return false;
 }
 
 // Adds the arguments that a call leaves out at the end: those with a default, and those that the function only writes.
 // Returns false when others are missing, or when there are too many.
-static bool Fill(const Member& form, Arguments& arguments, size_t given) {
-    arguments.Cut(given);
-    size_t wanted = form.arguments, defaults = form.defaults.size();
+static bool AddMissingArguments(const Member& form, Arguments& arguments, size_t given) {
+    arguments.ShortenTo(given);
+    size_t wanted = form.argumentCount, defaults = form.defaults.size();
     if (given > wanted) return false;
     for (size_t i = given; i < wanted; ++i) {
         if (i + defaults >= wanted)
             arguments.Add(form.defaults[i + defaults - wanted]);
-        else if (form.outgoing >> i & 1)
+        else if (form.outputMask >> i & 1)
             arguments.Add();
         else
             return false;
@@ -248,31 +248,32 @@ static bool Fill(const Member& form, Arguments& arguments, size_t given) {
     return true;
 }
 
-static const Member* BestForm(const Member& first, Arguments& arguments) {
+static const Member* BestOverload(const Member& first, Arguments& arguments) {
     const size_t given = arguments.Count();
     const Member* best = nullptr;
     int closest = 0;
     for (const Member* form = &first; form; form = form->overload.get()) {
-        int closeness = Fill(*form, arguments, given) ? detail::Accepts(*form, arguments.First()) : 0;
+        int closeness =
+            AddMissingArguments(*form, arguments, given) ? detail::ScoreArguments(*form, arguments.First()) : 0;
         if (closeness <= closest) continue;
         closest = closeness;
         best = form;
     }
-    arguments.Cut(given);
+    arguments.ShortenTo(given);
     return best;
 }
 
-bool TypeInfo::Takes(const Member& first, Arguments& arguments) { return BestForm(first, arguments) != nullptr; }
+bool TypeInfo::Takes(const Member& first, Arguments& arguments) { return BestOverload(first, arguments) != nullptr; }
 
-const Member& TypeInfo::Choose(const Member& first, Arguments& arguments) {
+const Member& TypeInfo::ChooseOverload(const Member& first, Arguments& arguments) {
     const size_t given = arguments.Count();
     if (!first.overload) {
-        if (Fill(first, arguments, given)) return first;
-        throw TypeMismatch(std::string(first.name) + " takes " + std::to_string(first.arguments) + " arguments, got " +
-                           std::to_string(given));
+        if (AddMissingArguments(first, arguments, given)) return first;
+        throw TypeMismatch(std::string(first.name) + " takes " + std::to_string(first.argumentCount) +
+                           " arguments, got " + std::to_string(given));
     }
-    if (const Member* best = BestForm(first, arguments)) {
-        Fill(*best, arguments, given);
+    if (const Member* best = BestOverload(first, arguments)) {
+        AddMissingArguments(*best, arguments, given);
         return *best;
     }
     std::string kinds;
@@ -283,15 +284,15 @@ const Member& TypeInfo::Choose(const Member& first, Arguments& arguments) {
 Value TypeInfo::Call(const Member& first, void* self, std::span<const Value> given, std::vector<Value>* further) {
     Arguments arguments;
     for (const Value& value : given) arguments.Add(value);
-    const Member& member = Choose(first, arguments);
+    const Member& member = ChooseOverload(first, arguments);
     Value result = member.Call(self, arguments.First());
-    for (size_t i = 0; further && i < member.arguments; ++i) {
-        if (member.outgoing >> i & 1) further->push_back(std::move(arguments.First()[i]));
+    for (size_t i = 0; further && i < member.argumentCount; ++i) {
+        if (member.outputMask >> i & 1) further->push_back(std::move(arguments.First()[i]));
     }
     return result;
 }
 
-void* TypeInfo::Self(const Value& value, const TypeInfo& type) {
+void* TypeInfo::SelfAddress(const Value& value, const TypeInfo& type) {
     switch (value.GetKind()) {
         case Value::Kind::Object: {
             Object* object = value.ObjectRef().Get();
@@ -304,7 +305,7 @@ void* TypeInfo::Self(const Value& value, const TypeInfo& type) {
             const Ptr<Record>& record = value.RecordPtr();
             if (!record) throw ObjectDestroyed();
             if (record->RuntimeType() && record->RuntimeType()->Is(type)) return record.Get();
-            auto* place = dynamic_cast<const Place*>(record.Get());
+            auto* place = dynamic_cast<const PartReference*>(record.Get());
             if (place && place->Type().type && place->Type().type().Is(type)) return place->Address();
             break;
         }

@@ -31,7 +31,7 @@ public:
     Description(TypeInfo& info, std::string_view signature);
 
     // Null while nothing is described.
-    const ClassTraits* Described() const { return traits_; }
+    const ClassTraits* Traits() const { return traits_; }
 
 private:
     Member& Add(std::string_view name, Member::Kind kind);
@@ -83,13 +83,13 @@ auto Construct(A... arguments) {
 
 // Returns the hooks that a component class overrides, one bit for each `Hook`. Defined in Component.h.
 template <class T>
-constexpr uint32_t HooksOf();
+constexpr uint32_t OverriddenHooks();
 
 template <class T>
 constexpr ClassTraits TraitsOf() {
     ClassTraits traits;
     if constexpr (ObjectClass<T>) {
-        traits.hooks = HooksOf<T>();
+        traits.hooks = OverriddenHooks<T>();
         if constexpr (!std::is_abstract_v<T> && std::is_default_constructible_v<T>)
             traits.makeObject = []() -> Object* { return new T; };
         if constexpr (requires { T::StandIn(); }) traits.standIn = []() -> Object* { return T::StandIn(); };
@@ -124,10 +124,11 @@ public:
     Type& Base() {
         static_assert(std::is_base_of_v<B, T>);
         SetBase(TypeOf<B>());
-        return Known();
+        return SetTraits();
     }
 
-    // Data members. Content files may set them and copies take them over, unless they are declared as `States`.
+    // Data members. Content files may set them and copies take them over, unless they are declared as
+    // `ScriptOnlyFields`.
     template <auto... fields>
     Type& Fields() {
         return (Field(nameOf<fields>, fields), ...);
@@ -135,24 +136,25 @@ public:
     template <class M, class C>
     Type& Field(std::string_view name, M C::*field) {
         AddField(name, ValueTypeOf<M>(), Offset(field), true);
-        return Known();
+        return SetTraits();
     }
     // Data members for scripts only: content files can't set them, and a copy starts with the values that the
     // constructor gives them.
     template <auto... fields>
-    Type& States() {
-        return (State(nameOf<fields>, fields), ...);
+    Type& ScriptOnlyFields() {
+        return (ScriptOnlyField(nameOf<fields>, fields), ...);
     }
     template <class M, class C>
-    Type& State(std::string_view name, M C::*field) {
+    Type& ScriptOnlyField(std::string_view name, M C::*field) {
         AddField(name, ValueTypeOf<M>(), Offset(field), false);
-        return Known();
+        return SetTraits();
     }
 
     // When a getter or function returns a list, a map or a larger plain value by reference, scripts work on the
     // original (or only read it, when it is const). The function is called again each time a script uses the result.
 
-    // A getter, or a getter and a setter. `Stored` after it lets content files set it and copies take it over.
+    // A getter, or a getter and a setter. `SettableInContent` after it lets content files set it and copies take it
+    // over.
     template <auto get, auto... set>
     Type& Property() {
         return Property(nameOf<get>, get, set...);
@@ -172,10 +174,10 @@ public:
     template <class Get, class C, class R, class A>
     Type& Property(std::string_view name, Get get, R (C::*set)(A)) {
         Property(name, get);
-        return SetBy(static_cast<R (Root::*)(A)>(static_cast<R (T::*)(A)>(set)));
+        return WithSetter(static_cast<R (Root::*)(A)>(static_cast<R (T::*)(A)>(set)));
     }
-    Type& Stored() {
-        last_->stored = true;
+    Type& SettableInContent() {
+        last_->isSettableInContent = true;
         return *this;
     }
 
@@ -224,11 +226,11 @@ public:
     template <class R, class A>
     Type& StaticProperty(std::string_view name, R (*get)(), void (*set)(A)) {
         StaticProperty(name, get);
-        return SetBy(set);
+        return WithSetter(set);
     }
     // Describes a static variable, to which `place` returns a reference. Scripts change lists and maps in place.
     template <auto place>
-    Type& StaticState(std::string_view name) {
+    Type& StaticField(std::string_view name) {
         using V = std::remove_cvref_t<decltype(place())>;
         return StaticProperty(
             name, place, +[](V value) { place() = std::move(value); });
@@ -236,7 +238,7 @@ public:
     template <class V>
     Type& Constant(std::string_view name, const V& value) {
         AddConstant(name, ToValue(value));
-        return Known();
+        return SetTraits();
     }
 
     // Lets scripts create a value of this class: `Native.engine.Vec3(1, 2, 3)`.
@@ -276,7 +278,7 @@ private:
 
     // Called whenever a member is described, so that the code that makes objects of this class is compiled beside its
     // description, and not wherever the class is used.
-    Type& Known() {
+    Type& SetTraits() {
         traits_ = &detail::traitsOf<T>;
         return *this;
     }
@@ -287,10 +289,10 @@ private:
     template <class Function>
     Type& Add(std::string_view name, Member::Kind kind, Function function) {
         AddFunction(name, kind, detail::signatureOf<Function>, &function, sizeof function);
-        return Known();
+        return SetTraits();
     }
     template <class Function>
-    Type& SetBy(Function set) {
+    Type& WithSetter(Function set) {
         AddSetter(&detail::Thunk<Function>::Call, &set, sizeof set);
         return *this;
     }
@@ -329,7 +331,7 @@ const ClassTraits* DescribeType(TypeInfo& info) {
         static_assert(!ObjectClass<T>, "a component class has to describe its base and members");
         return &traitsOf<T>;
     }
-    return type.Described();
+    return type.Traits();
 }
 
 }  // namespace detail

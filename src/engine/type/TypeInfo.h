@@ -32,7 +32,7 @@ public:
     static constexpr size_t Most = 16;
 
     Arguments() {}
-    ~Arguments() { Cut(0); }
+    ~Arguments() { ShortenTo(0); }
     Arguments(const Arguments&) = delete;
 
     // Adds the value that `make` returns, constructed in its place. Throws TypeMismatch when there are `Most` already.
@@ -46,7 +46,7 @@ public:
     void Add(V&&... value) {
         Make([&] { return Value(std::forward<V>(value)...); });
     }
-    void Cut(size_t count) {
+    void ShortenTo(size_t count) {
         while (count_ > count) std::destroy_at(First() + --count_);
     }
     size_t Count() const { return count_; }
@@ -71,9 +71,9 @@ struct Signature {
     // The type of the function's result; null when it returns nothing.
     const ValueType& (*result)() = nullptr;
     const ValueType& (*const* takes)() = nullptr;  // the type of each argument
-    uint8_t arguments = 0;
-    bool constant = false;  // the result of `locate` may only be read
-    uint32_t outgoing = 0;  // bit n: argument n is written by the call and comes back as a further result
+    uint8_t argumentCount = 0;
+    bool constant = false;    // the result of `locate` may only be read
+    uint32_t outputMask = 0;  // bit n: argument n is written by the call and comes back as a further result
 };
 
 struct Member : Signature {
@@ -81,11 +81,11 @@ struct Member : Signature {
 
     std::string_view name;
     Kind kind;
-    bool stored = false;              // content files may set it and copies take it over
-    const ValueType* type = nullptr;  // of a field or property, and of the result of `locate`
-    ptrdiff_t offset = 0;             // of a field
-    Signature::Call set = nullptr;    // of a property
-    std::vector<Value> defaults;      // for the last arguments; the value of a constant
+    bool isSettableInContent = false;  // content files may set it and copies take it over
+    const ValueType* type = nullptr;   // of a field or property, and of the result of `locate`
+    ptrdiff_t offset = 0;              // of a field
+    Signature::Call set = nullptr;     // of a property
+    std::vector<Value> defaults;       // for the last arguments; the value of a constant
 
     // The function pointer, and that of the function that sets a property.
     alignas(16) std::array<std::byte, 16> target{}, setter{};
@@ -152,14 +152,14 @@ public:
     static bool Takes(const Member& member, Arguments& arguments);
     // Returns the overload that fits these arguments best, and adds the arguments that the call leaves out at the end.
     // Throws TypeMismatch when none fits.
-    static const Member& Choose(const Member& member, Arguments& arguments);
+    static const Member& ChooseOverload(const Member& member, Arguments& arguments);
     // Calls the overload of `member` that fits the arguments best, and returns its result. `further` gets the arguments
     // that the function has written.
     static Value Call(const Member& member, void* self, std::span<const Value> arguments,
                       std::vector<Value>* further = nullptr);
     // Returns the address that members of `type` need for the object, record or plain value in `value`. Throws when it
     // is gone or of another class.
-    static void* Self(const Value& value, const TypeInfo& type);
+    static void* SelfAddress(const Value& value, const TypeInfo& type);
 
 private:
     friend class Description;
@@ -168,7 +168,7 @@ private:
     TypeInfo();
     // Adds the methods of the base as overloads to those of the same name in this class, unless they take the same
     // arguments.
-    void AddFormsOfBase();
+    void AddOverloadsOfBase();
 
     std::string name_;
     const TypeInfo* base_ = nullptr;

@@ -24,7 +24,7 @@ void TypeList::Add(const TypeInfo& type) {
     for (const auto& member : type.Members()) {
         if (member->type) addEnumeration(*member->type);
         for (const Member* form = member.get(); form; form = form->overload.get()) {
-            for (size_t i = 0; i < form->arguments; ++i) addEnumeration(form->takes[i]());
+            for (size_t i = 0; i < form->argumentCount; ++i) addEnumeration(form->takes[i]());
         }
     }
 }

@@ -96,7 +96,7 @@ std::string Value::KindName() const {
             return ObjectRef() ? ObjectRef()->GetType().Name() : "destroyed object";
         case Kind::Record: {
             if (!RecordPtr().Stored()) return "none";
-            if (auto place = RecordPtr().As<Place>(); place.Stored()) {
+            if (auto place = RecordPtr().As<PartReference>(); place.Stored()) {
                 if (place->Type().kind == ValueType::Kind::List) return "list";
                 if (place->Type().kind == ValueType::Kind::Map) return "map";
                 return place->Type().type ? place->Type().type().Name() : "value";
@@ -114,7 +114,7 @@ std::string Value::KindName() const {
     return {};
 }
 
-void* Place::Address() const {
+void* PartReference::Address() const {
     if (owner_.GetKind() == Value::Kind::Object && !owner_.ObjectRef()) throw ObjectDestroyed();
     return address_;
 }

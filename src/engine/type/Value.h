@@ -71,7 +71,7 @@ public:
         return kind_ == Kind::Record ? !data_.record : kind_ == Kind::None;
     }
     // Whether the value counts as true in a script's condition: all but none and false do.
-    bool IsYes() const { return kind_ == Kind::Bool ? data_.boolean : !IsNone(); }
+    bool IsTruthy() const { return kind_ == Kind::Bool ? data_.boolean : !IsNone(); }
     bool IsNumber() const { return kind_ == Kind::Int || kind_ == Kind::Number; }
 
     // The content. Each function may only be called for its own kind.
@@ -122,16 +122,16 @@ private:
 
 // A reference to a list, a map or a part of a record that lives inside another object or record. Reading and writing
 // through it reaches the original. A record that owns the original is kept alive, an object isn't.
-class Place : public Record {
+class PartReference : public Record {
 public:
-    Place(Value owner, void* address, const ValueType& type)
+    PartReference(Value owner, void* address, const ValueType& type)
         : owner_(std::move(owner)), address_(address), type_(&type) {}
 
     // Throws ObjectDestroyed when the owner is gone.
     virtual void* Address() const;
     const ValueType& Type() const { return *type_; }
     // Whether the original may only be read.
-    bool Constant() const { return constant_; }
+    bool IsReadOnly() const { return constant_; }
 
 protected:
     Value owner_;

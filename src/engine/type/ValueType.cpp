@@ -24,7 +24,7 @@ void ThrowNothingThere() { throw TypeMismatch("used a record that is not there")
 
 // Whether each member of the enumeration is a single bit, and the number consists of such bits. An enumeration of only
 // 1 and 2 doesn't count as bits.
-static bool IsSetOf(const TypeInfo& type, int64_t number) {
+static bool IsFlagCombination(const TypeInfo& type, int64_t number) {
     int64_t all = 0;
     for (const auto& [name, bit] : type.Names()) {
         if (bit & (bit - 1)) return false;
@@ -36,7 +36,7 @@ static bool IsSetOf(const TypeInfo& type, int64_t number) {
 int64_t EnumNumber(const Value& value, const TypeInfo& type) {
     int64_t number = value.ToInt();
     if (number != 0 && !type.Names().empty() && !type.TakesAnyNumber() && type.NameOf(number).empty() &&
-        !IsSetOf(type, number))
+        !IsFlagCombination(type, number))
         throw TypeMismatch(type.Name() + " has no " + std::to_string(number));
     return number;
 }
@@ -61,7 +61,7 @@ Ptr<Record> MakeRecord(const TypeInfo& type) { return type.makeRecord ? type.mak
 const void* StructAddress(const Value& value, const TypeInfo& type) {
     if (value.GetKind() == Value::Kind::Struct && value.Struct().type->Is(type)) return value.Struct().bytes.data();
     if (value.GetKind() == Value::Kind::Record) {
-        if (auto place = value.RecordPtr().As<Place>(); place.Stored()) {
+        if (auto place = value.RecordPtr().As<PartReference>(); place.Stored()) {
             if (place->Type().kind == ValueType::Kind::Struct && place->Type().type().Is(type)) return place->Address();
         } else if (value.RecordPtr().Stored() && value.RecordPtr()->RuntimeType() &&
                    value.RecordPtr()->RuntimeType()->Is(type)) {
@@ -71,10 +71,10 @@ const void* StructAddress(const Value& value, const TypeInfo& type) {
     ThrowMismatch(type, value);
 }
 
-void* PlaceAddress(const Value& value, const ValueType& type, bool writable) {
+void* PartAddress(const Value& value, const ValueType& type, bool writable) {
     if (value.GetKind() != Value::Kind::Record) return nullptr;
-    auto* place = dynamic_cast<const Place*>(value.RecordPtr().Get());
-    if (!place || &place->Type() != &type || (writable && place->Constant())) return nullptr;
+    auto* place = dynamic_cast<const PartReference*>(value.RecordPtr().Get());
+    if (!place || &place->Type() != &type || (writable && place->IsReadOnly())) return nullptr;
     return place->Address();
 }
 
@@ -116,7 +116,8 @@ void ForEachItem(const Value& value, const std::function<void(const Value&)>& ea
             return;
         }
         if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachItem(each);
-        if (auto place = value.RecordPtr().As<Place>(); place.Stored() && place->Type().kind == ValueType::Kind::List) {
+        if (auto place = value.RecordPtr().As<PartReference>();
+            place.Stored() && place->Type().kind == ValueType::Kind::List) {
             const ValueType& type = place->Type();
             for (size_t i = 0; i < type.size(place->Address()); ++i)
                 each(type.element().read(type.at(place->Address(), static_cast<int64_t>(i))));
@@ -134,7 +135,8 @@ void ForEachPair(const Value& value, const std::function<void(const Value&, cons
             return;
         }
         if (auto source = value.RecordPtr().As<ValueSource>(); source.Stored()) return source->ForEachPair(each);
-        if (auto place = value.RecordPtr().As<Place>(); place.Stored() && place->Type().kind == ValueType::Kind::Map) {
+        if (auto place = value.RecordPtr().As<PartReference>();
+            place.Stored() && place->Type().kind == ValueType::Kind::Map) {
             const ValueType& type = place->Type();
             for (const Value& key : type.keys(place->Address()))
                 each(key, type.element().read(type.at(place->Address(), key)));

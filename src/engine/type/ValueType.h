@@ -75,8 +75,8 @@ struct ValueType {
     // Whether scripts get a reference to the original and not a copy: so it is for lists, maps and larger plain values.
     bool inPlace = false;
     // For optional values: the type of the value inside, and its address, null while there is none.
-    const ValueType& (*held)() = nullptr;
-    void* (*heldAt)(void* address) = nullptr;
+    const ValueType& (*innerType)() = nullptr;
+    void* (*innerAddress)(void* address) = nullptr;
 };
 
 template <class T>
@@ -118,7 +118,7 @@ Ptr<Record> MakeRecord(const TypeInfo& type);
 const void* StructAddress(const Value& value, const TypeInfo& type);
 // Returns the address of the list, map or part of a record to which `value` refers, if it is exactly of this type and,
 // for `writable`, may be written; else null.
-void* PlaceAddress(const Value& value, const ValueType& type, bool writable = false);
+void* PartAddress(const Value& value, const ValueType& type, bool writable = false);
 // Sets the members that a script's table names. Returns false when `value` is no table.
 bool FillStruct(void* address, const TypeInfo& type, const Value& value);
 
@@ -138,9 +138,9 @@ Ptr<Record> CopyRecord(const Record* record, RefMap& copies);
 
 // Storage for a container or a larger plain value that a function returned.
 template <class T>
-class OwnedPlace : public Place {
+class OwnedValue : public PartReference {
 public:
-    explicit OwnedPlace(T value) : Place(Value(), &stored_, ValueTypeOf<T>()), stored_(std::move(value)) {}
+    explicit OwnedValue(T value) : PartReference(Value(), &stored_, ValueTypeOf<T>()), stored_(std::move(value)) {}
 
 private:
     T stored_;
@@ -149,8 +149,8 @@ private:
 }  // namespace detail
 
 template <class T>
-Ptr<Record> Boxed(T value) {
-    return Ptr<Record>(new detail::OwnedPlace<T>(std::move(value)));
+Ptr<Record> WrapInRecord(T value) {
+    return Ptr<Record>(new detail::OwnedValue<T>(std::move(value)));
 }
 
 // Returns a type that is read and written through Convert; the specialisations below add what their kind needs. It is
@@ -345,7 +345,7 @@ struct Convert {
             std::memcpy(copy.bytes.data(), &value, sizeof(T));
             return copy;
         } else {
-            return Boxed<T>(value);
+            return WrapInRecord<T>(value);
         }
     }
     static constexpr ValueType Type() {
@@ -373,11 +373,11 @@ template <class C>
 struct ConvertContainer {
     static C From(const Value& value) {
         C result{};
-        if (void* place = PlaceAddress(value, ValueTypeOf<C>())) return *static_cast<const C*>(place);
+        if (void* place = PartAddress(value, ValueTypeOf<C>())) return *static_cast<const C*>(place);
         Convert<C>::Fill(result, value);
         return result;
     }
-    static Value To(const C& value) { return Boxed<C>(value); }
+    static Value To(const C& value) { return WrapInRecord<C>(value); }
 };
 
 template <class C>
@@ -530,8 +530,8 @@ struct Convert<std::optional<T>> {
             auto& value = *static_cast<std::optional<T>*>(address);
             if (auto remap = ValueTypeOf<T>().remap; remap && value) remap(&*value, copies);
         };
-        type.held = &ValueTypeOf<T>;
-        type.heldAt = [](void* address) -> void* {
+        type.innerType = &ValueTypeOf<T>;
+        type.innerAddress = [](void* address) -> void* {
             auto& value = *static_cast<std::optional<T>*>(address);
             return value ? &*value : nullptr;
         };

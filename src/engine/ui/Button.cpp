@@ -11,26 +11,29 @@ void Button::Describe(Type<Button>& type) {
     type.Base<Component>()
         .Fields<&Button::onClick, &Button::pressedScale>()
         .Property("clickedAt", &Button::ClickedAt)
-        .Property("rests", &Button::Rests, &Button::SetRests)
-        .Constant("onItsWay", onItsWay)
+        .Property("rests", &Button::IsResting, &Button::SetRests)
+        .Constant("onItsWay", reactionSeconds)
         .Methods<&Button::Rest, &Button::Tap>()
         .Statics<&Button::Wait>();
 }
 
-bool Button::Rests() const { return Runtime::Current().Time().unscaledTime < restsUntil_; }
+bool Button::IsResting() const { return Runtime::Current().Time().unscaledTime < restsUntil_; }
 
 void Button::Rest(double seconds) {
     restsUntil_ = Runtime::Current().Time().unscaledTime + seconds;
     if (seconds > 0) Shared<PointerInput>().IgnoreClick(Owner());
 }
 
-void Button::Wait(const Ref<SceneObject>& clicked, double seconds) { Shared<PointerInput>().Wait(clicked, seconds); }
+void Button::Wait(const Ref<SceneObject>& clicked, double seconds) {
+    Shared<PointerInput>().SetClickBusy(clicked, seconds);
+}
 
-void Button::Tap() { Shared<PointerInput>().Tap(&Owner(), RectTransform::Of(Owner()).MiddleOnScreen()); }
+void Button::Tap() { Shared<PointerInput>().Tap(&Owner(), RectTransform::GetOrConvert(Owner()).MiddleOnScreen()); }
 
 void Button::OnPointerClick(PointerEvent& event) {
     if (event.button != MouseButton::Left) return;
-    if (auto at = RectTransform::Of(Owner()).ScreenToLocal(event.position, event.pressCamera.Get())) clickedAt_ = *at;
+    if (auto at = RectTransform::GetOrConvert(Owner()).ScreenToLocal(event.position, event.pressCamera.Get()))
+        clickedAt_ = *at;
     onClick->Invoke();
 }
 
@@ -44,7 +47,7 @@ void Button::OnPointerDown(PointerEvent& event) {
 // enabled.
 void Button::OnCopied(const Component& original) { scaleBefore_ = static_cast<const Button&>(original).scaleBefore_; }
 
-void Button::LetGo() {
+void Button::RestoreSize() {
     if (auto scale = std::exchange(scaleBefore_, std::nullopt)) GetTransform().SetLocalScale(*scale);
 }
 

@@ -17,12 +17,12 @@ public:
     Vec2 ClickedAt() const { return clickedAt_; }
 
     // Reaction time in seconds: for so long after a change, a finger may still come down on what was there before.
-    static constexpr double onItsWay = 1 / 3.0;
+    static constexpr double reactionSeconds = 1 / 3.0;
     // Makes the button dim for so many seconds: it ignores presses meanwhile, and a finger that is on it now causes no
     // click. 0 ends this at once.
     void Rest(double seconds);
-    bool Rests() const;
-    void SetRests(bool rests) { Rest(rests ? onItsWay : 0); }
+    bool IsResting() const;
+    void SetRests(bool rests) { Rest(rests ? reactionSeconds : 0); }
     static constexpr float restingAlpha = 0.45f;
     // For a click that starts something longer, such as a request: call it with the longest time in seconds that this
     // may take, and with 0 when it is over, even if the object has gone. Meanwhile further clicks on the object are
@@ -36,15 +36,15 @@ public:
     // Only the left button of a mouse counts.
     void OnPointerClick(PointerEvent& event) override;
     void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent&) override { LetGo(); }
-    void OnEnabled() override { LetGo(); }
-    void OnDisabled() override { LetGo(); }
+    void OnPointerUp(PointerEvent&) override { RestoreSize(); }
+    void OnEnabled() override { RestoreSize(); }
+    void OnDisabled() override { RestoreSize(); }
 
 protected:
     void OnCopied(const Component& original) override;
 
 private:
-    void LetGo();
+    void RestoreSize();
 
     Vec2 clickedAt_;
     double restsUntil_ = 0;

@@ -14,16 +14,16 @@ namespace engine {
 void Canvas::Describe(Type<Canvas>& type) {
     type.Base<Component>()
         .Property("camera", &Canvas::GetCamera, &Canvas::SetCamera)
-        .Stored()
+        .SettableInContent()
         .Property("planeDistance", &Canvas::PlaneDistance, &Canvas::SetPlaneDistance)
-        .Stored()
+        .SettableInContent()
         .Fields<&Canvas::sortingOrder, &Canvas::overrideSorting>()
         .Property("pixelRect", &Canvas::PixelRect)
         .Property("scaleFactor", &Canvas::ScaleFactor)
         .Property("isOutermost", &Canvas::IsOutermost);
 }
 
-void Canvas::OnCreated() { Refresh(); }
+void Canvas::OnCreated() { UpdateRectangle(); }
 void Canvas::OnEnabled() { Shared<Ui>().Add(*this); }
 void Canvas::OnDisabled() { Shared<Ui>().Remove(*this); }
 void Canvas::BringToFront() { Shared<Ui>().BringToFront(*this); }
@@ -38,18 +38,18 @@ const Canvas& Canvas::Outermost() const {
 
 void Canvas::SetCamera(Ref<Camera> camera) {
     camera_ = camera;
-    Refresh();
+    UpdateRectangle();
 }
 
 void Canvas::SetPlaneDistance(float distance) {
     distance_ = distance;
-    Refresh();
+    UpdateRectangle();
 }
 
-void Canvas::Refresh() {
+void Canvas::UpdateRectangle() {
     if (!InGame()) return;
-    basis_ = {};
-    RectTransform& rectangle = RectTransform::Of(Owner());
+    poseInputs_ = {};
+    RectTransform& rectangle = RectTransform::GetOrConvert(Owner());
     rectangle.Invalidate();
     rectangle.Resolve();
 }
@@ -65,16 +65,16 @@ Vec2 Canvas::PixelSize() const {
     return {std::max(pixels.x, 1.0f), std::max(pixels.y, 1.0f)};
 }
 
-float Canvas::ScaleFactor() const { return Outermost().FindBasis().factor; }
+float Canvas::ScaleFactor() const { return Outermost().ReadPoseInputs().factor; }
 
 Rect Canvas::PixelRect() const {
-    if (!IsOutermost()) return CanvasView(*this).Around(RectTransform::Of(Owner()).Corners());
+    if (!IsOutermost()) return CanvasView(*this).ScreenBounds(RectTransform::GetOrConvert(Owner()).Corners());
     Vec2 pixels = PixelSize();
     return {0, 0, pixels.x, pixels.y};
 }
 
-Canvas::Basis Canvas::FindBasis() const {
-    Basis basis{.parent = GetTransform().Parent(), .pixels = PixelSize(), .distance = distance_};
+Canvas::PoseInputs Canvas::ReadPoseInputs() const {
+    PoseInputs basis{.parent = GetTransform().Parent(), .pixels = PixelSize(), .distance = distance_};
     auto* scaler = GetComponent<CanvasScaler>();
     basis.factor = scaler && scaler->Enabled() ? scaler->Factor(basis.pixels) : 1;
     if (basis.parent) basis.parentVersion = basis.parent->Version();
@@ -87,19 +87,19 @@ Canvas::Basis Canvas::FindBasis() const {
     return basis;
 }
 
-const Canvas::Place& Canvas::FindPlace() const {
-    Basis basis = FindBasis();
-    if (basis != basis_ || (basis.camera && basis.camera->ownProjection)) {
-        place_ = WorkOutPlace(basis);
-        basis_ = basis;
+const Canvas::PoseAndSize& Canvas::FindPoseAndSize() const {
+    PoseInputs basis = ReadPoseInputs();
+    if (basis != poseInputs_ || (basis.camera && basis.camera->ownProjection)) {
+        poseAndSize_ = ComputePoseAndSize(basis);
+        poseInputs_ = basis;
     }
-    return place_;
+    return poseAndSize_;
 }
 
-Canvas::Place Canvas::WorkOutPlace(const Basis& basis) const {
+Canvas::PoseAndSize Canvas::ComputePoseAndSize(const PoseInputs& basis) const {
     Vec2 pixels = basis.pixels;
     float scale = basis.factor / PixelsPerWorldUnit();
-    Place place{{pixels.x / 2, pixels.y / 2, 0}, {}, {scale, scale, scale}, pixels / basis.factor};
+    PoseAndSize place{{pixels.x / 2, pixels.y / 2, 0}, {}, {scale, scale, scale}, pixels / basis.factor};
     if (basis.camera) {
         place.position = basis.camera->ScreenToWorld({pixels.x / 2, pixels.y / 2, distance_});
         place.rotation = basis.camera->GetTransform().Rotation();

@@ -40,41 +40,41 @@ public:
     float ScaleFactor() const;
 
     // The pose and size of an outermost canvas, in the space of its parent.
-    struct Place {
+    struct PoseAndSize {
         Vec3 position;
         Quat rotation;
         Vec3 scale{1, 1, 1};
         Vec2 size;
     };
-    const Place& FindPlace() const;
+    const PoseAndSize& FindPoseAndSize() const;
     // Pixels per unit of the world at the canvas's distance from its camera; 1 without a camera.
     float PixelsPerWorldUnit() const;
     // Graphics on a canvas without a camera are drawn up to this far before and behind its plane.
     static constexpr float depthWithoutCamera = 10000;
     // Computes the rectangle anew from the camera and the screen.
-    void Refresh();
+    void UpdateRectangle();
 
 private:
-    // Everything that the canvas's place is computed from. `FindPlace` runs at every read of the canvas's pose, and
-    // computes the place anew only when this has changed, or when the camera has a projection of its own.
-    struct Basis {
+    // Everything that the canvas's place is computed from. `FindPoseAndSize` runs at every read of the canvas's pose,
+    // and computes the place anew only when this has changed, or when the camera has a projection of its own.
+    struct PoseInputs {
         const Camera* camera = nullptr;
         const Transform* parent = nullptr;
         uint32_t cameraVersion = 0, parentVersion = 0;
         Vec2 pixels = {};
         bool orthographic = false;
         float lens = 0, distance = 0, factor = 0;
-        bool operator==(const Basis&) const = default;
+        bool operator==(const PoseInputs&) const = default;
     };
 
     Vec2 PixelSize() const;
-    Basis FindBasis() const;
-    Place WorkOutPlace(const Basis& basis) const;
+    PoseInputs ReadPoseInputs() const;
+    PoseAndSize ComputePoseAndSize(const PoseInputs& basis) const;
 
     Ref<Camera> camera_;
     float distance_ = 100;
-    mutable Basis basis_;
-    mutable Place place_;
+    mutable PoseInputs poseInputs_;
+    mutable PoseAndSize poseAndSize_;
 };
 
 }  // namespace engine

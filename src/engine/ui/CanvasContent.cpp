@@ -17,7 +17,7 @@ namespace engine {
 namespace {
 
 // Rounds to whole pixels, since a window can only clip along those.
-Rect OnPixels(const Rect& area) {
+Rect RoundToPixels(const Rect& area) {
     float left = std::round(area.x), bottom = std::round(area.y);
     return {left, bottom, std::round(area.x + area.width) - left, std::round(area.y + area.height) - bottom};
 }
@@ -34,7 +34,7 @@ void CanvasContent::Refresh() {
     uint32_t version = root_->GetTransform().TreeVersion();
     if (version != treeVersion_) {
         treeVersion_ = version;
-        LetGo();
+        MoveLostGraphicsToScene();
         scopes_.clear();
         items_.clear();
         parts_.clear();
@@ -45,10 +45,11 @@ void CanvasContent::Refresh() {
     Evaluate();
 }
 
-void CanvasContent::LetGo() const {
+void CanvasContent::MoveLostGraphicsToScene() const {
     for (const auto& member : members_) {
         Graphic* graphic = member.Get();
-        if (graphic && graphic->Running() && !graphic->Owner().FindAbove<Canvas>()) Shared<Ui>().NoteGraphic(*graphic);
+        if (graphic && graphic->Running() && !graphic->Owner().FindAbove<Canvas>())
+            Shared<Ui>().AddIfWithoutCanvas(*graphic);
     }
 }
 
@@ -89,7 +90,7 @@ void CanvasContent::Evaluate() {
     std::optional<CanvasView> view;
     for (Scope& scope : scopes_) {
         bool running = scope.component->Running();
-        static_cast<Effect&>(scope) = scope.above < 0 ? Effect() : scopes_[scope.above];
+        static_cast<InheritedState&>(scope) = scope.parentIndex < 0 ? InheritedState() : scopes_[scope.parentIndex];
         switch (scope.kind) {
             case Scope::Kind::Canvas: {
                 auto* canvas = static_cast<Canvas*>(scope.component);
@@ -101,12 +102,13 @@ void CanvasContent::Evaluate() {
                 if (running) scope.alpha *= std::clamp(static_cast<CanvasGroup*>(scope.component)->alpha, 0.0f, 1.0f);
                 break;
             case Scope::Kind::Button:
-                if (static_cast<Button*>(scope.component)->Rests()) scope.alpha *= Button::restingAlpha;
+                if (static_cast<Button*>(scope.component)->IsResting()) scope.alpha *= Button::restingAlpha;
                 break;
             case Scope::Kind::Clip:
                 if (running) {
                     if (!view) view.emplace(*root_);
-                    Rect area = OnPixels(view->Around(RectTransform::Of(scope.component->Owner()).Corners()));
+                    Rect area = RoundToPixels(
+                        view->ScreenBounds(RectTransform::GetOrConvert(scope.component->Owner()).Corners()));
                     scope.clip = scope.clip ? Overlap(*scope.clip, area) : area;
                 }
                 break;
@@ -121,16 +123,16 @@ void CanvasContent::Evaluate() {
 
 bool CanvasContent::LetsPointerThrough(int32_t index, Vec2 screen, Camera* camera) const {
     if (index < 0 || !scopes_[index].takesHits || !scopes_[index].shown) return false;
-    for (; index >= 0; index = scopes_[index].above) {
+    for (; index >= 0; index = scopes_[index].parentIndex) {
         const Scope& scope = scopes_[index];
         if (!scope.component->Running()) continue;
         if (scope.kind == Scope::Kind::Clip &&
-            !RectTransform::Of(scope.component->Owner()).ContainsScreenPoint(screen, camera))
+            !RectTransform::GetOrConvert(scope.component->Owner()).ContainsScreenPoint(screen, camera))
             return false;
         bool passes = true;
         if (scope.filter) {
-            Guard(scope.component->GetType().Name(),
-                  [&] { passes = scope.filter->IsRaycastLocationValid(screen, camera); });
+            RunAndLogFailure(scope.component->GetType().Name(),
+                             [&] { passes = scope.filter->IsRaycastLocationValid(screen, camera); });
         }
         if (!passes) return false;
     }

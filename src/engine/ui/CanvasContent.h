@@ -15,7 +15,7 @@ class HitFilter;
 class CanvasContent {
 public:
     // How the components above a graphic affect it in this frame.
-    struct Effect {
+    struct InheritedState {
         int32_t order = 0;
         float alpha = 1;
         bool shown = true;
@@ -23,10 +23,10 @@ public:
         std::optional<Rect> clip = {};  // in pixels
     };
     // A component that affects all graphics on and below its object.
-    struct Scope : Effect {
+    struct Scope : InheritedState {
         enum class Kind : uint8_t { Canvas, Group, Button, Clip, Raycaster, Filter };
         Kind kind;
-        int32_t above;  // index of the next scope above; -1 = none
+        int32_t parentIndex;  // index of the next scope above; -1 = none
         Component* component;
         HitFilter* filter;
     };
@@ -42,7 +42,7 @@ public:
 
     explicit CanvasContent(Canvas& root) : root_(&root) {}
     // Graphics that have left this canvas since the last `Refresh`, and are on no other one, become part of the scene.
-    void LetGo() const;
+    void MoveLostGraphicsToScene() const;
 
     Canvas& Root() const { return *root_; }
     // Updates everything to the present state of the objects. Cheap when nothing has changed.
@@ -52,16 +52,16 @@ public:
     const Item& GetItem(size_t index) const { return items_[index]; }
     const Scope& GetScope(int32_t index) const { return scopes_[index]; }
 
-    // One graphic as it was last painted. `pictures` and `painted` have an entry for each part; only Ui.painting.cpp
-    // uses them.
-    struct Painted {
+    // One graphic as it was last painted. `pictures` and `paintedGraphics` have an entry for each part; only
+    // Ui.painting.cpp uses them.
+    struct PaintedGraphic {
         size_t item;
-        uint64_t look;                // hash of everything that its batch depends on
-        uint64_t state;               // the same, and everything that its corners depend on
+        uint64_t batchHash;           // hash of everything that its batch depends on
+        uint64_t fullHash;            // the same, and everything that its corners depend on
         size_t first = 0, count = 0;  // its corners in the picture
     };
     std::vector<UiPicture> pictures;
-    std::vector<std::vector<Painted>> painted;
+    std::vector<std::vector<PaintedGraphic>> paintedGraphics;
 
     // Returns whether the components above a graphic, from `scope` upwards, let a pointer at this point of the screen
     // hit it.

@@ -8,11 +8,11 @@ namespace engine {
 void CanvasScaler::Describe(Type<CanvasScaler>& type) {
     type.Base<Component>()
         .Property("referenceResolution", &CanvasScaler::ReferenceResolution, &CanvasScaler::SetReferenceResolution)
-        .Stored()
+        .SettableInContent()
         .Property("matchWidthOrHeight", &CanvasScaler::Match, &CanvasScaler::SetMatch)
-        .Stored()
+        .SettableInContent()
         .Property("showsAll", &CanvasScaler::ShowsAll, &CanvasScaler::SetShowsAll)
-        .Stored();
+        .SettableInContent();
 }
 
 void CanvasScaler::SetReferenceResolution(Vec2 resolution) {
@@ -44,7 +44,7 @@ float CanvasScaler::Factor(Vec2 pixels) const {
 }
 
 void CanvasScaler::Rescale() {
-    if (auto* canvas = GetComponent<Canvas>()) canvas->Refresh();
+    if (auto* canvas = GetComponent<Canvas>()) canvas->UpdateRectangle();
 }
 
 }  // namespace engine

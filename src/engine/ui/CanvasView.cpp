@@ -27,15 +27,15 @@ Vec3 CanvasView::ToScreen(const Vec3& world) const {
     return {(clip.x / w + 1) / 2 * pixels_.x, (clip.y / w + 1) / 2 * pixels_.y, Dot(world - position_, forward_)};
 }
 
-bool CanvasView::Reaches(const Vec3& world) const {
+bool CanvasView::IsInDepthRange(const Vec3& world) const {
     if (!camera_) return std::abs(world.z) <= Canvas::depthWithoutCamera;
     float depth = Dot(world - position_, forward_);
     return depth >= camera_->nearPlane && depth <= camera_->farPlane;
 }
 
-Vec3 CanvasView::WayOf(Vec2 pixels) const { return (right_ * pixels.x + up_ * pixels.y) / pixelsPerUnit_; }
+Vec3 CanvasView::ToWorldMovement(Vec2 pixels) const { return (right_ * pixels.x + up_ * pixels.y) / pixelsPerUnit_; }
 
-Rect CanvasView::Around(const std::array<Vec3, 4>& corners) const {
+Rect CanvasView::ScreenBounds(const std::array<Vec3, 4>& corners) const {
     Vec3 low = ToScreen(corners[0]), high = low;
     for (size_t i = 1; i < corners.size(); ++i) {
         Vec3 corner = ToScreen(corners[i]);

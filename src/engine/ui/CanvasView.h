@@ -17,12 +17,12 @@ public:
     // Returns the point in pixels from the bottom left; z is its distance before the camera.
     Vec3 ToScreen(const Vec3& world) const;
     // Returns whether a point lies between the camera's near and far planes.
-    bool Reaches(const Vec3& world) const;
+    bool IsInDepthRange(const Vec3& world) const;
     bool Sees(int32_t layer) const { return !camera_ || camera_->Sees(layer); }
     // Converts a movement on the screen, in pixels, to the same movement in the world at the canvas's distance.
-    Vec3 WayOf(Vec2 pixels) const;
+    Vec3 ToWorldMovement(Vec2 pixels) const;
     // Returns the smallest upright rectangle on the screen, in pixels, around these points of the world.
-    Rect Around(const std::array<Vec3, 4>& corners) const;
+    Rect ScreenBounds(const std::array<Vec3, 4>& corners) const;
 
 private:
     Camera* camera_;

@@ -15,7 +15,7 @@ void EventTrigger::Call(Event event, Record* data) {
     const Value argument = Ptr<Record>(data);
     const std::span arguments(&argument, data ? 1 : 0);
     for (const Binding& binding : std::vector(bindings)) {
-        if (binding.event == event) Guard(binding.method, [&] { binding.Call(arguments); });
+        if (binding.event == event) RunAndLogFailure(binding.method, [&] { binding.Call(arguments); });
     }
 }
 

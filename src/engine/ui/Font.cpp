@@ -24,7 +24,7 @@ constexpr float boldness = 1.0f / 28;
 
 // Space between lines, in ems, so that the lowest characters of one line don't touch the highest ones of the next. Rich
 // texts recognise the lines of their links by this gap.
-constexpr float air = 0.08f;
+constexpr float lineGap = 0.08f;
 
 struct StandardFont {
     StandardFont() {
@@ -62,7 +62,7 @@ Ptr<Font> Font::FromFile(const std::string& path) {
     if (FT_New_Face(font->face_->library, path.c_str(), 0, &font->face_->face))
         throw std::runtime_error(path + " is no font");
     font->SetName(std::filesystem::path(path).stem().string());
-    font->Open();
+    font->ReadLineHeight();
     return font;
 }
 
@@ -73,7 +73,7 @@ Ptr<Font> Font::FromBytes(std::string bytes) {
     if (FT_New_Memory_Face(face.library, reinterpret_cast<const FT_Byte*>(face.bytes.data()),
                            static_cast<FT_Long>(face.bytes.size()), 0, &face.face))
         throw std::runtime_error("no TrueType or OpenType font");
-    font->Open();
+    font->ReadLineHeight();
     return font;
 }
 
@@ -89,7 +89,8 @@ Ptr<Font> Font::FromFonts(std::vector<Ptr<Font>> fonts) {
 
 void Font::AddReaders(AssetReaders& readers) {
     auto read = [](const AssetSource& source) { return FromBytes(std::string(source.bytes)); };
-    for (const char* extension : {".ttf", ".ttc", ".otf"}) readers.Add(extension, read, AssetReaders::Runs::AnyThread);
+    for (const char* extension : {".ttf", ".ttc", ".otf"})
+        readers.Add(extension, read, AssetReaders::ReaderThread::AnyThread);
     readers.Add(".font", [](const AssetSource& source) {
         std::vector<Ptr<Font>> fonts;
         Json names = Json::ParseContent(source.bytes);
@@ -103,12 +104,12 @@ void Font::AddReaders(AssetReaders& readers) {
 
 const Ptr<Font>& Font::Standard() { return Shared<StandardFont>().font; }
 
-void Font::Open() {
+void Font::ReadLineHeight() {
     FT_Face face = face_->face;
     if (!FT_IS_SCALABLE(face)) throw std::runtime_error("a font of fixed sizes cannot be used");
     auto em = static_cast<float>(face->units_per_EM);
-    ascent_ = static_cast<float>(face->ascender) / em + air / 2;
-    descent_ = static_cast<float>(-face->descender) / em + air / 2;
+    ascent_ = static_cast<float>(face->ascender) / em + lineGap / 2;
+    descent_ = static_cast<float>(-face->descender) / em + lineGap / 2;
 }
 
 bool Font::Measure(char32_t character, Glyph& glyph) const {

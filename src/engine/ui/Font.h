@@ -46,14 +46,14 @@ public:
     // this font.
     const Glyph& Find(char32_t character) const;
 
-    // A picture of a glyph, as `Draw` makes it at `pixels` per em: one byte of coverage for each pixel, rows from the
+    // A picture of a glyph, as `Draw` makes it at `pixelsPerEm`: one byte of coverage for each pixel, rows from the
     // bottom up.
     struct Picture {
         int32_t width = 0, height = 0;
         int32_t left = 0, bottom = 0;  // its lower left corner, from the pen
         std::vector<uint8_t> coverage;
     };
-    Picture Draw(uint32_t glyph, float pixels, bool bold) const;
+    Picture Draw(uint32_t glyph, float pixelsPerEm, bool bold) const;
 
     // A number that no other font gets while the program runs.
     uint32_t Id() const { return id_; }
@@ -61,7 +61,7 @@ public:
 private:
     struct Face;
 
-    void Open();
+    void ReadLineHeight();
     bool Measure(char32_t character, Glyph& glyph) const;
 
     std::unique_ptr<Face> face_;

@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 
 constexpr int32_t solidSize = 4;
-constexpr float capitals = 0.7f;  // their height in ems
+constexpr float capitalHeight = 0.7f;  // their height in ems
 constexpr float greatestSize = 256;
 
 }  // namespace
@@ -21,10 +21,10 @@ void GlyphAtlas::Clear() {
     // Texture coordinate (0, 0) stands for "shows nothing" and stays clear.
     shelves_.push_back({gap, solidSize, 2 * gap + solidSize});
     for (int32_t y = 0; y < solidSize; ++y) std::fill_n(&coverage_[size_t(gap + y) * width + gap], solidSize, 255);
-    Changed(0, height_);
+    MarkRowsChanged(0, height_);
 }
 
-void GlyphAtlas::Changed(int32_t first, int32_t count) {
+void GlyphAtlas::MarkRowsChanged(int32_t first, int32_t count) {
     if (changedFrom_ == changedTo_) changedFrom_ = first;
     changedFrom_ = std::min(changedFrom_, first);
     changedTo_ = std::max(changedTo_, first + count);
@@ -62,7 +62,7 @@ Vec2 GlyphAtlas::Reserve(int32_t pictureWidth, int32_t pictureHeight) {
         if (height_ < greatestHeight) {
             height_ *= 2;
             coverage_.resize(size_t{width} * height_, 0);
-            Changed(0, height_);
+            MarkRowsChanged(0, height_);
         } else {
             Clear();
         }
@@ -72,7 +72,7 @@ Vec2 GlyphAtlas::Reserve(int32_t pictureWidth, int32_t pictureHeight) {
     return {gap, static_cast<float>(top)};
 }
 
-GlyphAtlas::Place GlyphAtlas::Find(const Font::Glyph& glyph, float pixels, bool bold) {
+GlyphAtlas::GlyphAreas GlyphAtlas::Find(const Font::Glyph& glyph, float pixels, bool bold) {
     uint64_t key = uint64_t{glyph.font->Id()} << 32 | uint64_t{glyph.index & 0xFFFF} << 16 |
                    static_cast<uint64_t>(pixels * 2) << 1 | uint64_t{bold};
     auto found = entries_.find(key);
@@ -82,7 +82,7 @@ GlyphAtlas::Place GlyphAtlas::Find(const Font::Glyph& glyph, float pixels, bool 
         if (picture.width > 0) {
             int32_t bottom = std::min(picture.bottom, 0);
             int32_t top =
-                std::max(picture.bottom + picture.height, static_cast<int32_t>(std::lround(capitals * pixels)));
+                std::max(picture.bottom + picture.height, static_cast<int32_t>(std::lround(capitalHeight * pixels)));
             Vec2 corner = Reserve(picture.width, top - bottom);
             entry = {static_cast<int16_t>(corner.x),      static_cast<int16_t>(corner.y),
                      static_cast<int16_t>(picture.width), static_cast<int16_t>(top - bottom),
@@ -91,7 +91,7 @@ GlyphAtlas::Place GlyphAtlas::Find(const Font::Glyph& glyph, float pixels, bool 
                 std::copy_n(&picture.coverage[size_t(row) * picture.width], picture.width,
                             &coverage_[size_t(entry.y + picture.bottom - bottom + row) * width + entry.x]);
             }
-            Changed(entry.y, entry.height);
+            MarkRowsChanged(entry.y, entry.height);
         }
         found = entries_.emplace(key, entry).first;
     }

@@ -16,14 +16,14 @@ public:
     GlyphAtlas();
 
     // Where the picture of a glyph is in the texture (0 to 1), and where it is drawn, in pixels from the pen.
-    struct Place {
+    struct GlyphAreas {
         Rect uv;
         Rect area;
     };
     // Returns the place of a glyph's picture, which is drawn first if it is new. All pictures reach at least from the
     // base line to the height of capitals, so neighbours on one line always overlap in height: a glyph that lies wholly
     // below its neighbour is on another line.
-    Place Find(const Font::Glyph& glyph, float pixels, bool bold);
+    GlyphAreas Find(const Font::Glyph& glyph, float pixels, bool bold);
     // Returns the nearest size at which glyphs are drawn. There are only certain sizes, so that a growing text doesn't
     // fill the texture.
     static float NearestSize(float pixels);
@@ -59,7 +59,7 @@ private:
 
     void Clear();
     Vec2 Reserve(int32_t pictureWidth, int32_t pictureHeight);
-    void Changed(int32_t first, int32_t count);
+    void MarkRowsChanged(int32_t first, int32_t count);
 
     int32_t height_ = 512;
     std::vector<uint8_t> coverage_;

@@ -35,7 +35,7 @@ void AddQuad(UiMesh& mesh, const Rect& area, const Rect& uv, const Color& color)
 void Graphic::Describe(Type<Graphic>& type) {
     type.Base<Component>()
         .Property("color", &Graphic::GetColor, &Graphic::SetColor)
-        .Stored()
+        .SettableInContent()
         .Fields<&Graphic::material, &Graphic::takesHits>()
         .Property("alpha", &Graphic::Alpha, &Graphic::SetAlpha)
         .Property("rectTransform", &Graphic::Rectangle)
@@ -43,19 +43,19 @@ void Graphic::Describe(Type<Graphic>& type) {
 }
 
 void Graphic::OnCreated() {
-    RectTransform::Of(Owner());
-    rectangular_ = true;
+    RectTransform::GetOrConvert(Owner());
+    hasRectTransform_ = true;
 }
 
 void Graphic::OnEnabled() {
     SetVerticesDirty();
-    Shared<Ui>().NoteGraphic(*this);
+    Shared<Ui>().AddIfWithoutCanvas(*this);
 }
 
 void Graphic::SetColor(const Color& color) {
-    if (color_ == color || Runtime::Refuses("colour a picture")) return;
+    if (color_ == color || Runtime::RefuseOtherThread("colour a picture")) return;
     color_ = color;
-    Touch();
+    MarkChanged();
 }
 
 void Graphic::Rebuild() {
@@ -64,12 +64,13 @@ void Graphic::Rebuild() {
     builtSize_ = rectangle.Size();
     builtPivot_ = rectangle.Pivot();
     mesh_.clear();
-    meshVersion_ = Shared<Ui>().NextMesh();
+    meshVersion_ = Shared<Ui>().NextMeshVersion();
     BuildMesh(mesh_);
     const auto& components = Owner().Components();
     for (size_t i = 0; i < components.size(); ++i) {
         if (components[i]->Running() && components[i]->GetType().Is(TypeOf<MeshEffect>()))
-            Guard(components[i]->GetType().Name(), [&] { static_cast<MeshEffect*>(components[i])->ModifyMesh(mesh_); });
+            RunAndLogFailure(components[i]->GetType().Name(),
+                             [&] { static_cast<MeshEffect*>(components[i])->ModifyMesh(mesh_); });
     }
     bounds_ = BoundsOf(mesh_);
 }
@@ -77,9 +78,9 @@ void Graphic::Rebuild() {
 const UiMesh& Graphic::Mesh() {
     const RectTransform& rectangle = Rectangle();
     const Vec2 size = rectangle.Size();  // read before the version, which this may change
-    if (!dirty_ && rectangle.Version() != placeSeen_) {
+    if (!dirty_ && rectangle.Version() != poseVersion_) {
         if (size != builtSize_ || rectangle.Pivot() != builtPivot_) SetVerticesDirty();
-        placeSeen_ = rectangle.Version();
+        poseVersion_ = rectangle.Version();
     }
     if (dirty_) Rebuild();
     return mesh_;

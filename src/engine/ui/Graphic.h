@@ -25,7 +25,7 @@ public:
     bool takesHits = true;
 
     RectTransform& Rectangle() const {
-        return rectangular_ ? static_cast<RectTransform&>(GetTransform()) : RectTransform::Of(Owner());
+        return hasRectTransform_ ? static_cast<RectTransform&>(GetTransform()) : RectTransform::GetOrConvert(Owner());
     }
 
     // Has to be called when something has changed that the mesh is built from: it is built anew before the canvas is
@@ -48,12 +48,12 @@ public:
     virtual bool ShowsGlyphs() const { return false; }
     // Called in each frame before the mesh is used. `pixelsPerWorldUnit`: how many pixels a unit of the world has on
     // the screen at the graphic's distance.
-    virtual void OnShow(float pixelsPerWorldUnit) { (void)pixelsPerWorldUnit; }
+    virtual void OnBeforeDrawing(float pixelsPerWorldUnit) { (void)pixelsPerWorldUnit; }
 
 protected:
     // For setters, after a change of something that the mesh is built from. A graphic that isn't in the game yet has no
     // mesh to renew.
-    void Touch() {
+    void MarkChanged() {
         if (InGame()) SetVerticesDirty();
     }
 
@@ -63,9 +63,9 @@ private:
     Rect bounds_;
     Vec2 builtSize_, builtPivot_;
     uint32_t meshVersion_ = 0;
-    uint32_t placeSeen_ = 0;  // version of the rectangle's pose when its size was last compared with `builtSize_`
+    uint32_t poseVersion_ = 0;  // version of the rectangle's pose when its size was last compared with `builtSize_`
     bool dirty_ = true;
-    bool rectangular_ = false;  // the object's transform has been made a rectangle
+    bool hasRectTransform_ = false;  // the object's transform has been made a rectangle
 };
 
 }  // namespace engine

@@ -36,13 +36,13 @@ void AddSector(UiMesh& mesh, const Rect& area, const Rect& uv, const Color& colo
 void Image::Describe(Type<Image>& type) {
     type.Base<Graphic>()
         .Property("sprite", &Image::GetSprite, &Image::SetSprite)
-        .Stored()
+        .SettableInContent()
         .Property("preserveAspect", &Image::PreserveAspect, &Image::SetPreserveAspect)
-        .Stored()
+        .SettableInContent()
         .Property("fill", &Image::GetFill, &Image::SetFill)
-        .Stored()
+        .SettableInContent()
         .Property("fillAmount", &Image::FillAmount, &Image::SetFillAmount)
-        .Stored()
+        .SettableInContent()
         .Methods<&Image::SetNativeSize>()
         .Statics<&Image::Make>()
         .Defaults("Image");
@@ -58,9 +58,9 @@ Image* Image::Make(Transform* parent, std::string name) {
 }
 
 void Image::SetSprite(Ptr<Sprite> sprite) {
-    if (sprite_ == sprite || Runtime::Refuses("change a picture")) return;
+    if (sprite_ == sprite || Runtime::RefuseOtherThread("change a picture")) return;
     sprite_ = std::move(sprite);
-    Touch();
+    MarkChanged();
 }
 
 void Image::SetNativeSize() {
@@ -69,19 +69,19 @@ void Image::SetNativeSize() {
 
 void Image::SetPreserveAspect(bool preserve) {
     preserveAspect_ = preserve;
-    Touch();
+    MarkChanged();
 }
 
 void Image::SetFill(Fill fill) {
     fill_ = fill;
-    Touch();
+    MarkChanged();
 }
 
 void Image::SetFillAmount(float amount) {
     amount = amount > 0 ? std::min(amount, 1.0f) : 0;  // NaN counts as 0
-    if (amount_ == amount || Runtime::Refuses("fill a picture")) return;
+    if (amount_ == amount || Runtime::RefuseOtherThread("fill a picture")) return;
     amount_ = amount;
-    Touch();
+    MarkChanged();
 }
 
 void Image::BuildMesh(UiMesh& mesh) {

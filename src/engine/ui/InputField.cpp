@@ -43,14 +43,14 @@ void InputField::Describe(engine::Type<InputField>& type) {
     using Self = InputField;
     type.Base<Component>()
         .Property("text", &Self::GetText, &Self::SetText)
-        .Stored()
+        .SettableInContent()
         .Fields<&Self::onChange, &Self::label, &Self::placeholder, &Self::multiLine>()
         .Property("focused", &Self::Focused)
         .Property("caret", &Self::Caret, &Self::SetCaret)
         .Methods<&Self::Focus, &Self::LeaveFocus, &Self::OnPointerClick>();
 }
 
-void InputField::OnEnabled() { Show(); }
+void InputField::OnEnabled() { UpdateDisplay(); }
 void InputField::OnDisabled() { EndTyping(); }
 
 // --- The text
@@ -62,14 +62,14 @@ void InputField::SetText(const std::string& given) {
     Replace(0, Utf16Length(text_), text);
 }
 
-size_t InputField::Before(std::string_view text, size_t position) {
+size_t InputField::PreviousLetterStart(std::string_view text, size_t position) {
     const size_t end = OffsetOfUtf16(text, position);
     size_t begin = 0;
     for (size_t next = 0; next < end; next = LetterEnd(text, next)) begin = next;
     return Utf16Length(text.substr(0, begin));
 }
 
-size_t InputField::Behind(std::string_view text, size_t position) {
+size_t InputField::NextLetterEnd(std::string_view text, size_t position) {
     size_t offset = OffsetOfUtf16(text, position);
     if (offset < text.size()) offset = LetterEnd(text, offset);
     return Utf16Length(text.substr(0, offset));
@@ -82,7 +82,7 @@ void InputField::Replace(size_t from, size_t to, std::string_view by) {
     caret_ = Utf16Length(std::string_view(text_).substr(0, start)) + Utf16Length(by);
     allSelected_ = false;
     if (!InGame()) return;
-    Show();
+    UpdateDisplay();
     if (changes) onChange->Invoke(text_);
 }
 
@@ -92,7 +92,7 @@ void InputField::Write(std::string_view text) {
 
 void InputField::Erase(size_t from, size_t to) { allSelected_ ? Write({}) : Replace(from, to, {}); }
 
-void InputField::Type(std::string_view typed) {
+void InputField::TypeText(std::string_view typed) {
     for (size_t at = 0; at < typed.size() && focused_;) {
         size_t start = at;
         char32_t character = NextCharacter(typed, at);
@@ -106,9 +106,9 @@ void InputField::Type(std::string_view typed) {
 void InputField::Press(Edit key) {
     switch (key) {
         case Edit::Left:
-            return SetCaret(Before(text_, caret_));
+            return SetCaret(PreviousLetterStart(text_, caret_));
         case Edit::Right:
-            return SetCaret(Behind(text_, caret_));
+            return SetCaret(NextLetterEnd(text_, caret_));
         case Edit::Home:
             return SetCaret(0);
         case Edit::End:
@@ -118,9 +118,9 @@ void InputField::Press(Edit key) {
         case Edit::Down:
             return MoveLine(-1);
         case Edit::Backspace:
-            return Erase(Before(text_, caret_), caret_);
+            return Erase(PreviousLetterStart(text_, caret_), caret_);
         case Edit::Delete:
-            return Erase(caret_, Behind(text_, caret_));
+            return Erase(caret_, NextLetterEnd(text_, caret_));
         case Edit::Return:
             return multiLine ? Write("\n") : EndTyping();
         case Edit::ChooseAll:
@@ -128,7 +128,7 @@ void InputField::Press(Edit key) {
             allSelected_ = !text_.empty();
             return PlaceCaret();
         case Edit::Copy:
-            if (allSelected_ && Shared<Device>().copy) Shared<Device>().copy(text_);
+            if (allSelected_ && Shared<Device>().setClipboardText) Shared<Device>().setClipboardText(text_);
             return;
         case Edit::Paste:
             return Paste();
@@ -139,13 +139,13 @@ void InputField::MoveLine(float lines) {
     if (!multiLine || !label) return;
     Vec2 pen = label->PenAt(caret_ - std::min(shownFrom_, caret_));
     pen.y += label->FontSize() * 1.2f * lines;
-    SetCaret(shownFrom_ + label->UnitAt(pen));
+    SetCaret(shownFrom_ + label->Utf16IndexAt(pen));
 }
 
 // Pastes at most 2000 UTF-16 units of what was copied. Of control characters only line breaks stay; in a field of one
 // line they become spaces.
 void InputField::Paste() {
-    const auto& copied = Shared<Device>().copied;
+    const auto& copied = Shared<Device>().clipboardText;
     std::string text(Utf16Part(copied ? DecodeUtf8(BytesOf(copied())) : std::string(), 0, longestPiece));
     if (!multiLine) std::ranges::replace(text, '\n', ' ');
     std::erase_if(text, [](char c) { return (c >= 0 && c < ' ' && c != '\n') || c == 0x7F; });
@@ -153,10 +153,10 @@ void InputField::Paste() {
 }
 
 void InputField::Compose(std::string text) {
-    if (text == composing_) return;
+    if (text == composingText_) return;
     if (allSelected_) Write({});
-    composing_ = std::move(text);
-    Show();
+    composingText_ = std::move(text);
+    UpdateDisplay();
 }
 
 // --- The focus and its keys
@@ -166,7 +166,7 @@ void InputField::Focus() {
     Shared<PointerInput>().Select(&Owner());
     focused_ = true;
     caretSince_ = Runtime::Current().Time().unscaledTime;
-    Show();
+    UpdateDisplay();
 }
 
 void InputField::LeaveFocus() {
@@ -178,15 +178,15 @@ void InputField::LeaveFocus() {
 void InputField::EndTyping() {
     if (!focused_) return;
     focused_ = allSelected_ = false;
-    composing_.clear();
+    composingText_.clear();
     Shared<Input>().EndComposing();
     shownFrom_ = 0;
-    Show();
+    UpdateDisplay();
 }
 
 // Text that an input method is still composing is kept, since the player has seen it in the field.
 void InputField::OnDeselect() {
-    if (!composing_.empty()) Write(std::exchange(composing_, {}));
+    if (!composingText_.empty()) Write(std::exchange(composingText_, {}));
     EndTyping();
 }
 
@@ -194,24 +194,24 @@ void InputField::SetCaret(size_t position) {
     caret_ = std::min(position, Utf16Length(text_));
     allSelected_ = false;
     caretSince_ = Runtime::Current().Time().unscaledTime;
-    Show();
+    UpdateDisplay();
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {
     Focus();
     if (!label) return;
     if (auto point = label->Rectangle().ScreenToLocal(event.position, event.pressCamera.Get()))
-        SetCaret(shownFrom_ + label->UnitAt(*point));
+        SetCaret(shownFrom_ + label->Utf16IndexAt(*point));
 }
 
 void InputField::OnUpdateSelected() {
     if (!focused_) return;
     auto& input = Shared<Input>();
-    Compose(DecodeUtf8(BytesOf(input.Composing())));
-    Type(DecodeUtf8(BytesOf(input.Typed())));
+    Compose(DecodeUtf8(BytesOf(input.ComposingText())));
+    TypeText(DecodeUtf8(BytesOf(input.TypedText())));
     Blink();
     const auto* canvas = caretImage_ ? Owner().FindAbove<Canvas>() : nullptr;
-    if (canvas) input.SetCaretArea(CanvasView(canvas->Outermost()).Around(caretImage_->Rectangle().Corners()));
+    if (canvas) input.SetCaretArea(CanvasView(canvas->Outermost()).ScreenBounds(caretImage_->Rectangle().Corners()));
 }
 
 void InputField::OnSubmit() {
@@ -222,23 +222,23 @@ void InputField::OnCancel() { Shared<PointerInput>().Select(nullptr); }
 
 // --- Display
 
-void InputField::Show() {
+void InputField::UpdateDisplay() {
     std::string text = text_;
-    text.insert(OffsetOfUtf16(text, caret_), composing_);
+    text.insert(OffsetOfUtf16(text, caret_), composingText_);
     if (placeholder) placeholder->SetActive(text.empty());
     if (label) {
         label->SetMarkup(false);
         label->SetWraps(multiLine);
-        const size_t caret = caret_ + Utf16Length(composing_);
+        const size_t caret = caret_ + Utf16Length(composingText_);
         // The letter before the caret stays visible, too, since Backspace deletes it.
-        shownFrom_ = std::min(shownFrom_, Before(text, caret));
+        shownFrom_ = std::min(shownFrom_, PreviousLetterStart(text, caret));
         label->SetText(text);
         if (!multiLine && focused_) {
             const float room = label->Rectangle().Size().x - label->FontSize() * caretWidth;
             auto fits = [&](size_t from, size_t to) { return label->PenAt(to).x - label->PenAt(from).x <= room; };
-            while (shownFrom_ > 0 && fits(Before(text, shownFrom_), Utf16Length(text)))
-                shownFrom_ = Before(text, shownFrom_);
-            while (shownFrom_ < caret && !fits(shownFrom_, caret)) shownFrom_ = Behind(text, shownFrom_);
+            while (shownFrom_ > 0 && fits(PreviousLetterStart(text, shownFrom_), Utf16Length(text)))
+                shownFrom_ = PreviousLetterStart(text, shownFrom_);
+            while (shownFrom_ < caret && !fits(shownFrom_, caret)) shownFrom_ = NextLetterEnd(text, shownFrom_);
         }
         if (shownFrom_ > 0) label->SetText(std::string(Utf16Part(text, shownFrom_)));
     }
@@ -269,7 +269,7 @@ void InputField::PlaceCaret() {
         rectangle.SetLocalPosition({area.x, area.y, 0});
         return;
     }
-    Vec2 pen = label->PenAt(caret_ + Utf16Length(composing_) - shownFrom_);
+    Vec2 pen = label->PenAt(caret_ + Utf16Length(composingText_) - shownFrom_);
     rectangle.SetPivot({0, 0.2f});
     rectangle.SetSize({label->FontSize() * caretWidth, label->FontSize()});
     rectangle.SetLocalPosition({pen.x, pen.y, 0});

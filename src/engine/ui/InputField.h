@@ -45,10 +45,10 @@ public:
 
 private:
     // Return where the letter before a position begins, and where the letter behind it ends.
-    static size_t Before(std::string_view text, size_t position);
-    static size_t Behind(std::string_view text, size_t position);
+    static size_t PreviousLetterStart(std::string_view text, size_t position);
+    static size_t NextLetterEnd(std::string_view text, size_t position);
     void Replace(size_t from, size_t to, std::string_view by);
-    void Type(std::string_view typed);
+    void TypeText(std::string_view typed);
     void Press(Edit key);
     // Ends the typing, but keeps the field selected: the Return that has ended it still has to submit it.
     void EndTyping();
@@ -59,12 +59,13 @@ private:
     void Paste();
     void Compose(std::string text);
     // Updates what the field shows: the label gets the part of the text around the caret for which it has room.
-    void Show();
+    void UpdateDisplay();
     void PlaceCaret();
     void Blink();
 
     std::string text_;
-    std::string composing_;  // text that an input method is composing: shown at the caret, but not part of `text_` yet
+    std::string
+        composingText_;  // text that an input method is composing: shown at the caret, but not part of `text_` yet
     size_t caret_ = 0;
     size_t shownFrom_ = 0;
     bool focused_ = false;

@@ -19,7 +19,8 @@ void Layout::OnDisabled() { Shared<ComponentList<Layout>>().Remove(*this); }
 void Layout::Arrange() {
     int32_t across = columns;
     if (across <= 0) {
-        float width = RectTransform::Of(Owner()).Size().x - margin.x + spacing.x, cell = cellSize.x + spacing.x;
+        float width = RectTransform::GetOrConvert(Owner()).Size().x - margin.x + spacing.x,
+              cell = cellSize.x + spacing.x;
         across = cell > 0 ? std::max(1, static_cast<int32_t>(width / cell + 1e-3f)) : 1;
     }
     Vec2 at = margin;  // downwards
@@ -27,7 +28,7 @@ void Layout::Arrange() {
     for (Transform* entry : GetTransform().Children()) {
         SceneObject* child = &entry->Owner();
         if (!child->ActiveSelf()) continue;
-        RectTransform& rectangle = RectTransform::Of(*child);
+        RectTransform& rectangle = RectTransform::GetOrConvert(*child);
         constexpr Vec2 topLeft{0, 1};
         if (rectangle.AnchorMin() != topLeft || rectangle.AnchorMax() != topLeft) {
             Vec2 size = rectangle.Size();

@@ -7,9 +7,9 @@ namespace engine {
 void Outline::Describe(Type<Outline>& type) {
     type.Base<MeshEffect>()
         .Property("color", &Outline::GetColor, &Outline::SetColor)
-        .Stored()
+        .SettableInContent()
         .Property("reach", &Outline::Reach, &Outline::SetReach)
-        .Stored();
+        .SettableInContent();
 }
 
 void Outline::SetColor(const Color& color) {

@@ -34,7 +34,7 @@ void Send(const Ref<SceneObject>& object, void (Handler::*method)(A...), std::ty
     for (const Ref<Component>& component : std::vector<Ref<Component>>(components.begin(), components.end())) {
         if (!component || !component->Running()) continue;
         if (auto* handler = dynamic_cast<Handler*>(component.Get()))
-            Guard(component->GetType().Name(), [&] { (handler->*method)(arguments...); });
+            RunAndLogFailure(component->GetType().Name(), [&] { (handler->*method)(arguments...); });
     }
 }
 
@@ -51,7 +51,7 @@ PointerInput::PointerInput() {
     Runtime& runtime = Runtime::Current();
     runtime.OnPhase(Phase::Pointer, 0, [this] { Step(); });
     runtime.Shared<Input>().SetUi(
-        [this](Vec2 position) { return FollowsClick(position) || !Shared<Ui>().HitTest(position).empty(); },
+        [this](Vec2 position) { return IsNearLatestClick(position) || !Shared<Ui>().HitTest(position).empty(); },
         [this] {
             auto* field = selected_ ? selected_->GetComponent<InputField>() : nullptr;
             return field && field->Focused();
@@ -60,27 +60,27 @@ PointerInput::PointerInput() {
 
 float PointerInput::DragThreshold() { return 10 * static_cast<float>(Shared<Device>().screenHeight) / 1080; }
 
-bool PointerInput::Pointer::Presses(const SceneObject& object) const {
+bool PointerInput::Pointer::IsPressing(const SceneObject& object) const {
     const SceneObject* held = pressed ? event->pressHit.Get() : nullptr;
     return held && (held == &object || held->GetTransform().IsBelow(object.GetTransform()));
 }
 
-bool PointerInput::Presses(const SceneObject& object) const {
-    return std::ranges::any_of(pointers_, [&](const Pointer& pointer) { return pointer.Presses(object); });
+bool PointerInput::IsPressing(const SceneObject& object) const {
+    return std::ranges::any_of(pointers_, [&](const Pointer& pointer) { return pointer.IsPressing(object); });
 }
 
 void PointerInput::IgnoreClick(const SceneObject& object) {
     for (Pointer& pointer : pointers_) {
-        if (pointer.Presses(object)) pointer.clickTarget = nullptr;
+        if (pointer.IsPressing(object)) pointer.clickTarget = nullptr;
     }
 }
 
-bool PointerInput::IsMeant(SceneObject* hit, Vec2 position) const {
+bool PointerInput::IsPressAccepted(SceneObject* hit, Vec2 position) const {
     const SceneObject* target = FindHandler<ClickHandler>(hit);
     const auto* button = target ? target->GetComponent<Button>() : nullptr;
     if (!button) return true;  // toggles and the like always answer: another touch undoes a wrong choice
-    if (button->Rests()) return false;
-    if (!FollowsClick(position)) return true;
+    if (button->IsResting()) return false;
+    if (!IsNearLatestClick(position)) return true;
     if (click_.target == target || (!click_.method.empty() && click_.method == MethodOf(*target))) return true;
     // The press counts unless this very button lies where the last click was: beside that place it is a neighbour. The
     // clicked object itself doesn't tell, since the list may have been filled anew.
@@ -88,33 +88,34 @@ bool PointerInput::IsMeant(SceneObject* hit, Vec2 position) const {
     return hits.empty() || FindHandler<ClickHandler>(hits[0].object.Get()) != target;
 }
 
-bool PointerInput::FollowsClick(Vec2 position) const {
-    return Now() < click_.over + Button::onItsWay && Distance(position, click_.position) <= 5 * DragThreshold();
+bool PointerInput::IsNearLatestClick(Vec2 position) const {
+    return Now() < click_.busyUntil + Button::reactionSeconds &&
+           Distance(position, click_.position) <= 5 * DragThreshold();
 }
 
-void PointerInput::Wait(const Ref<SceneObject>& clicked, double seconds) {
-    if (click_.target == clicked) click_.over = Now() + seconds;
+void PointerInput::SetClickBusy(const Ref<SceneObject>& clicked, double seconds) {
+    if (click_.target == clicked) click_.busyUntil = Now() + seconds;
 }
 
-bool PointerInput::IsWaiting(const SceneObject& clicked) const {
-    return click_.target == &clicked && Now() < click_.over;
+bool PointerInput::IsClickBusy(const SceneObject& clicked) const {
+    return click_.target == &clicked && Now() < click_.busyUntil;
 }
 
 void PointerInput::Tap(const Ref<SceneObject>& clicked, Vec2 position) {
     Pointer pointer{.finger = mouseFinger, .event = New<PointerEvent>()};
     pointer.event->position = position;
-    Aim(pointer);
+    UpdateHit(pointer);
     if (!clicked || clicked != FindHandler<ClickHandler>(pointer.event->hit.Get())) return;
     Press(pointer);
     Release(pointer, false);
 }
 
-void PointerInput::TapAgain() {
-    if (click_.kept == 0 || Now() < click_.over) return;
-    const int others = std::exchange(click_.kept, 0) - 1;
+void PointerInput::SendQueuedClick() {
+    if (click_.queuedClicks == 0 || Now() < click_.busyUntil) return;
+    const int others = std::exchange(click_.queuedClicks, 0) - 1;
     const Ref<SceneObject> clicked = click_.target;
     Tap(clicked, click_.position);
-    if (click_.target == clicked) click_.kept = others;
+    if (click_.target == clicked) click_.queuedClicks = others;
 }
 
 void PointerInput::Select(SceneObject* object) {
@@ -127,9 +128,9 @@ void PointerInput::Select(SceneObject* object) {
 
 void PointerInput::Step() {
     for (Pointer& pointer : pointers_) pointer.seen = false;
-    TapAgain();
+    SendQueuedClick();
     StepTouches();
-    if (std::ranges::all_of(Shared<Input>().Touches(), &Touch::Over)) StepMouse();
+    if (std::ranges::all_of(Shared<Input>().Touches(), &Touch::HasEnded)) StepMouse();
     for (Pointer& pointer : pointers_) {
         // Ends the pointers that were not seen: a finger that is gone, or the mouse while fingers are used.
         if (pointer.seen) continue;
@@ -143,11 +144,11 @@ void PointerInput::Step() {
 void PointerInput::StepTouches() {
     for (const Touch& touch : Shared<Input>().Touches()) {
         bool known = Contains(pointers_, touch.finger, &Pointer::finger);
-        if (!known && touch.Over()) continue;
-        Pointer& pointer = Find(touch.finger);
+        if (!known && touch.HasEnded()) continue;
+        Pointer& pointer = FindOrAddPointer(touch.finger);
         Move(pointer, touch.position);
         if (!known) Press(pointer);
-        if (!touch.Over()) continue;
+        if (!touch.HasEnded()) continue;
         Release(pointer, touch.phase == TouchPhase::Cancelled);
         pointer.seen = false;
     }
@@ -157,7 +158,7 @@ void PointerInput::StepMouse() {
     const auto& input = Shared<Input>();
     mouseUsed_ |= input.MousePosition() != Vec2{} || input.Held(MouseButton::Left);
     if (!mouseUsed_) return;
-    Pointer& pointer = Find(mouseFinger);
+    Pointer& pointer = FindOrAddPointer(mouseFinger);
     Move(pointer, input.MousePosition());
     // Only the left button is used, as the UI is made for fingers.
     if (input.WentDown(MouseButton::Left)) Press(pointer);
@@ -188,7 +189,7 @@ void PointerInput::StepKeys() {
 
 // --- One pointer
 
-PointerInput::Pointer& PointerInput::Find(int32_t finger) {
+PointerInput::Pointer& PointerInput::FindOrAddPointer(int32_t finger) {
     auto found = std::ranges::find(pointers_, finger, &Pointer::finger);
     if (found == pointers_.end()) {
         found = pointers_.insert(found, {.finger = finger, .event = New<PointerEvent>()});
@@ -200,7 +201,7 @@ PointerInput::Pointer& PointerInput::Find(int32_t finger) {
     return *found;
 }
 
-void PointerInput::Aim(Pointer& pointer) {
+void PointerInput::UpdateHit(Pointer& pointer) {
     auto hits = Shared<Ui>().HitTest(pointer.event->position);
     pointer.event->hit = hits.empty() ? nullptr : hits[0].object;
     pointer.event->camera = hits.empty() ? nullptr : hits[0].camera;
@@ -225,7 +226,7 @@ void PointerInput::Move(Pointer& pointer, Vec2 position) {
     PointerEvent& event = *pointer.event;
     event.movement = position - event.position;
     event.position = position;
-    Aim(pointer);
+    UpdateHit(pointer);
     Hover(pointer, FindHandler<HoverHandler>(event.hit.Get()));
     if (!pointer.pressed || !event.dragged) return;
     if (!event.dragging) {
@@ -244,7 +245,7 @@ void PointerInput::Press(Pointer& pointer) {
     event.pressCamera = event.camera;
     event.dragging = false;
     SceneObject* hit = event.hit.Get();
-    const bool isMeant = IsMeant(hit, event.position);
+    const bool isMeant = IsPressAccepted(hit, event.position);
     pointer.pressTarget = isMeant ? FindHandler<PressHandler>(hit) : nullptr;
     pointer.clickTarget = isMeant ? FindHandler<ClickHandler>(hit) : nullptr;
     event.dragged = FindHandler<DragHandler>(hit);
@@ -257,11 +258,11 @@ void PointerInput::Release(Pointer& pointer, bool cancelled) {
     pointer.pressed = false;
     Send(pointer.pressTarget, &PressHandler::OnPointerUp, event);
     if (!cancelled) {
-        Aim(pointer);  // OnPointerUp may have moved or hidden something
+        UpdateHit(pointer);  // OnPointerUp may have moved or hidden something
         if (event.dragging)
             Send(FindHandler<DropHandler>(event.hit.Get()), &DropHandler::OnDrop, event);
         else if (pointer.clickTarget && pointer.clickTarget == FindHandler<ClickHandler>(event.hit.Get()))
-            TellClick(pointer);
+            SendOrQueueClick(pointer);
     }
     if (event.dragging) Send(event.dragged, &DragHandler::OnEndDrag, event);
     event.dragging = false;
@@ -269,9 +270,9 @@ void PointerInput::Release(Pointer& pointer, bool cancelled) {
     pointer.pressTarget = pointer.clickTarget = nullptr;
 }
 
-void PointerInput::TellClick(const Pointer& pointer) {
-    if (IsWaiting(*pointer.clickTarget)) {
-        ++click_.kept;
+void PointerInput::SendOrQueueClick(const Pointer& pointer) {
+    if (IsClickBusy(*pointer.clickTarget)) {
+        ++click_.queuedClicks;
         return;
     }
     PointerEvent& event = *pointer.event;

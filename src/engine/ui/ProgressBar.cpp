@@ -9,7 +9,7 @@ namespace engine {
 void ProgressBar::Describe(Type<ProgressBar>& type) {
     type.Base<Component>()
         .Property("value", &ProgressBar::Value, &ProgressBar::SetValue)
-        .Stored()
+        .SettableInContent()
         .Fields<&ProgressBar::onChange, &ProgressBar::fill>();
 }
 
@@ -18,11 +18,11 @@ void ProgressBar::SetValue(float value) {
     if (value_ == value) return;
     value_ = value;
     if (!InGame()) return;
-    Show();
+    UpdateDisplay();
     onChange->Invoke(value_);
 }
 
-void ProgressBar::Show() {
+void ProgressBar::UpdateDisplay() {
     if (!fill) return;
     if (auto* image = fill->GetComponent<Image>(); image && image->GetFill() != Image::Fill::Whole)
         image->SetFillAmount(value_);

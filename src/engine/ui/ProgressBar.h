@@ -9,7 +9,7 @@ namespace engine {
 class ProgressBar : public Component {
 public:
     static void Describe(Type<ProgressBar>& type);
-    void OnEnabled() override { Show(); }
+    void OnEnabled() override { UpdateDisplay(); }
 
     float Value() const { return value_; }
     // Values are clamped to 0 to 1. Raises `onChange` when the value changes.
@@ -21,7 +21,7 @@ public:
     Ref<RectTransform> fill;
 
 protected:
-    virtual void Show();
+    virtual void UpdateDisplay();
 
 private:
     float value_ = 0;

@@ -5,13 +5,13 @@
 namespace engine {
 
 void RawImage::Describe(Type<RawImage>& type) {
-    type.Base<Graphic>().Property("texture", &RawImage::GetTexture, &RawImage::SetTexture).Stored();
+    type.Base<Graphic>().Property("texture", &RawImage::GetTexture, &RawImage::SetTexture).SettableInContent();
 }
 
 void RawImage::SetTexture(Ptr<Texture> texture) {
-    if (Runtime::Refuses("change a picture")) return;
+    if (Runtime::RefuseOtherThread("change a picture")) return;
     texture_ = std::move(texture);
-    Touch();
+    MarkChanged();
 }
 
 void RawImage::BuildMesh(UiMesh& mesh) {

@@ -10,15 +10,15 @@ namespace engine {
 void RectTransform::Describe(Type<RectTransform>& type) {
     type.Base<Transform>()
         .Property("anchorMin", &RectTransform::AnchorMin, &RectTransform::SetAnchorMin)
-        .Stored()
+        .SettableInContent()
         .Property("anchorMax", &RectTransform::AnchorMax, &RectTransform::SetAnchorMax)
-        .Stored()
+        .SettableInContent()
         .Property("pivot", &RectTransform::Pivot, &RectTransform::SetPivot)
-        .Stored()
+        .SettableInContent()
         .Property("sizeDelta", &RectTransform::SizeDelta, &RectTransform::SetSizeDelta)
-        .Stored()
+        .SettableInContent()
         .Property("anchoredPosition", &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition)
-        .Stored()
+        .SettableInContent()
         .Property("anchoredPosition3D", &RectTransform::AnchoredPosition3D, &RectTransform::SetAnchoredPosition3D)
         .Property("offsetMin", &RectTransform::OffsetMin, &RectTransform::SetOffsetMin)
         .Property("offsetMax", &RectTransform::OffsetMax, &RectTransform::SetOffsetMax)
@@ -28,35 +28,35 @@ void RectTransform::Describe(Type<RectTransform>& type) {
 }
 
 RectTransform::RectTransform() {
-    derived_ = true;
+    hasDerivedPose_ = true;
     Invalidate();
 }
 
-RectTransform& RectTransform::Of(SceneObject& object) {
+RectTransform& RectTransform::GetOrConvert(SceneObject& object) {
     return static_cast<RectTransform&>(object.ChangeTransform(TypeOf<RectTransform>()));
 }
 
-RectTransform::Ties RectTransform::Own() const {
+RectTransform::Placement RectTransform::PlacementInUse() const {
     Resolve();
-    if (!following_) return ties_;
+    if (!isOutermostCanvas_) return placement_;
     return {{}, {}, {0.5f, 0.5f}, size_, {position_.x, position_.y}};
 }
 
 void RectTransform::Set(Vec2& tie, Vec2 value) {
-    if (Runtime::Refuses("move a rectangle")) return;
+    if (Runtime::RefuseOtherThread("move a rectangle")) return;
     tie = value;
     Invalidate();
 }
 
-void RectTransform::SetAnchorMin(Vec2 anchor) { Set(ties_.anchorMin, anchor); }
-void RectTransform::SetAnchorMax(Vec2 anchor) { Set(ties_.anchorMax, anchor); }
+void RectTransform::SetAnchorMin(Vec2 anchor) { Set(placement_.anchorMin, anchor); }
+void RectTransform::SetAnchorMax(Vec2 anchor) { Set(placement_.anchorMax, anchor); }
 void RectTransform::SetAnchors(Vec2 min, Vec2 max) {
     SetAnchorMin(min);
     SetAnchorMax(max);
 }
-void RectTransform::SetPivot(Vec2 pivot) { Set(ties_.pivot, pivot); }
-void RectTransform::SetSizeDelta(Vec2 size) { Set(ties_.sizeDelta, size); }
-void RectTransform::SetAnchoredPosition(Vec2 position) { Set(ties_.anchoredPosition, position); }
+void RectTransform::SetPivot(Vec2 pivot) { Set(placement_.pivot, pivot); }
+void RectTransform::SetSizeDelta(Vec2 size) { Set(placement_.sizeDelta, size); }
+void RectTransform::SetAnchoredPosition(Vec2 position) { Set(placement_.anchoredPosition, position); }
 
 Vec3 RectTransform::AnchoredPosition3D() const {
     Vec2 position = AnchoredPosition();
@@ -64,34 +64,36 @@ Vec3 RectTransform::AnchoredPosition3D() const {
 }
 
 void RectTransform::SetAnchoredPosition3D(const Vec3& position) {
-    if (Runtime::Refuses("move a rectangle")) return;
+    if (Runtime::RefuseOtherThread("move a rectangle")) return;
     position_.z = position.z;
     SetAnchoredPosition({position.x, position.y});
 }
 
 Vec2 RectTransform::OffsetMin() const {
-    Ties own = Own();
+    Placement own = PlacementInUse();
     return own.anchoredPosition - own.sizeDelta * own.pivot;
 }
 
 void RectTransform::SetOffsetMin(Vec2 offset) {
     Vec2 grown = OffsetMin() - offset;
-    SetSizeDelta(ties_.sizeDelta + grown);
-    SetAnchoredPosition(ties_.anchoredPosition - grown * (Vec2{1, 1} - ties_.pivot));
+    SetSizeDelta(placement_.sizeDelta + grown);
+    SetAnchoredPosition(placement_.anchoredPosition - grown * (Vec2{1, 1} - placement_.pivot));
 }
 
 Vec2 RectTransform::OffsetMax() const {
-    Ties own = Own();
+    Placement own = PlacementInUse();
     return own.anchoredPosition + own.sizeDelta * (Vec2{1, 1} - own.pivot);
 }
 
 void RectTransform::SetOffsetMax(Vec2 offset) {
     Vec2 grown = offset - OffsetMax();
-    SetSizeDelta(ties_.sizeDelta + grown);
-    SetAnchoredPosition(ties_.anchoredPosition + grown * ties_.pivot);
+    SetSizeDelta(placement_.sizeDelta + grown);
+    SetAnchoredPosition(placement_.anchoredPosition + grown * placement_.pivot);
 }
 
-void RectTransform::SetSize(Vec2 size) { SetSizeDelta(size - ParentSize() * (ties_.anchorMax - ties_.anchorMin)); }
+void RectTransform::SetSize(Vec2 size) {
+    SetSizeDelta(size - ParentSize() * (placement_.anchorMax - placement_.anchorMin));
+}
 
 Rect RectTransform::Area() const {
     Vec2 size = Size(), corner = size * Pivot() * -1;
@@ -151,28 +153,28 @@ Vec2 RectTransform::ParentSize() const {
 Vec2 RectTransform::Origin() const {
     const RectTransform* parent = ParentRect();
     if (!parent) return {};
-    Vec2 between = ties_.anchorMin + (ties_.anchorMax - ties_.anchorMin) * ties_.pivot;
+    Vec2 between = placement_.anchorMin + (placement_.anchorMax - placement_.anchorMin) * placement_.pivot;
     return parent->Size() * (between - parent->Pivot());
 }
 
 void RectTransform::OnResolve() {
     const Canvas* canvas = Owner().GetComponent<Canvas>();
-    following_ = canvas && InGame() && canvas->IsOutermost();
-    watching_ = following_;
-    if (following_) {
-        FollowCanvas(*canvas);
+    isOutermostCanvas_ = canvas && InGame() && canvas->IsOutermost();
+    resolvesAtEachRead_ = isOutermostCanvas_;
+    if (isOutermostCanvas_) {
+        CopyCanvasPose(*canvas);
         return;
     }
-    size_ = ParentSize() * (ties_.anchorMax - ties_.anchorMin) + ties_.sizeDelta;
-    Vec2 place = Origin() + ties_.anchoredPosition;
+    size_ = ParentSize() * (placement_.anchorMax - placement_.anchorMin) + placement_.sizeDelta;
+    Vec2 place = Origin() + placement_.anchoredPosition;
     position_ = {place.x, place.y, position_.z};
 }
 
-void RectTransform::FollowCanvas(const Canvas& canvas) {
-    if (asking_) return;  // the canvas's camera is itself below the canvas, and asks for this pose
-    asking_ = true;
-    const Canvas::Place& place = canvas.FindPlace();
-    asking_ = false;
+void RectTransform::CopyCanvasPose(const Canvas& canvas) {
+    if (isReadingCanvas_) return;  // the canvas's camera is itself below the canvas, and asks for this pose
+    isReadingCanvas_ = true;
+    const Canvas::PoseAndSize& place = canvas.FindPoseAndSize();
+    isReadingCanvas_ = false;
     if (place.position == position_ && place.rotation == rotation_ && place.scale == scale_ && place.size == size_)
         return;
     position_ = place.position;
@@ -183,7 +185,7 @@ void RectTransform::FollowCanvas(const Canvas& canvas) {
 }
 
 void RectTransform::OnLocalPositionSet(const Vec3& position) {
-    ties_.anchoredPosition = Vec2{position.x, position.y} - Origin();
+    placement_.anchoredPosition = Vec2{position.x, position.y} - Origin();
     position_ = position;
 }
 

@@ -18,26 +18,26 @@ public:
     RectTransform();
 
     // Returns the object's transform as a rectangle; a plain transform is changed into one.
-    static RectTransform& Of(SceneObject& object);
+    static RectTransform& GetOrConvert(SceneObject& object);
 
     // The rectangle is tied to two points of its parent's rectangle, `anchorMin` and `anchorMax`, which are given from
     // 0 to 1 from the parent's bottom left. When they differ, the rectangle stretches with the parent.
-    Vec2 AnchorMin() const { return Own().anchorMin; }
+    Vec2 AnchorMin() const { return PlacementInUse().anchorMin; }
     void SetAnchorMin(Vec2 anchor);
     // The upper right one of these two points; see `anchorMin`.
-    Vec2 AnchorMax() const { return Own().anchorMax; }
+    Vec2 AnchorMax() const { return PlacementInUse().anchorMax; }
     void SetAnchorMax(Vec2 anchor);
     void SetAnchors(Vec2 min, Vec2 max);
     // The point that the rectangle turns and scales about, 0 to 1 from its bottom left.
-    Vec2 Pivot() const { return Own().pivot; }
+    Vec2 Pivot() const { return PlacementInUse().pivot; }
     void SetPivot(Vec2 pivot);
 
     // The rectangle's size minus the size of the area between the anchors. When both anchors are the same point, this
     // is simply its size.
-    Vec2 SizeDelta() const { return Own().sizeDelta; }
+    Vec2 SizeDelta() const { return PlacementInUse().sizeDelta; }
     void SetSizeDelta(Vec2 size);
     // The pivot's offset from its reference point between the anchors, in units.
-    Vec2 AnchoredPosition() const { return Own().anchoredPosition; }
+    Vec2 AnchoredPosition() const { return PlacementInUse().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
     Vec3 AnchoredPosition3D() const;
     void SetAnchoredPosition3D(const Vec3& position);
@@ -76,25 +76,25 @@ protected:
 private:
     friend class Canvas;
 
-    struct Ties {
+    struct Placement {
         Vec2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f};
         Vec2 sizeDelta{100, 100}, anchoredPosition;
     };
 
     // Returns the anchors, size and position in use: those that were set, or those of an outermost canvas, which follow
     // from the screen.
-    Ties Own() const;
+    Placement PlacementInUse() const;
     void Set(Vec2& tie, Vec2 value);
     const RectTransform* ParentRect() const;
     Vec2 ParentSize() const;
     // Returns where the pivot would be, seen from the parent's pivot, with an anchored position of 0.
     Vec2 Origin() const;
-    void FollowCanvas(const Canvas& canvas);
+    void CopyCanvasPose(const Canvas& canvas);
 
-    Ties ties_;
+    Placement placement_;
     Vec2 size_;
-    bool following_ = false;  // this is an outermost canvas
-    bool asking_ = false;
+    bool isOutermostCanvas_ = false;
+    bool isReadingCanvas_ = false;
 };
 
 }  // namespace engine

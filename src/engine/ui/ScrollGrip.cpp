@@ -16,41 +16,42 @@ bool IsFlick(Vec2 way) { return Length(way) > 20; }
 
 }  // namespace
 
-void ScrollGrip::Take(int32_t finger, Vec2 point, Vec2 way) {
-    LetGo(finger);
-    if (!Held()) way_ = {}, fresh_ = IsFlick(way) ? way : Vec2(), time_ = 0;
+void ScrollGrip::AddFinger(int32_t finger, Vec2 point, Vec2 way) {
+    Release(finger);
+    if (!IsHeld()) recentMovement_ = {}, newMovement_ = IsFlick(way) ? way : Vec2(), time_ = 0;
     fingers_.push_back({finger, point});
 }
 
-std::optional<Vec2> ScrollGrip::Follow(int32_t finger, Vec2 point) {
+std::optional<Vec2> ScrollGrip::MoveFinger(int32_t finger, Vec2 point) {
     auto found = std::ranges::find(fingers_, finger, &Finger::number);
     if (found == fingers_.end()) return std::nullopt;
     const Vec2 way = point - std::exchange(found->point, point);
-    if (!Leads(finger)) return std::nullopt;
-    fresh_ += way;
+    if (!IsLeadingFinger(finger)) return std::nullopt;
+    newMovement_ += way;
     return way;
 }
 
-void ScrollGrip::LetGo(int32_t finger) {
+void ScrollGrip::Release(int32_t finger) {
     const auto gone = std::erase_if(fingers_, [&](const Finger& held) { return held.number == finger; });
-    // Where frames are long, a quick flick ends before `Measure` was called.
-    if (gone > 0 && !Held() && IsFlick(fresh_)) Measure(static_cast<float>(Runtime::Current().Time().unscaledStep));
+    // Where frames are long, a quick flick ends before `UpdateSpeed` was called.
+    if (gone > 0 && !IsHeld() && IsFlick(newMovement_))
+        UpdateSpeed(static_cast<float>(Runtime::Current().Time().unscaledStep));
 }
 
-void ScrollGrip::Measure(float seconds) {
-    constexpr float moments = 0.1f;  // seconds
-    way_ += std::exchange(fresh_, {});
-    if (way_ == Vec2{}) return;  // the finger hasn't moved yet
-    const float kept = std::exp(-seconds / moments);
+void ScrollGrip::UpdateSpeed(float seconds) {
+    constexpr float averagingSeconds = 0.1f;
+    recentMovement_ += std::exchange(newMovement_, {});
+    if (recentMovement_ == Vec2{}) return;  // the finger hasn't moved yet
+    const float kept = std::exp(-seconds / averagingSeconds);
     time_ = (time_ + seconds) * kept;
-    way_ *= kept;
+    recentMovement_ *= kept;
 }
 
-bool ScrollGrip::Stops(const SceneObject& list, Vec2 speed) {
-    constexpr float aimed = 100;  // units a second; a touch that stops a slower list also clicks
+bool ScrollGrip::CatchByPress(const SceneObject& list, Vec2 speed) {
+    constexpr float fastSpeed = 100;  // units a second; a touch that stops a slower list also clicks
     auto& pointers = Shared<PointerInput>();
-    if (!pointers.Presses(list)) return false;
-    if (Length(speed) > aimed) pointers.IgnoreClick(list);
+    if (!pointers.IsPressing(list)) return false;
+    if (Length(speed) > fastSpeed) pointers.IgnoreClick(list);
     return true;
 }
 
@@ -59,7 +60,7 @@ int ScrollGrip::StepsIn(float seconds) {
     return std::max(1, static_cast<int>(std::ceil(seconds * stepsASecond - hair)));
 }
 
-float ScrollGrip::WayIn(float part, float kept) {
+float ScrollGrip::DistanceShare(float part, float kept) {
     return kept == 1 ? part : kept * (1 - std::pow(kept, part)) / (1 - kept);
 }
 

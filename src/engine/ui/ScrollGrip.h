@@ -14,25 +14,25 @@ class SceneObject;
 
 class ScrollGrip {
 public:
-    bool Held() const { return !fingers_.empty(); }
-    bool Leads(int32_t finger) const { return Held() && fingers_.front().number == finger; }
+    bool IsHeld() const { return !fingers_.empty(); }
+    bool IsLeadingFinger(int32_t finger) const { return IsHeld() && fingers_.front().number == finger; }
     // Adds a finger that holds the content at `point`. `way` is how far the finger has already moved in this frame; if
     // that is a flick, it counts for the speed.
-    void Take(int32_t finger, Vec2 point, Vec2 way = {});
+    void AddFinger(int32_t finger, Vec2 point, Vec2 way = {});
     // Returns how far the content moves with this finger; none when it follows another one.
-    std::optional<Vec2> Follow(int32_t finger, Vec2 point);
-    void LetGo(int32_t finger);
-    void LetGo() { fingers_.clear(); }
+    std::optional<Vec2> MoveFinger(int32_t finger, Vec2 point);
+    void Release(int32_t finger);
+    void Release() { fingers_.clear(); }
 
     // Updates the speed. Has to be called once in each frame while a finger holds the content; `seconds` is the length
     // of the frame.
-    void Measure(float seconds);
+    void UpdateSpeed(float seconds);
     // Units per second.
-    Vec2 Speed() const { return time_ > 0 ? way_ / time_ : Vec2(); }
+    Vec2 Speed() const { return time_ > 0 ? recentMovement_ / time_ : Vec2(); }
 
     // Returns whether a finger or the mouse is pressed on a list that runs on, which has to stop then. When the list
     // was fast, that press causes no click.
-    static bool Stops(const SceneObject& list, Vec2 speed);
+    static bool CatchByPress(const SceneObject& list, Vec2 speed);
 
     // A list that runs on slows down in steps, 60 per second. A long frame is divided into several steps of the same
     // length; a short one is a part of a step.
@@ -40,7 +40,7 @@ public:
     static int StepsIn(float seconds);
     // Returns how far a list runs on within a part of a step, as a share of the way that it would make in a whole step
     // at its present speed. In each step its speed is multiplied by `kept`.
-    static float WayIn(float part, float kept);
+    static float DistanceShare(float part, float kept);
 
 private:
     struct Finger {
@@ -49,9 +49,9 @@ private:
     };
     std::vector<Finger> fingers_;
     // The recent movement and its duration: the longer ago, the less it counts.
-    Vec2 way_;
+    Vec2 recentMovement_;
     float time_ = 0;
-    Vec2 fresh_;  // movement since the last `Measure`, whose duration isn't known yet
+    Vec2 newMovement_;  // movement since the last `UpdateSpeed`, whose duration isn't known yet
 };
 
 }  // namespace engine

@@ -28,13 +28,13 @@ void ScrollView::Describe(Type<ScrollView>& type) {
 }
 
 void ScrollView::OnEnabled() {
-    grip_.LetGo();
+    grip_.Release();
     speed_ = {};
 }
 
 // --- The position of the content
 
-RectTransform& ScrollView::View() const { return viewport ? *viewport : RectTransform::Of(Owner()); }
+RectTransform& ScrollView::View() const { return viewport ? *viewport : RectTransform::GetOrConvert(Owner()); }
 
 ScrollView::Bounds ScrollView::FindBounds() const {
     const RectTransform& view = View();
@@ -80,7 +80,7 @@ Vec2 ScrollView::Position() const {
 }
 
 void ScrollView::SetPosition(Vec2 position) {
-    Make();
+    EnsureInitialized();
     if (!std::isfinite(position.x + position.y)) return;  // somebody has divided by the number of rows, which was 0
     Bounds bounds = FindBounds();
     MoveContent(bounds.ContentMinAt(position) - bounds.contentMin);
@@ -104,16 +104,16 @@ void ScrollView::MoveContent(Vec2 way) {
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
     auto before = View().ScreenToLocal(event.position - event.movement, event.pressCamera.Get());
-    if (point) grip_.Take(event.finger, *point, *point - before.value_or(*point));
+    if (point) grip_.AddFinger(event.finger, *point, *point - before.value_or(*point));
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
     auto point = View().ScreenToLocal(event.position, event.pressCamera.Get());
-    auto way = point ? grip_.Follow(event.finger, *point) : std::nullopt;
-    if (way) Pull(OnAxes(*way));
+    auto way = point ? grip_.MoveFinger(event.finger, *point) : std::nullopt;
+    if (way) MoveWithResistance(LimitToAxes(*way));
 }
 
-void ScrollView::Pull(Vec2 way) {
+void ScrollView::MoveWithResistance(Vec2 way) {
     if (way == Vec2{}) return;
     Vec2 before = Excess(FindBounds());
     MoveContent(way);
@@ -123,50 +123,50 @@ void ScrollView::Pull(Vec2 way) {
 }
 
 void ScrollView::OnEndDrag(PointerEvent& event) {
-    const bool held = grip_.Held();
-    grip_.LetGo(event.finger);
-    if (held && !grip_.Held()) speed_ = OnAxes(grip_.Speed());
+    const bool held = grip_.IsHeld();
+    grip_.Release(event.finger);
+    if (held && !grip_.IsHeld()) speed_ = LimitToAxes(grip_.Speed());
 }
 
 void ScrollView::OnScroll(PointerEvent& event) {
     Vec2 way = vertical ? Vec2{0, -event.wheel.y} : Vec2{event.wheel.y, 0};
-    MoveContent(OnAxes(way * unitsPerWheelTurn));
+    MoveContent(LimitToAxes(way * unitsPerWheelTurn));
     Stop();
     MoveContent(Excess(FindBounds()));
 }
 
-bool ScrollView::RunOn(float seconds) {
+bool ScrollView::ContinueScrolling(float seconds) {
     constexpr float steps = ScrollGrip::stepsASecond;
-    Vec2 excess = OnAxes(Excess(FindBounds()));
+    Vec2 excess = LimitToAxes(Excess(FindBounds()));
     if (Length(excess) < 0.01f) excess = {};
     float back = 1 - std::exp(-seconds / returnTime);
     if (excess.x != 0) speed_.x = 0;
     if (excess.y != 0) speed_.y = 0;
-    const Vec2 way = speed_ * (ScrollGrip::WayIn(seconds * steps, std::pow(keptPerSecond, 1 / steps)) / steps);
+    const Vec2 way = speed_ * (ScrollGrip::DistanceShare(seconds * steps, std::pow(keptPerSecond, 1 / steps)) / steps);
     speed_ *= std::pow(keptPerSecond, seconds);
     if (Length(speed_) < slowest) speed_ = {};
     MoveContent(excess * (Length(excess) < 0.5f ? 1 : back));
-    if (speed_ != Vec2{}) Pull(way);
+    if (speed_ != Vec2{}) MoveWithResistance(way);
     return speed_ != Vec2{} || excess != Vec2{};
 }
 
 void ScrollView::OnLateFrame() {
     auto step = static_cast<float>(Runtime::Current().Time().unscaledStep);
     if (content && step > 0) {
-        if (grip_.Held()) {
-            grip_.Measure(step);
-            speed_ = OnAxes(grip_.Speed());
+        if (grip_.IsHeld()) {
+            grip_.UpdateSpeed(step);
+            speed_ = LimitToAxes(grip_.Speed());
         } else {
-            if (speed_ != Vec2{} && ScrollGrip::Stops(Owner(), speed_)) Stop();
+            if (speed_ != Vec2{} && ScrollGrip::CatchByPress(Owner(), speed_)) Stop();
             int steps = ScrollGrip::StepsIn(step);
             const float part = step / static_cast<float>(steps);
-            while (steps-- > 0 && RunOn(part)) {
+            while (steps-- > 0 && ContinueScrolling(part)) {
             }
         }
     }
     Vec2 position = Position();
-    if (position == told_) return;
-    told_ = position;
+    if (position == raisedPosition_) return;
+    raisedPosition_ = position;
     onChange->Invoke(position);
 }
 

@@ -2,7 +2,7 @@
 // beyond its ends.
 #pragma once
 
-#include "engine/object/MadeWhenTold.h"
+#include "engine/object/LazyComponent.h"
 #include "engine/ui/PointerHandlers.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/ScrollGrip.h"
@@ -10,12 +10,12 @@
 
 namespace engine {
 
-class ScrollView : public MadeWhenTold<Component>, public DragHandler, public ScrollHandler {
+class ScrollView : public LazyComponent<Component>, public DragHandler, public ScrollHandler {
 public:
     static constexpr float unitsPerWheelTurn = 600;  // a notch is a tenth of a turn
 
     static void Describe(Type<ScrollView>& type);
-    void OnMade() override { told_ = Position(); }
+    void OnInitialized() override { raisedPosition_ = Position(); }
     void OnEnabled() override;
     void OnLateFrame() override;
 
@@ -42,7 +42,7 @@ public:
     // Raised with the new position, once in each frame in which it has changed, also when code has moved the content.
     Ptr<UiEvent<Vec2>> onChange = New<UiEvent<Vec2>>();
     // Raises `onChange` in this frame even if the position is the same, since the content is new.
-    void TellAgain() { told_.reset(); }
+    void RaiseChangeAgain() { raisedPosition_.reset(); }
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -66,14 +66,14 @@ private:
     Vec2 Excess(const Bounds& bounds) const { return endless ? Vec2() : bounds.Excess(); }
     void MoveContent(Vec2 way);
     // Moves the content. Beyond its ends it moves less far.
-    void Pull(Vec2 way);
+    void MoveWithResistance(Vec2 way);
     // Moves the content on after a release, or back from beyond its ends. Returns false when it is at rest.
-    bool RunOn(float seconds);
-    Vec2 OnAxes(Vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
+    bool ContinueScrolling(float seconds);
+    Vec2 LimitToAxes(Vec2 way) const { return {horizontal ? way.x : 0, vertical ? way.y : 0}; }
 
     ScrollGrip grip_;
     Vec2 speed_;  // units a second
-    std::optional<Vec2> told_;
+    std::optional<Vec2> raisedPosition_;
 };
 
 }  // namespace engine

@@ -17,7 +17,7 @@ public:
     void OnDrag(PointerEvent& event) override { Follow(event); }
 
 protected:
-    void Show() override;
+    void UpdateDisplay() override;
 
 private:
     void Follow(const PointerEvent& event);

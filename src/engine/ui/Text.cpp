@@ -17,113 +17,113 @@ float LengthUp(const Matrix4& toWorld) { return Length(Xyz(toWorld.y)); }
 void Text::Describe(Type<Text>& type) {
     type.Base<Graphic>()
         .Property("text", &Text::GetText, &Text::SetText)
-        .Stored()
+        .SettableInContent()
         .Property("font", &Text::GetFont, &Text::SetFont)
-        .Stored()
+        .SettableInContent()
         .Property("fontSize", &Text::FontSize, &Text::SetFontSize)
-        .Stored()
+        .SettableInContent()
         .Property("alignment", &Text::GetAlignment, &Text::SetAlignment)
-        .Stored()
+        .SettableInContent()
         .Property("bold", &Text::Bold, &Text::SetBold)
-        .Stored()
+        .SettableInContent()
         .Property("markup", &Text::Markup, &Text::SetMarkup)
-        .Stored()
+        .SettableInContent()
         .Property("lineSpacing", &Text::LineSpacing, &Text::SetLineSpacing)
-        .Stored()
+        .SettableInContent()
         .Property("wraps", &Text::Wraps, &Text::SetWraps)
-        .Stored()
+        .SettableInContent()
         .Property("cutsOff", &Text::CutsOff, &Text::SetCutsOff)
-        .Stored()
+        .SettableInContent()
         .Property("alignsByGeometry", &Text::AlignsByGeometry, &Text::SetAlignsByGeometry)
-        .Stored()
+        .SettableInContent()
         .Property("preferredWidth", &Text::PreferredWidth)
         .Property("preferredHeight", &Text::PreferredHeight);
 }
 
 void Text::SetText(const std::string& text) {
-    if (text_ == text || Runtime::Refuses("change a text")) return;
+    if (text_ == text || Runtime::RefuseOtherThread("change a text")) return;
     text_ = text;
-    Touch();
+    MarkChanged();
 }
 
-void Text::TouchLayout() {
-    readAnew_ = true;
-    Touch();
+void Text::MarkLayoutChanged() {
+    isLayoutOutdated_ = true;
+    MarkChanged();
 }
 
 void Text::SetFont(Ptr<Font> font) {
     font_ = std::move(font);
-    TouchLayout();
+    MarkLayoutChanged();
 }
 
 void Text::SetFontSize(float size) {
     if (size_ == size) return;
     size_ = size;
-    TouchLayout();
+    MarkLayoutChanged();
 }
 
 void Text::SetBold(bool bold) {
     bold_ = bold;
-    TouchLayout();
+    MarkLayoutChanged();
 }
 
 void Text::SetMarkup(bool markup) {
     markup_ = markup;
-    TouchLayout();
+    MarkLayoutChanged();
 }
 
 void Text::SetAlignment(Alignment alignment) {
     alignment_ = alignment;
-    Touch();
+    MarkChanged();
 }
 
 void Text::SetLineSpacing(float spacing) {
     lineSpacing_ = spacing;
-    Touch();
+    MarkChanged();
 }
 
 void Text::SetWraps(bool wraps) {
     wraps_ = wraps;
-    Touch();
+    MarkChanged();
 }
 
 void Text::SetCutsOff(bool cutsOff) {
     cutsOff_ = cutsOff;
-    Touch();
+    MarkChanged();
 }
 
 void Text::SetAlignsByGeometry(bool byGeometry) {
     alignsByGeometry_ = byGeometry;
-    Touch();
+    MarkChanged();
 }
 
 // --- Measures
 
-void Text::Read() {
+void Text::UpdateLayout() {
     const std::string& text = ShownText();
-    if (!readAnew_ && text == read_) return;
-    readAnew_ = false;
-    read_ = text;
-    layout_.Read(read_, font_ ? font_ : Font::Standard(), size_, bold_, markup_);
+    if (!isLayoutOutdated_ && text == layoutText_) return;
+    isLayoutOutdated_ = false;
+    layoutText_ = text;
+    layout_.Read(layoutText_, font_ ? font_ : Font::Standard(), size_, bold_, markup_);
 }
 
 float Text::PreferredWidth() {
-    Read();
-    layout_.Break(std::numeric_limits<float>::infinity());
+    UpdateLayout();
+    layout_.BreakLines(std::numeric_limits<float>::infinity());
     return layout_.Width();
 }
 
 float Text::PreferredHeight() {
-    Read();
+    UpdateLayout();
     if (layout_.Units().empty()) return 0;
-    layout_.Break(wraps_ ? Rectangle().Size().x : std::numeric_limits<float>::infinity());
+    layout_.BreakLines(wraps_ ? Rectangle().Size().x : std::numeric_limits<float>::infinity());
     return layout_.Height(lineSpacing_, layout_.Lines().size());
 }
 
-const std::vector<Text::Start>& Text::Place() {
-    Read();
+const std::vector<Text::LineStart>& Text::PlaceLines() {
+    UpdateLayout();
     Rect area = Rectangle().Area();
-    layout_.Break(wraps_ ? area.width : std::numeric_limits<float>::infinity());
+    layout_.BreakLines(wraps_ ? area.width : std::numeric_limits<float>::infinity());
     const auto& lines = layout_.Lines();
 
     size_t count = 0;
@@ -141,8 +141,9 @@ const std::vector<Text::Start>& Text::Place() {
         float left = alignsByGeometry_ ? line.left : 0, width = alignsByGeometry_ ? line.right - line.left : line.width;
         float x = area.x + (area.width - width) * across - left;
         // Ink at the left edge begins on the first whole pixel inside: else a clip area may cut off its first column.
-        if (alignsByGeometry_ && across == 0 && drawnFor_ > 0)
-            x = (std::ceil(area.x * drawnFor_ - 0.01f) - std::floor(left * drawnFor_)) / drawnFor_;
+        if (alignsByGeometry_ && across == 0 && drawnPixelsPerUnit_ > 0)
+            x = (std::ceil(area.x * drawnPixelsPerUnit_ - 0.01f) - std::floor(left * drawnPixelsPerUnit_)) /
+                drawnPixelsPerUnit_;
         starts_.push_back({x, top - line.ascent});
         top -= line.height * lineSpacing_;
     }
@@ -150,7 +151,7 @@ const std::vector<Text::Start>& Text::Place() {
 }
 
 Vec2 Text::PenAt(size_t position) {
-    const auto& starts = Place();
+    const auto& starts = PlaceLines();
     const auto& units = layout_.Units();
     for (size_t i = 0; i < starts.size(); ++i) {
         const TextLayout::Line& line = layout_.Lines()[i];
@@ -162,8 +163,8 @@ Vec2 Text::PenAt(size_t position) {
     return {};
 }
 
-size_t Text::UnitAt(Vec2 point) {
-    const auto& starts = Place();
+size_t Text::Utf16IndexAt(Vec2 point) {
+    const auto& starts = PlaceLines();
     const auto& units = layout_.Units();
     size_t row = 0;
     while (row + 1 < starts.size()) {
@@ -186,28 +187,28 @@ float Text::FindPixelsPerUnit() const {
     return LengthUp(Rectangle().ToWorld()) * (canvas ? canvas->PixelsPerWorldUnit() : 1);
 }
 
-void Text::OnShow(float pixelsPerWorldUnit) {
+void Text::OnBeforeDrawing(float pixelsPerWorldUnit) {
     float now = LengthUp(Rectangle().ToWorld()) * pixelsPerWorldUnit;
     if (!(now > 1e-4f)) return;  // scaled to nothing
-    bool stands = std::abs(now - seen_) <= now * 0.001f;
-    seen_ = now;
-    if (drawnFor_ > 0) {
+    bool stands = std::abs(now - lastPixelsPerUnit_) <= now * 0.001f;
+    lastPixelsPerUnit_ = now;
+    if (drawnPixelsPerUnit_ > 0) {
         // While the text grows or shrinks, its glyphs are only stretched, to twice their size at most.
-        float ratio = now / drawnFor_;
+        float ratio = now / drawnPixelsPerUnit_;
         bool sharp = std::abs(ratio - 1) < 0.004f || (!stands && ratio < 2);
         if (sharp && generation_ == Shared<GlyphAtlas>().Generation()) return;
     }
-    drawnFor_ = now;
+    drawnPixelsPerUnit_ = now;
     Graphic::SetVerticesDirty();
 }
 
 void Text::BuildMesh(UiMesh& mesh) {
-    if (drawnFor_ <= 0) drawnFor_ = FindPixelsPerUnit();
-    if (!(drawnFor_ > 1e-4f)) drawnFor_ = 1;
-    float pixels = drawnFor_;
+    if (drawnPixelsPerUnit_ <= 0) drawnPixelsPerUnit_ = FindPixelsPerUnit();
+    if (!(drawnPixelsPerUnit_ > 1e-4f)) drawnPixelsPerUnit_ = 1;
+    float pixels = drawnPixelsPerUnit_;
     auto& atlas = Shared<GlyphAtlas>();
     generation_ = atlas.Generation();
-    const auto& starts = Place();
+    const auto& starts = PlaceLines();
     const auto& units = layout_.Units();
     mesh.reserve(mesh.size() + layout_.Lines()[starts.size() - 1].end * 6);
     auto onPixel = [pixels](float value) { return std::round(value * pixels) / pixels; };
@@ -227,7 +228,7 @@ void Text::BuildMesh(UiMesh& mesh) {
                 // One pixel of the picture is one pixel of the screen, except for very small and very large letters,
                 // which are scaled.
                 float scale = std::abs(drawn - wanted) <= 1 ? 1 / pixels : style.size / drawn;
-                GlyphAtlas::Place place = atlas.Find(*unit.glyph, drawn, style.bold);
+                GlyphAtlas::GlyphAreas place = atlas.Find(*unit.glyph, drawn, style.bold);
                 if (place.area.width > 0) {
                     uv = place.uv;
                     area = {pen + place.area.x * scale, base + place.area.y * scale, place.area.width * scale,

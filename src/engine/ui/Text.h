@@ -52,11 +52,11 @@ public:
     // beyond the end, this is behind the last unit.
     Vec2 PenAt(size_t position);
     // Returns the UTF-16 unit before which the pen stands nearest to a point of the rectangle's space.
-    size_t UnitAt(Vec2 point);
+    size_t Utf16IndexAt(Vec2 point);
 
     void BuildMesh(UiMesh& mesh) override;
     bool ShowsGlyphs() const override { return true; }
-    void OnShow(float pixelsPerWorldUnit) override;
+    void OnBeforeDrawing(float pixelsPerWorldUnit) override;
 
 protected:
     // Returns the text that is drawn; a derived class may draw another one than `GetText`.
@@ -64,13 +64,13 @@ protected:
 
 private:
     // Where a shown line starts: the pen's x, and the height of the base line.
-    struct Start {
+    struct LineStart {
         float x = 0, base = 0;
     };
 
-    void TouchLayout();
-    void Read();
-    const std::vector<Start>& Place();
+    void MarkLayoutChanged();
+    void UpdateLayout();
+    const std::vector<LineStart>& PlaceLines();
     float FindPixelsPerUnit() const;
 
     std::string text_;
@@ -85,11 +85,11 @@ private:
     bool alignsByGeometry_ = false;
 
     TextLayout layout_;
-    std::string read_;  // the text that the layout was made from
-    bool readAnew_ = true;
-    std::vector<Start> starts_;
+    std::string layoutText_;  // the text that the layout was made from
+    bool isLayoutOutdated_ = true;
+    std::vector<LineStart> starts_;
     // Pixels per unit: for which the glyphs were last drawn, and which the screen had in the last frame.
-    float drawnFor_ = 0, seen_ = 0;
+    float drawnPixelsPerUnit_ = 0, lastPixelsPerUnit_ = 0;
     uint32_t generation_ = 0;
 };
 

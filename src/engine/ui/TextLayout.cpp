@@ -19,15 +19,15 @@ bool IsIdeograph(char32_t c) {
            (c >= 0xFE30 && c < 0xFE50) || (c >= 0xFF00 && c < 0xFFF0) || c >= 0x20000;
 }
 bool IsOneOf(char32_t c, std::u32string_view set) { return set.find(c) != std::u32string_view::npos; }
-bool Closes(char32_t c) { return IsOneOf(c, U"，。、；：？！…”’）》」』】〉〕％,.;:?!)]}%"); }
-bool Opens(char32_t c) { return IsOneOf(c, U"“‘（《「『【〈〔([{"); }
+bool IsClosingMark(char32_t c) { return IsOneOf(c, U"，。、；：？！…”’）》」』】〉〕％,.;:?!)]}%"); }
+bool IsOpeningMark(char32_t c) { return IsOneOf(c, U"“‘（《「『【〈〔([{"); }
 
 bool MayBreak(char32_t before, char32_t after) {
     if (before == ' ' || before == U'\u3000') return after != ' ';
     if (before == '-') return after > ' ';
     if (before < firstIdeograph && after < firstIdeograph) return false;
-    return (IsIdeograph(before) || IsIdeograph(after)) && !Closes(after) && !Opens(before) && after != ' ' &&
-           before != U'\u00A0' && after != U'\u00A0';
+    return (IsIdeograph(before) || IsIdeograph(after)) && !IsClosingMark(after) && !IsOpeningMark(before) &&
+           after != ' ' && before != U'\u00A0' && after != U'\u00A0';
 }
 
 bool ShowsNothing(char32_t c) { return c < ' ' || (c >= 0x200B && c <= 0x200F) || c == 0xFEFF; }
@@ -42,7 +42,7 @@ void TextLayout::Read(std::string_view text, const Ptr<Font>& font, float size, 
     units_.reserve(text.size());
     styles_.assign(1, {size, bold});
     lines_.clear();
-    brokenAt_ = -1;
+    brokenWidth_ = -1;
     colors_.clear();
     sizes_.assign(1, size);
     bolds_ = bold ? 1 : 0;
@@ -79,7 +79,7 @@ TextLayout::Unit& TextLayout::AddUnits(size_t count) {
     return units_[units_.size() - count];
 }
 
-void TextLayout::Restyle() {
+void TextLayout::AddStyle() {
     Style style{sizes_.back(), bolds_ > 0};
     if (!colors_.empty()) style.color = colors_.back();
     if (styles_.size() < std::numeric_limits<uint16_t>::max()) styles_.push_back(style);
@@ -110,7 +110,7 @@ size_t TextLayout::ReadTag(std::string_view tag) {
     } else {
         return 0;
     }
-    Restyle();
+    AddStyle();
     Unit& first = AddUnits(Utf16Length(tag));
     if (isSquare) {
         first.kind = Unit::Kind::Square;
@@ -120,9 +120,9 @@ size_t TextLayout::ReadTag(std::string_view tag) {
     return tag.size();
 }
 
-void TextLayout::Break(float width) {
-    if (brokenAt_ == width) return;
-    brokenAt_ = width;
+void TextLayout::BreakLines(float width) {
+    if (brokenWidth_ == width) return;
+    brokenWidth_ = width;
     lines_.clear();
     size_t first = 0, chance = 0;
     float x = 0, atChance = 0;  // the width up to the last place where the line might end

@@ -41,7 +41,7 @@ public:
 
     // Breaks the text into lines of at most this width; with infinity, only at its own line breaks. There is always at
     // least one line.
-    void Break(float width);
+    void BreakLines(float width);
     const std::vector<Line>& Lines() const { return lines_; }
     float Width() const;
     float Height(float lineSpacing, size_t lines) const;
@@ -52,14 +52,14 @@ public:
 private:
     size_t ReadTag(std::string_view tag);
     Unit& AddUnits(size_t count);
-    void Restyle();
+    void AddStyle();
     void EndLine(size_t first, size_t end, float width);
 
     Ptr<Font> font_;
     std::vector<Unit> units_;
     std::vector<Style> styles_;
     std::vector<Line> lines_;
-    float brokenAt_ = -1;
+    float brokenWidth_ = -1;
 
     // Open tags, the innermost last.
     std::vector<Color> colors_;

@@ -7,7 +7,7 @@ namespace engine {
 void Toggle::Describe(Type<Toggle>& type) {
     type.Base<Component>()
         .Property("isOn", &Toggle::IsOn, &Toggle::SetIsOn)
-        .Stored()
+        .SettableInContent()
         .Fields<&Toggle::onChange, &Toggle::mark, &Toggle::group>();
 }
 
@@ -17,7 +17,7 @@ void Toggle::ShowMark() {
     if (mark) mark->SetActive(on_);
 }
 
-std::vector<Ref<Toggle>> Toggle::Others() const {
+std::vector<Ref<Toggle>> Toggle::OtherToggles() const {
     std::vector<Ref<Toggle>> others;
     if (!group) return others;
     for (Toggle* toggle : group->FindAllBelow<Toggle>(true)) {
@@ -32,7 +32,7 @@ void Toggle::SetIsOn(bool on) {
     ShowMark();
     if (!InGame()) return;
     if (on) {
-        for (const Ref<Toggle>& other : Others()) {
+        for (const Ref<Toggle>& other : OtherToggles()) {
             if (other) other->SetIsOn(false);
         }
     }

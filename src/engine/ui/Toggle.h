@@ -27,7 +27,7 @@ public:
 
 private:
     void ShowMark();
-    std::vector<Ref<Toggle>> Others() const;
+    std::vector<Ref<Toggle>> OtherToggles() const;
 
     bool on_ = false;
 };

@@ -17,8 +17,8 @@ namespace engine {
 Ui::Ui() {
     Runtime& runtime = Runtime::Current();
     // The screen may have another size since the last frame, and the cameras may have moved.
-    runtime.OnPhase(Phase::Events, 20, [this] { Sort(); });
-    runtime.OnPhase(Phase::Present, 0, [this] { Prepare(); });
+    runtime.OnPhase(Phase::Events, 20, [this] { UpdateAndSort(); });
+    runtime.OnPhase(Phase::Present, 0, [this] { UpdateLayoutsAndMeshes(); });
     runtime.Shared<PointerInput>();
 }
 
@@ -36,17 +36,17 @@ void Ui::BringToFront(const Canvas& canvas) {
     if (entry != canvases_.end()) std::rotate(entry, entry + 1, canvases_.end());
 }
 
-void Ui::NoteGraphic(Graphic& graphic) {
-    bool known = std::ranges::any_of(loose_, [&](const Loose& l) { return l.graphic == &graphic; });
+void Ui::AddIfWithoutCanvas(Graphic& graphic) {
+    bool known = std::ranges::any_of(sceneGraphics_, [&](const SceneGraphic& l) { return l.graphic == &graphic; });
     if (known || graphic.Owner().FindAbove<Canvas>()) return;
-    loose_.push_back({&graphic, {}});
+    sceneGraphics_.push_back({&graphic, {}});
 }
 
-void Ui::Sort() {
-    if (walks_ > 0) return;
-    places_.clear();
+void Ui::UpdateAndSort() {
+    if (listLocks_ > 0) return;
+    canvasParts_.clear();
     for (const Entry& entry : canvases_) {
-        if (!entry.canvas && entry.content) entry.content->LetGo();
+        if (!entry.canvas && entry.content) entry.content->MoveLostGraphicsToScene();
     }
     std::erase_if(canvases_, [](const Entry& entry) { return !entry.canvas; });
     for (Entry& entry : canvases_) {
@@ -55,7 +55,8 @@ void Ui::Sort() {
             entry.content.reset();
             continue;
         }
-        RectTransform::Of(canvas.Owner()).Size();  // updates the canvas if the screen or the camera has changed
+        RectTransform::GetOrConvert(canvas.Owner())
+            .Size();  // updates the canvas if the screen or the camera has changed
         Camera* camera = canvas.GetCamera();
         if (camera && !camera->Running()) continue;
         if (!entry.content) entry.content = std::make_unique<CanvasContent>(canvas);
@@ -65,11 +66,11 @@ void Ui::Sort() {
         for (size_t i = 0; i < parts.size(); ++i) {
             const auto& scope = entry.content->GetScope(parts[i].scope);
             if (scope.shown)
-                places_.push_back(
-                    {entry.content.get(), i, cameraOrder, scope.order, canvas.PlaneDistance(), places_.size()});
+                canvasParts_.push_back(
+                    {entry.content.get(), i, cameraOrder, scope.order, canvas.PlaneDistance(), canvasParts_.size()});
         }
     }
-    std::ranges::sort(places_, [](const Place& a, const Place& b) {
+    std::ranges::sort(canvasParts_, [](const CanvasPart& a, const CanvasPart& b) {
         if (a.cameraOrder != b.cameraOrder) return a.cameraOrder < b.cameraOrder;
         if (a.order != b.order) return a.order < b.order;
         return a.distance != b.distance ? a.distance > b.distance : a.found < b.found;
@@ -77,20 +78,20 @@ void Ui::Sort() {
 }
 
 std::vector<Ui::Hit> Ui::HitTest(Vec2 screen) {
-    Sort();
-    Walk walk(*this);
+    UpdateAndSort();
+    ListLock walk(*this);
     std::vector<Hit> hits;
     const CanvasContent* seen = nullptr;
     std::optional<CanvasView> view;
-    for (size_t i = places_.size(); i-- > 0;) {
-        const Place& place = places_[i];
+    for (size_t i = canvasParts_.size(); i-- > 0;) {
+        const CanvasPart& place = canvasParts_[i];
         if (place.content != seen) view.emplace((seen = place.content)->Root());
         const auto& part = place.content->Parts()[place.part];
         for (size_t k = part.first + part.count; k-- > part.first;) {
             const auto& [graphic, scope] = place.content->GetItem(k);
             if (!graphic->Running() || !graphic->takesHits || !view->Sees(graphic->Owner().Layer())) continue;
             const RectTransform& rectangle = graphic->Rectangle();
-            if (!view->Reaches(rectangle.Position())) continue;
+            if (!view->IsInDepthRange(rectangle.Position())) continue;
             if (!rectangle.ContainsScreenPoint(screen, view->GetCamera())) continue;
             if (place.content->LetsPointerThrough(scope, screen, view->GetCamera()))
                 hits.push_back({&graphic->Owner(), view->GetCamera()});
@@ -99,9 +100,9 @@ std::vector<Ui::Hit> Ui::HitTest(Vec2 screen) {
     return hits;
 }
 
-void Ui::Prepare() {
+void Ui::UpdateLayoutsAndMeshes() {
     Shared<ComponentList<Layout>>().ForEach([](Layout& layout) { layout.Arrange(); });
-    Sort();
+    UpdateAndSort();
     // A new glyph may have moved all others in the atlas; then the meshes built before have to be built again.
     auto& atlas = Shared<GlyphAtlas>();
     for (int attempt = 0; attempt < 3; ++attempt) {
@@ -112,10 +113,10 @@ void Ui::Prepare() {
 }
 
 void Ui::PrepareMeshes() {
-    Walk walk(*this);
+    ListLock walk(*this);
     auto prepare = [](Graphic& graphic, float pixelsPerWorldUnit) {
-        Guard(graphic.GetType().Name(), [&] {
-            graphic.OnShow(pixelsPerWorldUnit);
+        RunAndLogFailure(graphic.GetType().Name(), [&] {
+            graphic.OnBeforeDrawing(pixelsPerWorldUnit);
             graphic.Mesh();
             if (!graphic.GetType().Is(TypeOf<RawImage>())) return;
             const auto* screen = dynamic_cast<const Screen*>(static_cast<RawImage&>(graphic).GetTexture().Get());
@@ -124,7 +125,7 @@ void Ui::PrepareMeshes() {
     };
     const CanvasContent* seen = nullptr;
     std::optional<CanvasView> view;
-    for (const Place& place : places_) {
+    for (const CanvasPart& place : canvasParts_) {
         if (place.content != seen) view.emplace((seen = place.content)->Root());
         const auto& part = place.content->Parts()[place.part];
         for (size_t k = part.first; k < part.first + part.count; ++k) {
@@ -132,12 +133,12 @@ void Ui::PrepareMeshes() {
             if (graphic.Running() && view->Sees(graphic.Owner().Layer())) prepare(graphic, view->PixelsPerWorldUnit());
         }
     }
-    std::erase_if(loose_, [](const Loose& loose) {
+    std::erase_if(sceneGraphics_, [](const SceneGraphic& loose) {
         return !loose.graphic || !loose.graphic->Running() || loose.graphic->Owner().FindAbove<Canvas>();
     });
     const Camera* eye = Camera::Main();
-    for (size_t i = 0, count = loose_.size(); i < count; ++i) {
-        Graphic& graphic = *loose_[i].graphic;
+    for (size_t i = 0, count = sceneGraphics_.size(); i < count; ++i) {
+        Graphic& graphic = *sceneGraphics_[i].graphic;
         float depth = eye ? eye->WorldToScreen(graphic.GetTransform().Position()).z : 0;
         prepare(graphic, eye ? eye->PixelsPerUnit(std::max(depth, eye->nearPlane)) : 100);
     }

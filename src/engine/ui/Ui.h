@@ -23,26 +23,26 @@ public:
     std::vector<Hit> HitTest(Vec2 screen);
 
     // Updates the layouts, and the meshes of all visible graphics. Runs in each frame.
-    void Prepare();
+    void UpdateLayoutsAndMeshes();
     // Returns the pictures to draw, from back to front; they are valid until the next frame. Only a window needs them.
-    const std::vector<const UiPicture*>& Draw();
+    const std::vector<const UiPicture*>& PaintPictures();
 
     void Add(Canvas& canvas);
     void Remove(Canvas& canvas);
     void BringToFront(const Canvas& canvas);
     // Called when a graphic is enabled or has left its canvas. A graphic that is on no canvas is drawn as part of the
     // scene.
-    void NoteGraphic(Graphic& graphic);
+    void AddIfWithoutCanvas(Graphic& graphic);
     // Returns a new number for the mesh of a graphic. A new graphic may get the address of a destroyed one, so only
     // this number tells their meshes apart.
-    uint32_t NextMesh() { return ++meshes_; }
+    uint32_t NextMeshVersion() { return ++meshes_; }
 
 private:
     struct Entry {
-        Canvas* canvas;                          // null = disabled since the last `Sort`
+        Canvas* canvas;                          // null = disabled since the last `UpdateAndSort`
         std::unique_ptr<CanvasContent> content;  // only for outermost canvases
     };
-    struct Place {
+    struct CanvasPart {
         CanvasContent* content;
         size_t part;
         float cameraOrder;
@@ -50,43 +50,43 @@ private:
         float distance;
         size_t found;  // index before the sorting, which decides between equal places
     };
-    struct Loose {
+    struct SceneGraphic {
         Ref<Graphic> graphic;
         UiPicture picture;
         uint64_t painted = 0;
     };
 
-    // Keeps `Sort` from changing the lists while one of these exists: graphics and filters, which may be game code, are
-    // called from loops over the lists.
-    class Walk {
+    // Keeps `UpdateAndSort` from changing the lists while one of these exists: graphics and filters, which may be game
+    // code, are called from loops over the lists.
+    class ListLock {
     public:
-        explicit Walk(Ui& ui) : ui_(ui) { ++ui_.walks_; }
-        ~Walk() { --ui_.walks_; }
+        explicit ListLock(Ui& ui) : ui_(ui) { ++ui_.listLocks_; }
+        ~ListLock() { --ui_.listLocks_; }
 
     private:
         Ui& ui_;
     };
 
     // Brings all lists up to date and sorts the parts of all canvases from back to front.
-    void Sort();
+    void UpdateAndSort();
     void PrepareMeshes();
     void PaintPart(CanvasContent& content, size_t part);
-    // Fills `painting_` with the visible graphics of a part.
-    void FindShown(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view);
+    // Fills `partGraphics_` with the visible graphics of a part.
+    void CollectVisible(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view);
     // Paints only the graphics that have changed, over their old corners. Returns false when they don't fit there: then
     // the whole part has to be painted.
-    bool PaintOver(CanvasContent& content, size_t part, const CanvasView& view);
-    void PaintLoose(Loose& loose);
+    bool RepaintChanged(CanvasContent& content, size_t part, const CanvasView& view);
+    void PaintSceneGraphic(SceneGraphic& loose);
 
     std::vector<Entry> canvases_;
-    std::vector<Place> places_;
-    std::vector<Loose> loose_;
-    std::vector<const UiPicture*> drawing_;
+    std::vector<CanvasPart> canvasParts_;
+    std::vector<SceneGraphic> sceneGraphics_;
+    std::vector<const UiPicture*> framePictures_;
     // The graphics of the part that is being painted, and its previous corners.
-    std::vector<CanvasContent::Painted> painting_;
+    std::vector<CanvasContent::PaintedGraphic> partGraphics_;
     std::vector<UiPicture::Corner> oldCorners_;
     uint32_t meshes_ = 0;
-    int walks_ = 0;
+    int listLocks_ = 0;
 };
 
 }  // namespace engine

@@ -29,12 +29,12 @@ private:
     uint64_t sum_ = 1;
 };
 
-bool Nothing(const UiVertex* triangle) {
+bool IsInvisible(const UiVertex* triangle) {
     return (triangle[0].color.a <= 0 && triangle[1].color.a <= 0 && triangle[2].color.a <= 0) ||
            (triangle[0].position == triangle[1].position && triangle[1].position == triangle[2].position);
 }
 
-bool Apart(const Rect& a, const Rect& b) {
+bool AreSeparate(const Rect& a, const Rect& b) {
     return a.x > b.x + b.width || b.x > a.x + a.width || a.y > b.y + b.height || b.y > a.y + a.height;
 }
 
@@ -67,7 +67,7 @@ void AddCorners(UiPicture& picture, Graphic& graphic, float alpha, const Vec3& s
     picture.corners.resize(first + mesh.size());
     UiPicture::Corner* corner = picture.corners.data() + first;
     for (size_t i = 0; i + 3 <= mesh.size(); i += 3) {
-        if (Nothing(&mesh[i])) continue;
+        if (IsInvisible(&mesh[i])) continue;
         for (size_t k = i; k < i + 3; ++k)
             *corner++ = {TransformPoint(toWorld, mesh[k].position), mesh[k].uv, bytes(mesh[k].color)};
     }
@@ -101,60 +101,61 @@ float GroupAlpha(const SceneObject& object) {
     return alpha;
 }
 
-void AddLook(Fingerprint& state, const Graphic& graphic) {
+void HashBatchState(Fingerprint& state, const Graphic& graphic) {
     state.Add(uint64_t{graphic.ShowsGlyphs()});
     state.Add(graphic.material.Get());
     state.Add(graphic.MainTexture().Get());
 }
 
-void AddShape(Fingerprint& state, const Graphic& graphic) {
+void HashShape(Fingerprint& state, const Graphic& graphic) {
     state.Add(uint64_t{graphic.MeshVersion()} << 32 | graphic.Rectangle().Version());
 }
 
 void PaintGraphic(UiPicture& picture, Graphic& graphic, const CanvasContent::Scope& scope, const CanvasView& view) {
     if (scope.clip) {
         graphic.Mesh();
-        if (Apart(view.Around(graphic.Rectangle().ToWorldCorners(graphic.MeshBounds())), *scope.clip)) return;
+        if (AreSeparate(view.ScreenBounds(graphic.Rectangle().ToWorldCorners(graphic.MeshBounds())), *scope.clip))
+            return;
     }
     Vec3 shift;
     if (graphic.ShowsGlyphs()) {
         // Glyphs are only sharp when their pixels lie exactly on those of the screen.
         Vec3 place = view.ToScreen(graphic.Rectangle().Position());
-        shift = view.WayOf({std::round(place.x) - place.x, std::round(place.y) - place.y});
+        shift = view.ToWorldMovement({std::round(place.x) - place.x, std::round(place.y) - place.y});
     }
     AddCorners(picture, graphic, scope.alpha, shift);
 }
 
 }  // namespace
 
-const std::vector<const UiPicture*>& Ui::Draw() {
-    Sort();  // drops everything that was destroyed since `Prepare`
-    Walk walk(*this);
-    drawing_.clear();
-    for (Loose& loose : loose_) {
+const std::vector<const UiPicture*>& Ui::PaintPictures() {
+    UpdateAndSort();  // drops everything that was destroyed since `UpdateLayoutsAndMeshes`
+    ListLock walk(*this);
+    framePictures_.clear();
+    for (SceneGraphic& loose : sceneGraphics_) {
         if (!loose.graphic || !loose.graphic->Running()) continue;
-        PaintLoose(loose);
-        drawing_.push_back(&loose.picture);
+        PaintSceneGraphic(loose);
+        framePictures_.push_back(&loose.picture);
     }
-    for (const Place& place : places_) PaintPart(*place.content, place.part);
-    for (const Place& place : places_) drawing_.push_back(&place.content->pictures[place.part]);
-    return drawing_;
+    for (const CanvasPart& place : canvasParts_) PaintPart(*place.content, place.part);
+    for (const CanvasPart& place : canvasParts_) framePictures_.push_back(&place.content->pictures[place.part]);
+    return framePictures_;
 }
 
-void Ui::FindShown(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view) {
-    painting_.clear();
+void Ui::CollectVisible(const CanvasContent& content, const CanvasContent::Part& part, const CanvasView& view) {
+    partGraphics_.clear();
     for (size_t i = part.first; i < part.first + part.count; ++i) {
         const Graphic& graphic = *content.GetItem(i).graphic;
         const auto& scope = content.GetScope(content.GetItem(i).scope);
         if (!graphic.Running() || !(scope.alpha > 0)) continue;
-        if (!view.Sees(graphic.Owner().Layer()) || !view.Reaches(graphic.Rectangle().Position())) continue;
+        if (!view.Sees(graphic.Owner().Layer()) || !view.IsInDepthRange(graphic.Rectangle().Position())) continue;
         Fingerprint state;
-        AddLook(state, graphic);
+        HashBatchState(state, graphic);
         state.Add(scope.clip);
         const uint64_t look = state.Sum();
-        AddShape(state, graphic);
+        HashShape(state, graphic);
         state.Add(scope.alpha);
-        painting_.push_back({.item = i, .look = look, .state = state.Sum()});
+        partGraphics_.push_back({.item = i, .batchHash = look, .fullHash = state.Sum()});
     }
 }
 
@@ -162,29 +163,29 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
     CanvasView view(content.Root());
     if (content.pictures.size() <= index) {
         content.pictures.resize(index + 1);
-        content.painted.resize(index + 1);
+        content.paintedGraphics.resize(index + 1);
     }
     const auto& part = content.Parts()[index];
-    FindShown(content, part, view);
+    CollectVisible(content, part, view);
     UiPicture& picture = content.pictures[index];
     picture.camera = view.GetCamera();
     picture.layer = content.Root().Owner().Layer();
     picture.order = content.GetScope(part.scope).order;
     picture.distance = content.Root().PlaneDistance();
-    using Painted = CanvasContent::Painted;
-    std::vector<Painted>& before = content.painted[index];
-    if (std::ranges::equal(painting_, before, {}, &Painted::state, &Painted::state)) return;
+    using Painted = CanvasContent::PaintedGraphic;
+    std::vector<Painted>& before = content.paintedGraphics[index];
+    if (std::ranges::equal(partGraphics_, before, {}, &Painted::fullHash, &Painted::fullHash)) return;
     ++picture.version;
-    if (PaintOver(content, index, view)) return;
+    if (RepaintChanged(content, index, view)) return;
     oldCorners_.swap(picture.corners);
     picture.corners.clear();
     picture.batches.clear();
-    for (size_t i = 0; i < painting_.size(); ++i) {
-        Painted& now = painting_[i];
+    for (size_t i = 0; i < partGraphics_.size(); ++i) {
+        Painted& now = partGraphics_[i];
         const auto& item = content.GetItem(now.item);
         const auto& scope = content.GetScope(item.scope);
         now.first = picture.corners.size();
-        if (i < before.size() && before[i].state == now.state) {
+        if (i < before.size() && before[i].fullHash == now.fullHash) {
             auto old = oldCorners_.begin() + static_cast<ptrdiff_t>(before[i].first);
             picture.corners.insert(picture.corners.end(), old, old + static_cast<ptrdiff_t>(before[i].count));
         } else {
@@ -193,23 +194,24 @@ void Ui::PaintPart(CanvasContent& content, size_t index) {
         now.count = picture.corners.size() - now.first;
         AddBatch(picture, *item.graphic, scope.clip, now.first);
     }
-    before.swap(painting_);
+    before.swap(partGraphics_);
 }
 
-bool Ui::PaintOver(CanvasContent& content, size_t index, const CanvasView& view) {
-    auto& before = content.painted[index];
+bool Ui::RepaintChanged(CanvasContent& content, size_t index, const CanvasView& view) {
+    auto& before = content.paintedGraphics[index];
     auto& corners = content.pictures[index].corners;
-    if (!std::ranges::equal(painting_, before, {}, &CanvasContent::Painted::look, &CanvasContent::Painted::look))
+    if (!std::ranges::equal(partGraphics_, before, {}, &CanvasContent::PaintedGraphic::batchHash,
+                            &CanvasContent::PaintedGraphic::batchHash))
         return false;
     for (size_t i = 0; i < before.size(); ++i) {
-        if (before[i].state == painting_[i].state) continue;
-        const auto& item = content.GetItem(painting_[i].item);
+        if (before[i].fullHash == partGraphics_[i].fullHash) continue;
+        const auto& item = content.GetItem(partGraphics_[i].item);
         const auto end = static_cast<ptrdiff_t>(corners.size());
         PaintGraphic(content.pictures[index], *item.graphic, content.GetScope(item.scope), view);
         const bool fits = corners.size() - static_cast<size_t>(end) == before[i].count;
         if (fits) {
             std::copy(corners.begin() + end, corners.end(), corners.begin() + static_cast<ptrdiff_t>(before[i].first));
-            before[i].state = painting_[i].state;
+            before[i].fullHash = partGraphics_[i].fullHash;
         }
         corners.resize(static_cast<size_t>(end));
         if (!fits) return false;
@@ -217,13 +219,13 @@ bool Ui::PaintOver(CanvasContent& content, size_t index, const CanvasView& view)
     return true;
 }
 
-void Ui::PaintLoose(Loose& loose) {
+void Ui::PaintSceneGraphic(SceneGraphic& loose) {
     Graphic& graphic = *loose.graphic;
     loose.picture.inWorld = true;
     loose.picture.layer = graphic.Owner().Layer();
     Fingerprint state;
-    AddLook(state, graphic);
-    AddShape(state, graphic);
+    HashBatchState(state, graphic);
+    HashShape(state, graphic);
     const float alpha = GroupAlpha(graphic.Owner());
     state.Add(alpha);
     if (state.Sum() == loose.painted) return;

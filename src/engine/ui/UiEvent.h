@@ -47,12 +47,12 @@ public:
         if (!bindings.empty()) {
             std::vector<Value> values{ToValue(arguments)...};
             for (const MethodBinding& binding : std::vector(bindings)) {
-                Guard(binding.method, [&] { binding.Call(values); });
+                RunAndLogFailure(binding.method, [&] { binding.Call(values); });
             }
         }
-        std::erase_if(listeners_, [](const Listener& listener) { return listener.Dead(); });
+        std::erase_if(listeners_, [](const Listener& listener) { return listener.IsTargetGone(); });
         for (const Listener& listener : std::vector(listeners_)) {
-            Guard("UI event", [&] { listener(arguments...); });
+            RunAndLogFailure("UI event", [&] { listener(arguments...); });
         }
     }
 

@@ -27,9 +27,9 @@ struct UiPicture {
     };
 
     // The corners only change together with `version`, so a window can keep a copy of them on the graphics card for as
-    // long as `life` exists.
-    struct Life {};
-    std::shared_ptr<const Life> life = std::make_shared<Life>();
+    // long as `lifetimeToken` exists.
+    struct LifetimeToken {};
+    std::shared_ptr<const LifetimeToken> lifetimeToken = std::make_shared<LifetimeToken>();
     uint32_t version = 0;
     std::vector<Corner> corners;
     std::vector<Batch> batches;

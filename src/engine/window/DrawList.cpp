@@ -15,14 +15,14 @@ uint64_t Rank(int32_t queue, int32_t order) {
 }
 
 // Sorts farther items first; equally far ones keep their order.
-uint64_t BackToFront(float distance, size_t place) {
+uint64_t BackToFrontKey(float distance, size_t place) {
     auto bits = std::bit_cast<uint32_t>(std::max(distance, 0.0f));
     return uint64_t{~bits} << 32 | static_cast<uint32_t>(place);
 }
 
 // Sorts equal looks side by side. Large things such as the ground come last, so that the parts which others hide are
 // not painted.
-uint64_t ByLook(const Material* material, const Mesh* mesh, uint32_t part, bool large) {
+uint64_t BatchKey(const Material* material, const Mesh* mesh, uint32_t part, bool large) {
     auto mix = [](const void* address) { return static_cast<uint64_t>(reinterpret_cast<uintptr_t>(address) >> 4); };
     return (mix(material) << 32 ^ (mix(mesh) & 0xFFFFFFF) << 4 ^ part) >> 1 | uint64_t{large} << 63;
 }
@@ -31,7 +31,7 @@ Mesh::Part PartOf(const Mesh& mesh, size_t place) {
     return mesh.parts.empty() ? Mesh::Part{0, static_cast<uint32_t>(mesh.triangles.size())} : mesh.parts[place];
 }
 
-bool ThrowsShadow(const Material& material) {
+bool CastsShadow(const Material& material) {
     const Ptr<Shader>& shader = material.GetShader();
     return shader && shader->program == "lit" && shader->blend <= Shader::Blend::Cutout;
 }
@@ -40,12 +40,12 @@ constexpr int32_t transparentQueue = 3000;
 
 // How rough a mesh may look: by how many pixels it may be off, and how many times it may be replaced by its coarser
 // one.
-struct Roughness {
+struct MeshTolerance {
     float pixels;
     int32_t levels;
 };
-Roughness GreatestRoughness() {
-    constexpr Roughness fine{1.5f, 1}, cheap{4, 2};
+MeshTolerance GreatestMeshTolerance() {
+    constexpr MeshTolerance fine{1.5f, 1}, cheap{4, 2};
     return Shader::DrawsFinely() ? fine : cheap;
 }
 
@@ -57,7 +57,7 @@ DrawList::DrawList()
     instances_.push_back(AddPose({}));
 }
 
-uint32_t DrawList::AddPose(const Renderer::Look& look) {
+uint32_t DrawList::AddPose(const Renderer::DrawData& look) {
     size_t place = poses_.size();
     std::span<const Matrix4> matrices = look.pose.empty() ? std::span(&look.toWorld, 1) : look.pose;
     poses_.resize(place + matrices.size() * 3);
@@ -67,7 +67,7 @@ uint32_t DrawList::AddPose(const Renderer::Look& look) {
         *row++ = {m.x.y, m.y.y, m.z.y, m.w.y};
         *row++ = {m.x.z, m.y.z, m.z.z, m.w.z};
     }
-    return static_cast<uint32_t>(place) | (look.pose.empty() ? stiff : 0);
+    return static_cast<uint32_t>(place) | (look.pose.empty() ? unskinned : 0);
 }
 
 const Material& DrawList::MaterialFor(const Renderer& renderer, const Mesh& mesh, size_t part) const {
@@ -78,21 +78,22 @@ const Material& DrawList::MaterialFor(const Renderer& renderer, const Mesh& mesh
     return mesh.normals.empty() ? *plainTransparent_ : *plainSolid_;
 }
 
-void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, uint32_t seen, float distance,
+void DrawList::AddParts(const Renderer& renderer, const Renderer::DrawData& look, uint32_t seen, float distance,
                         bool visible, bool inShadowSpace) {
     Mesh& coarser = look.mesh->coarser ? *look.mesh->coarser : *look.mesh;
     Mesh* mesh = look.mesh;
-    for (int32_t i = 0; i < coarserLevels_ && mesh->coarser && distance > seenTo_ * mesh->coarser->roughness; ++i)
+    for (int32_t i = 0;
+         i < coarserLevels_ && mesh->coarser && distance > detailDistance_ * mesh->coarser->shapeTolerance; ++i)
         mesh = mesh->coarser.Get();
     bool mirrored = IsMirrored(look.pose.empty() ? look.toWorld : look.pose.front());
     size_t parts = std::max<size_t>(mesh->parts.size(), 1);
-    const Vec3& reach = seen_[seen].bounds.extent;
+    const Vec3& reach = drawnRenderers_[seen].bounds.extent;
     const bool large = std::max(reach.x, reach.z) > 10;
     for (size_t i = 0; i < parts; ++i) {
         const Material& material = MaterialFor(renderer, *mesh, i);
         int32_t queue = material.Queue();
         auto make = [&](Mesh& mesh, const Material& material) {
-            return Item{.within = ByLook(&material, &mesh, static_cast<uint32_t>(i), large),
+            return Item{.secondRank = BatchKey(&material, &mesh, static_cast<uint32_t>(i), large),
                         .mesh = &mesh,
                         .material = &material,
                         .part = PartOf(mesh, i),
@@ -100,14 +101,14 @@ void DrawList::AddParts(const Renderer& renderer, const Renderer::Look& look, ui
                         .mirrored = mirrored};
         };
         // A shadow needs the material only for its holes.
-        if (inShadowSpace && ThrowsShadow(material))
-            throwing_.push_back(
+        if (inShadowSpace && CastsShadow(material))
+            shadowItems_.push_back(
                 make(coarser, material.GetShader()->blend == Shader::Blend::Cutout ? material : *plainSolid_));
         if (!visible) continue;
         Item& item = items_.emplace_back(make(*mesh, material));
         item.rank = Rank(queue, renderer.sortingOrder);
         if (queue >= firstTransparentQueue)
-            item.within = BackToFront(distance, items_.size());
+            item.secondRank = BackToFrontKey(distance, items_.size());
         else
             item.distance = distance;
     }
@@ -124,7 +125,7 @@ void DrawList::AddPicture(const UiPicture& picture, const Camera& camera) {
         return;
     }
     items_.push_back({.rank = Rank(transparentQueue, picture.order),
-                      .within = BackToFront(distance, items_.size()),
+                      .secondRank = BackToFrontKey(distance, items_.size()),
                       .picture = &picture});
 }
 
@@ -134,7 +135,7 @@ void DrawList::AddDraw(const Item& item, bool joins) {
         return;
     }
     auto instance = static_cast<uint32_t>(instances_.size());
-    instances_.push_back(seen_[item.seen].pose);
+    instances_.push_back(drawnRenderers_[item.seen].pose);
     if (joins) {
         Draw& last = draws_.back();
         if (last.mesh == item.mesh && last.material == item.material && last.part.first == item.part.first &&
@@ -157,8 +158,8 @@ size_t DrawList::AddDraws(std::span<const Item> items) {
 
 void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> pictures, const Frustum* shadowSpace) {
     items_.clear();
-    throwing_.clear();
-    seen_.clear();
+    shadowItems_.clear();
+    drawnRenderers_.clear();
     draws_.clear();
     poses_.clear();
     instances_.clear();
@@ -166,31 +167,31 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
 
     Frustum space = camera.ViewedSpace();
     Vec3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().ForwardAxis();
-    const Roughness roughness = GreatestRoughness();
+    const MeshTolerance roughness = GreatestMeshTolerance();
     coarserLevels_ = camera.orthographic ? 0 : roughness.levels;
-    seenTo_ = camera.PixelsPerUnit(1) / roughness.pixels;
+    detailDistance_ = camera.PixelsPerUnit(1) / roughness.pixels;
     // Players throw shadows even if the camera does not see their layers, since an effect draws them separately.
-    const int32_t throwing = camera.orthographic || camera.target ? 0 : LayerMask({"player", "mainplayer"});
-    for (Renderer* renderer : Renderer::Drawing()) {
+    const int32_t shadowLayers = camera.orthographic || camera.target ? 0 : LayerMask({"player", "mainplayer"});
+    for (Renderer* renderer : Renderer::AllEnabled()) {
         int32_t layer = renderer->Owner().Layer();
         bool sees = camera.Sees(layer);
-        if (!sees && !(throwing >> (layer & 31) & 1)) continue;
+        if (!sees && !(shadowLayers >> (layer & 31) & 1)) continue;
         Bounds bounds = renderer->GetBounds();
         bool visible = sees && space.Touches(bounds), inShadowSpace = shadowSpace && shadowSpace->Touches(bounds);
         if (!visible && !inShadowSpace) continue;
-        Renderer::Look look = renderer->LookFrom(camera);
+        Renderer::DrawData look = renderer->DrawDataFor(camera);
         if (!look.mesh || look.mesh->triangles.empty()) continue;
-        seen_.push_back({bounds, layer, AddPose(look)});
-        AddParts(*renderer, look, static_cast<uint32_t>(seen_.size() - 1), Dot(bounds.center - eye, forward), visible,
-                 inShadowSpace);
+        drawnRenderers_.push_back({bounds, layer, AddPose(look)});
+        AddParts(*renderer, look, static_cast<uint32_t>(drawnRenderers_.size() - 1), Dot(bounds.center - eye, forward),
+                 visible, inShadowSpace);
     }
     for (const UiPicture* picture : pictures) AddPicture(*picture, camera);
 
     auto before = [](const Item& a, const Item& b) {
-        return std::tie(a.rank, a.within, a.distance) < std::tie(b.rank, b.within, b.distance);
+        return std::tie(a.rank, a.secondRank, a.distance) < std::tie(b.rank, b.secondRank, b.distance);
     };
     // Often sorted already, as things of one kind are made together.
-    for (auto* items : {&items_, &throwing_}) {
+    for (auto* items : {&items_, &shadowItems_}) {
         if (!std::ranges::is_sorted(*items, before)) std::ranges::sort(*items, before);
     }
     constexpr uint64_t firstTransparentRank = uint64_t{firstTransparentQueue} << 32;
@@ -198,10 +199,10 @@ void DrawList::Collect(const Camera& camera, std::span<const UiPicture* const> p
     solidItems_ = static_cast<size_t>(firstTransparent - items_.begin());
     firstTransparent_ = AddDraws({items_.begin(), firstTransparent});
     firstShadow_ = AddDraws({firstTransparent, items_.end()});
-    endOfShadows_ = AddDraws(throwing_);
+    endOfShadows_ = AddDraws(shadowItems_);
 
     projections_.clear();
-    for (const Projector* projector : Projector::Drawing()) {
+    for (const Projector* projector : Projector::AllEnabled()) {
         if (camera.Sees(projector->Owner().Layer())) AddProjection(*projector);
     }
 }
@@ -211,7 +212,7 @@ void DrawList::AddProjection(const Projector& projector) {
     Frustum space(projector.Projection());
     size_t first = draws_.size();
     for (size_t i = 0; i < solidItems_; ++i) {
-        const Seen& seen = seen_[items_[i].seen];
+        const DrawnRenderer& seen = drawnRenderers_[items_[i].seen];
         if (projector.ignoredLayers >> (seen.layer & 31) & 1 || !space.Touches(seen.bounds)) continue;
         AddDraw(items_[i], draws_.size() > first);
     }

@@ -39,7 +39,7 @@ public:
         size_t first, count;
     };
     const std::vector<Projection>& Projections() const { return projections_; }
-    std::span<const Draw> Below(const Projection& projection) const {
+    std::span<const Draw> DrawsUnder(const Projection& projection) const {
         return {draws_.data() + projection.first, projection.count};
     }
 
@@ -49,18 +49,18 @@ public:
     // The first instance is for pictures.
     const std::vector<uint32_t>& Instances() const { return instances_; }
 
-    static constexpr uint32_t stiff = 0x80000000;
+    static constexpr uint32_t unskinned = 0x80000000;
     static constexpr int32_t firstTransparentQueue = 2501;
 
 private:
-    struct Seen {
+    struct DrawnRenderer {
         Bounds bounds;
         int32_t layer;
         uint32_t pose;
     };
     struct Item {
-        // Items with a lower `rank` are drawn first; among equal ones, those with a lower `within`.
-        uint64_t rank = 0, within = 0;
+        // Items with a lower `rank` are drawn first; among equal ones, those with a lower `secondRank`.
+        uint64_t rank = 0, secondRank = 0;
         float distance = 0;  // of solid things: near ones are drawn first, which saves the work on those that they hide
         Mesh* mesh = nullptr;
         const UiPicture* picture = nullptr;
@@ -70,8 +70,8 @@ private:
         bool mirrored = false;
     };
 
-    uint32_t AddPose(const Renderer::Look& look);
-    void AddParts(const Renderer& renderer, const Renderer::Look& look, uint32_t seen, float distance, bool visible,
+    uint32_t AddPose(const Renderer::DrawData& look);
+    void AddParts(const Renderer& renderer, const Renderer::DrawData& look, uint32_t seen, float distance, bool visible,
                   bool inShadowSpace);
     void AddPicture(const UiPicture& picture, const Camera& camera);
     void AddProjection(const Projector& projector);
@@ -82,13 +82,13 @@ private:
     size_t AddDraws(std::span<const Item> items);
     const Material& MaterialFor(const Renderer& renderer, const Mesh& mesh, size_t part) const;
 
-    std::vector<Item> items_, throwing_;
-    std::vector<Seen> seen_;
+    std::vector<Item> items_, shadowItems_;
+    std::vector<DrawnRenderer> drawnRenderers_;
     std::vector<Draw> draws_;
     size_t firstTransparent_ = 0, firstShadow_ = 0, endOfShadows_ = 0;
     size_t solidItems_ = 0;
     int32_t coarserLevels_ = 0;  // how many times a mesh may be replaced by its coarser one
-    float seenTo_ = 0;           // distance up to which an error of 1 unit in a mesh can be seen
+    float detailDistance_ = 0;   // distance up to which an error of 1 unit in a mesh can be seen
     std::vector<Projection> projections_;
     std::vector<Vec4> poses_;
     std::vector<uint32_t> instances_;

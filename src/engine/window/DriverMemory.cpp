@@ -8,12 +8,12 @@
 
 namespace engine {
 
-std::jthread TakeMemoryForDriver() {
-    constexpr int ahead = 128 << 20, together = 32 << 20;
+std::jthread PrepareDriverMemory() {
+    constexpr int heapPaddingBytes = 128 << 20, mmapThreshold = 32 << 20;
     mallopt(M_TRIM_THRESHOLD, -1);
-    mallopt(M_MMAP_THRESHOLD, together);
-    mallopt(M_TOP_PAD, ahead);
-    void* volatile more = std::malloc(together - 4096);  // more than the heap has free, so that it grows
+    mallopt(M_MMAP_THRESHOLD, mmapThreshold);
+    mallopt(M_TOP_PAD, heapPaddingBytes);
+    void* volatile more = std::malloc(mmapThreshold - 4096);  // more than the heap has free, so that it grows
     char* const end = static_cast<char*>(sbrk(0));
     const bool fromHeap = more < end;  // a sanitizer has memory of its own, which lies above
     std::free(more);
@@ -28,7 +28,7 @@ std::jthread TakeMemoryForDriver() {
             for (int i = 0; i < step; i += page) [[maybe_unused]] volatile char read = part[i];
             return true;
         };
-        char* const start = end - ahead - together;
+        char* const start = end - heapPaddingBytes - mmapThreshold;
         for (char* part = start; part < end && getReady(part);) part += step;
         // Down to where the heap begins: since another process was started, pages that were there are as slow as new
         // ones.

@@ -119,7 +119,7 @@ Vec2 EventFeed::ToScreen(float x, float y) const {
     return {x / window_.x * screen_.x, (1 - y / window_.y) * screen_.y};
 }
 
-bool EventFeed::Take(const SDL_Event& event) {
+bool EventFeed::HandleEvent(const SDL_Event& event) {
     auto& input = Shared<Input>();
     switch (event.type) {
         case SDL_MOUSEMOTION:
@@ -136,38 +136,38 @@ bool EventFeed::Take(const SDL_Event& event) {
             return true;
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            TakeKey(event.key);
+            HandleKey(event.key);
             return true;
         case SDL_TEXTINPUT:
-            if (older_ == SDL_SCANCODE_UNKNOWN && !control_) input.ReportText(event.text.text);
+            if (keyBeforeTyping_ == SDL_SCANCODE_UNKNOWN && !control_) input.ReportText(event.text.text);
             return true;
         case SDL_TEXTEDITING:
-            TakeComposing(event.edit.text);
+            HandleComposing(event.edit.text);
             return true;
         case SDL_TEXTEDITING_EXT:
-            TakeComposing(event.editExt.text);
+            HandleComposing(event.editExt.text);
             SDL_free(event.editExt.text);
             return true;
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP:
-            TakeFinger(event.tfinger);
+            HandleFinger(event.tfinger);
             return true;
         default:
             return false;
     }
 }
 
-void EventFeed::TakeKey(const SDL_KeyboardEvent& event) {
+void EventFeed::HandleKey(const SDL_KeyboardEvent& event) {
     auto& input = Shared<Input>();
     bool down = event.type == SDL_KEYDOWN;
     const SDL_Scancode place = event.keysym.scancode;
     control_ = (event.keysym.mod & KMOD_CTRL) != 0;
     if (event.repeat == 0) {
         if (down)
-            older_ = typing_ ? SDL_SCANCODE_UNKNOWN : place;
-        else if (older_ == place)
-            older_ = SDL_SCANCODE_UNKNOWN;
+            keyBeforeTyping_ = typing_ ? SDL_SCANCODE_UNKNOWN : place;
+        else if (keyBeforeTyping_ == place)
+            keyBeforeTyping_ = SDL_SCANCODE_UNKNOWN;
         // Releases the key that was pressed at this position: another keyboard layout may have given the position
         // another letter since.
         if (auto held = keys_.extract(place)) input.ReportKey(held.mapped(), false);
@@ -176,11 +176,11 @@ void EventFeed::TakeKey(const SDL_KeyboardEvent& event) {
             keys_[place] = *key;
         }
     }
-    if (!down || (event.repeat != 0 && older_ == place)) return;
+    if (!down || (event.repeat != 0 && keyBeforeTyping_ == place)) return;
     if (auto edit = FindEdit(event.keysym)) input.ReportText(*edit);
 }
 
-void EventFeed::TakeFinger(const SDL_TouchFingerEvent& event) {
+void EventFeed::HandleFinger(const SDL_TouchFingerEvent& event) {
     auto& input = Shared<Input>();
     auto known = std::ranges::find(fingers_, event.fingerId);
     const auto number = [&] { return static_cast<int32_t>(known - fingers_.begin()) + 1; };
@@ -201,12 +201,12 @@ void EventFeed::TakeFinger(const SDL_TouchFingerEvent& event) {
     if (phase == TouchPhase::Ended) *known = noFinger;
 }
 
-void EventFeed::TakeComposing(const char* text) {
+void EventFeed::HandleComposing(const char* text) {
     composing_ = *text != '\0';
     Shared<Input>().ReportComposing(text);
 }
 
-void EventFeed::LetGo() {
+void EventFeed::CancelPresses() {
     auto& input = Shared<Input>();
     for (MouseButton button : {MouseButton::Left, MouseButton::Right, MouseButton::Middle})
         input.ReportButton(button, false, TouchPhase::Cancelled);
@@ -214,10 +214,10 @@ void EventFeed::LetGo() {
     fingers_.clear();
 }
 
-void EventFeed::FollowFocus() {
+void EventFeed::UpdateTextInput() {
     auto& input = Shared<Input>();
     const bool typing = input.TextFieldFocused();
-    const bool taken = composing_ && input.Composing().empty();  // by the field, which made it text
+    const bool taken = composing_ && input.ComposingText().empty();  // by the field, which made it text
     if (typing != typing_ || taken) {
         SDL_StopTextInput();
         if (typing) SDL_StartTextInput();

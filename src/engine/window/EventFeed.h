@@ -15,22 +15,22 @@ public:
     EventFeed();
 
     // Handles an event. Returns false when it is no such input.
-    bool Take(const SDL_Event& event);
+    bool HandleEvent(const SDL_Event& event);
     // Has to be called once a frame. Input methods for Chinese and the like work while a text field has the focus,
     // beside its caret.
-    void FollowFocus();
+    void UpdateTextInput();
     // Cancels all presses of the mouse and the fingers. Called when another window gets the focus: their release is not
     // reported then.
-    void LetGo();
+    void CancelPresses();
 
     // Sets the present size of the window in points, and that of the game's screen in pixels.
     void SetSizes(Vec2 window, Vec2 screen);
 
 private:
     Vec2 ToScreen(float x, float y) const;
-    void TakeKey(const SDL_KeyboardEvent& event);
-    void TakeFinger(const SDL_TouchFingerEvent& event);
-    void TakeComposing(const char* text);
+    void HandleKey(const SDL_KeyboardEvent& event);
+    void HandleFinger(const SDL_TouchFingerEvent& event);
+    void HandleComposing(const char* text);
 
     Vec2 window_{1, 1}, screen_{1, 1};
     std::map<SDL_Scancode, Key> keys_;  // held keys, by their position on the keyboard
@@ -41,7 +41,7 @@ private:
     bool control_ = false;  // Control was down at the last key event
     SDL_Rect caret_{};
     // The key that was held down before a text field got the focus: it writes nothing there.
-    SDL_Scancode older_ = SDL_SCANCODE_UNKNOWN;
+    SDL_Scancode keyBeforeTyping_ = SDL_SCANCODE_UNKNOWN;
 };
 
 }  // namespace engine

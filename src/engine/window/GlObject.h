@@ -30,7 +30,7 @@ struct GlBufferKind {
     static void Make(GLuint* name) { glGenBuffers(1, name); }
     static void Drop(GLuint* name) { glDeleteBuffers(1, name); }
 };
-struct GlCornersKind {
+struct GlVertexArrayKind {
     static void Make(GLuint* name) { glGenVertexArrays(1, name); }
     static void Drop(GLuint* name) { glDeleteVertexArrays(1, name); }
 };
@@ -42,20 +42,20 @@ struct GlSamplerKind {
     static void Make(GLuint* name) { glGenSamplers(1, name); }
     static void Drop(GLuint* name) { glDeleteSamplers(1, name); }
 };
-struct GlFrameKind {
+struct GlFramebufferKind {
     static void Make(GLuint* name) { glGenFramebuffers(1, name); }
     static void Drop(GLuint* name) { glDeleteFramebuffers(1, name); }
 };
-struct GlSurfaceKind {
+struct GlRenderbufferKind {
     static void Make(GLuint* name) { glGenRenderbuffers(1, name); }
     static void Drop(GLuint* name) { glDeleteRenderbuffers(1, name); }
 };
 
 using GlBuffer = GlObject<GlBufferKind>;
-using GlCorners = GlObject<GlCornersKind>;  // vertex array: says where the corners of triangles lie in buffers
+using GlVertexArray = GlObject<GlVertexArrayKind>;  // says where the corners of triangles lie in buffers
 using GlTexture = GlObject<GlTextureKind>;
 using GlSampler = GlObject<GlSamplerKind>;
-using GlFrame = GlObject<GlFrameKind>;      // framebuffer: the textures and surfaces that are drawn onto
-using GlSurface = GlObject<GlSurfaceKind>;  // renderbuffer: can be drawn onto, but materials can't show it
+using GlFramebuffer = GlObject<GlFramebufferKind>;    // the textures and surfaces that are drawn onto
+using GlRenderbuffer = GlObject<GlRenderbufferKind>;  // can be drawn onto, but materials can't show it
 
 }  // namespace engine

@@ -40,7 +40,7 @@ void ImmediatePicture::AddText(const ImmediateUi::Item& item) {
     float size = GlyphAtlas::NearestSize(item.size);
     layout_.Read(item.text, font, size, false, false);
     // A label keeps each line whole, beyond its area if need be.
-    layout_.Break(item.kind == ImmediateUi::Item::Kind::Label ? 1e6f : item.area.width);
+    layout_.BreakLines(item.kind == ImmediateUi::Item::Kind::Label ? 1e6f : item.area.width);
     bool middle = item.kind == ImmediateUi::Item::Kind::Button;
     float top = screenHeight_ - item.area.y;
     if (middle) top -= (item.area.height - layout_.Height(1, layout_.Lines().size())) / 2;
@@ -51,7 +51,7 @@ void ImmediatePicture::AddText(const ImmediateUi::Item& item) {
         for (size_t i = line.first; i < line.end; ++i) {
             const auto& unit = layout_.Units()[i];
             if (unit.kind != TextLayout::Unit::Kind::Glyph || unit.glyph->right <= unit.glyph->left) continue;
-            GlyphAtlas::Place place = atlas.Find(*unit.glyph, size, false);
+            GlyphAtlas::GlyphAreas place = atlas.Find(*unit.glyph, size, false);
             AddQuad(
                 {left + std::round(unit.x) + place.area.x, base + place.area.y, place.area.width, place.area.height},
                 place.uv, item.color);

@@ -5,7 +5,7 @@
 
 #include "engine/object/Runtime.h"
 #include "engine/render/ImageEffect.h"
-#include "engine/render/WorldPicture.h"
+#include "engine/render/WorldQuality.h"
 #include "engine/ui/GlyphAtlas.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/DriverMemory.h"
@@ -24,7 +24,7 @@ Vec4 ToVec4(const Vec3& point, float w) { return {point.x, point.y, point.z, w};
 
 // Limits the next draws to the part of the camera's picture in which the projector's picture can be: the things that it
 // falls on may fill all of it.
-void CutTo(const Matrix4& projection, const Camera& camera, float share) {
+void ClipToProjection(const Matrix4& projection, const Camera& camera, float share) {
     Matrix4 toWorld = Inverse(projection);
     std::array<Vec3, 8> corners;
     for (size_t i = 0; i < corners.size(); ++i) {
@@ -63,10 +63,10 @@ Fog FogOf(const LightValues& light) {
 // Calls `call` for each effect on the camera's object. Effects are game code: each may disable or destroy others, and
 // the camera, too.
 template <class F>
-void ForEffects(const Ref<Camera>& camera, F&& call) {
+void ForEachEffect(const Ref<Camera>& camera, F&& call) {
     for (size_t i = 0; camera && i < camera->Owner().Components().size(); ++i) {
         auto* effect = dynamic_cast<ImageEffect*>(camera->Owner().Components()[i]);
-        if (effect && effect->Running()) Guard(effect->GetType().Name(), [&] { call(*effect); });
+        if (effect && effect->Running()) RunAndLogFailure(effect->GetType().Name(), [&] { call(*effect); });
     }
 }
 
@@ -85,21 +85,21 @@ Ptr<Texture> SmallTexture(int32_t width, int32_t height) {
 }  // namespace
 
 // A kind of mesh that is first shown in the middle of a fight: an effect, or a character who fades or turns to stone.
-struct Painter::Body {
+struct Painter::MeshKind {
     std::string_view program;
     Shader::Blend blend;
     bool hasTexture = false;
 };
 
 Painter::Painter()
-    : surfaces_(textures_),
-      onCanvas_(New<Material>(Shader::Find("Unlit/Transparent"))),
-      copying_(New<Material>(Shader::Find("Unlit"))),
-      sky_("sky", programs::overAll, programs::skyFragment) {
+    : materialBinder_(textures_),
+      canvasMaterial_(New<Material>(Shader::Find("Unlit/Transparent"))),
+      copyMaterial_(New<Material>(Shader::Find("Unlit"))),
+      sky_("sky", programs::fullScreenVertex, programs::skyFragment) {
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    byProcessor_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
+    usesSoftwareRenderer_ = renderer.find("llvmpipe") != renderer.npos || renderer.find("softpipe") != renderer.npos;
     glGetIntegerv(GL_MAX_SAMPLES, &mostSamples_);
-    if (byProcessor_) memory_ = TakeMemoryForDriver();
+    if (usesSoftwareRenderer_) memoryThread_ = PrepareDriverMemory();
     DirectPainter::Set(this);
 
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -128,13 +128,13 @@ Painter::Painter()
 Painter::~Painter() { DirectPainter::Set(nullptr); }
 
 void Painter::Resize(int32_t width, int32_t height) {
-    const WorldPicture& wanted = Shared<WorldPicture>();
-    const bool isSmooth = wanted.share >= 1 && wanted.samples >= (byProcessor_ ? 4 : 2);
+    const WorldQuality& wanted = Shared<WorldQuality>();
+    const bool isSmooth = wanted.resolutionScale >= 1 && wanted.samples >= (usesSoftwareRenderer_ ? 4 : 2);
     const int32_t samples = isSmooth ? std::min(wanted.samples, mostSamples_) : 0;
-    if (width_ == width && height_ == height && worldShare_ == wanted.share && samples_ == samples) return;
+    if (width_ == width && height_ == height && worldShare_ == wanted.resolutionScale && samples_ == samples) return;
     width_ = width;
     height_ = height;
-    worldShare_ = wanted.share;
+    worldShare_ = wanted.resolutionScale;
     samples_ = samples;
     warmedUp_ = 0;  // the driver has programs for each kind of surface
     auto make = [&](GLuint surface, GLenum format, GLenum place, GLsizei samples) {
@@ -142,7 +142,7 @@ void Painter::Resize(int32_t width, int32_t height) {
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, surface);
     };
-    glBindFramebuffer(GL_FRAMEBUFFER, smooth_.Name());
+    glBindFramebuffer(GL_FRAMEBUFFER, singleSampleFrame_.Name());
     make(smoothColor_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, 0);
     glBindFramebuffer(GL_FRAMEBUFFER, frame_.Name());
     make(color_.Name(), GL_RGBA8, GL_COLOR_ATTACHMENT0, samples_);
@@ -155,22 +155,22 @@ void Painter::Resize(int32_t width, int32_t height) {
 void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     Resize(width, height);
     // Where the processor draws, a window keeps its picture, so that it can be read later.
-    onWindow_ = fitsWindow && byProcessor_ && worldShare_ < 1;
+    drawsOntoWindow_ = fitsWindow && usesSoftwareRenderer_ && worldShare_ < 1;
     // New glyphs may move those with which the canvases were built.
     uint32_t glyphs = Shared<GlyphAtlas>().Generation();
     immediate_.Build();
-    if (glyphs != Shared<GlyphAtlas>().Generation()) Shared<Ui>().Prepare();
-    const Pictures& pictures = Shared<Ui>().Draw();
+    if (glyphs != Shared<GlyphAtlas>().Generation()) Shared<Ui>().UpdateLayoutsAndMeshes();
+    const Pictures& pictures = Shared<Ui>().PaintPictures();
     pictures_ = &pictures;
-    const auto& cameras = Camera::TakeDrawing();
+    const auto& cameras = Camera::TakeCamerasToDraw();
 
     // Cameras whose pictures others show come first.
     for (const auto& camera : cameras) {
         if (camera && camera->target) DrawCamera(camera, pictures);
     }
     drawsWorld_ = worldShare_ < 1;
-    StandOn(drawsWorld_ ? GroundOf(*world_) : Screen());
-    surfaces_.Forget();
+    BindTarget(drawsWorld_ ? TargetOf(*world_) : ScreenTarget());
+    materialBinder_.InvalidateState();
     glDepthMask(GL_TRUE);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
@@ -196,37 +196,37 @@ void Painter::Draw(int32_t width, int32_t height, bool fitsWindow) {
     if (++frames_ % betweenTidying != 0) return;
     textures_.Tidy();
     meshes_.Tidy();
-    surfaces_.Tidy();
+    materialBinder_.Tidy();
 }
 
 void Painter::EnlargeWorld() {
     if (!std::exchange(drawsWorld_, false)) return;
-    ground_ = Screen();
+    drawTarget_ = ScreenTarget();
     Draw(world_, nullptr, nullptr, 0);
     glDepthMask(GL_TRUE);
     glClear(GL_DEPTH_BUFFER_BIT);
 }
 
-void Painter::Show(int32_t windowWidth, int32_t windowHeight) {
-    if (onWindow_) return;
-    Ground picture = Screen();
+void Painter::CopyToWindow(int32_t windowWidth, int32_t windowHeight) {
+    if (drawsOntoWindow_) return;
+    DrawTarget picture = ScreenTarget();
     if (samples_ > 0) {
-        const Ground smooth{smooth_.Name(), width_, height_};
+        const DrawTarget smooth{singleSampleFrame_.Name(), width_, height_};
         Copy(std::exchange(picture, smooth), smooth, GL_COLOR_BUFFER_BIT);
     }
     Copy(picture, {0, windowWidth, windowHeight}, GL_COLOR_BUFFER_BIT);
 }
 
-std::vector<Pixel> Painter::Read() {
+std::vector<Pixel> Painter::ReadPixels() {
     std::vector<Pixel> pixels(size_t(width_) * height_);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, samples_ > 0 ? smooth_.Name() : Screen().frame);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, samples_ > 0 ? singleSampleFrame_.Name() : ScreenTarget().frame);
     glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
     return pixels;
 }
 
 // --- One camera
 
-Matrix4 Painter::FitShadow(const Camera& camera, const LightValues& light) const {
+Matrix4 Painter::FindShadowMatrix(const Camera& camera, const LightValues& light) const {
     Vec2 pixels = camera.PixelSize();
     float reach = std::min(camera.farPlane, shadowReach);
     std::array<Vec3, 8> corners;
@@ -248,22 +248,22 @@ Matrix4 Painter::FitShadow(const Camera& camera, const LightValues& light) const
     return Orthographic(-radius, radius, -radius, radius, 0, 2 * radius + sunDistance) * ViewMatrix(sun, rotation);
 }
 
-Painter::Ground Painter::GroundOf(const RenderTexture& texture) {
-    return {textures_.FrameOf(texture), texture.Width(), texture.Height(), 1};
+Painter::DrawTarget Painter::TargetOf(const RenderTexture& texture) {
+    return {textures_.FramebufferFor(texture), texture.Width(), texture.Height(), 1};
 }
 
-Painter::Ground Painter::GroundOf(const Camera& camera) {
-    if (camera.target) return GroundOf(*camera.target);
-    if (!drawsWorld_) return Screen();
-    Ground ground = GroundOf(*world_);
-    ground.share = worldShare_;
+Painter::DrawTarget Painter::TargetOf(const Camera& camera) {
+    if (camera.target) return TargetOf(*camera.target);
+    if (!drawsWorld_) return ScreenTarget();
+    DrawTarget ground = TargetOf(*world_);
+    ground.resolutionScale = worldShare_;
     return ground;
 }
 
-Painter::Ground Painter::Screen() const { return {onWindow_ ? 0 : frame_.Name(), width_, height_, 1}; }
+Painter::DrawTarget Painter::ScreenTarget() const { return {drawsOntoWindow_ ? 0 : frame_.Name(), width_, height_, 1}; }
 
-void Painter::StandOn(const Ground& ground) {
-    if (std::exchange(drawnOn_, ground.frame) != ground.frame && byProcessor_) {
+void Painter::BindTarget(const DrawTarget& ground) {
+    if (std::exchange(lastFramebuffer_, ground.frame) != ground.frame && usesSoftwareRenderer_) {
         // The driver throws a picture's lock away once it sees that the picture is ready, though the thread that has
         // just finished it may still hold the lock. Waiting for the picture here takes the lock after that thread.
         GLsync picture = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
@@ -276,33 +276,33 @@ void Painter::StandOn(const Ground& ground) {
 
 void Painter::Draw(const Camera& camera) {
     if (pictures_) return DrawCamera(const_cast<Camera*>(&camera), *pictures_);
-    DrawCamera(const_cast<Camera*>(&camera), Shared<Ui>().Draw());
+    DrawCamera(const_cast<Camera*>(&camera), Shared<Ui>().PaintPictures());
 }
 
 void Painter::DrawCamera(const Ref<Camera>& camera, const Pictures& pictures) {
-    Ground before = std::exchange(ground_, GroundOf(*camera));
-    ForEffects(camera, [](ImageEffect& effect) { effect.OnBeforeDrawing(); });
-    if (camera && !camera->LostTarget()) {
-        ground_ = GroundOf(*camera);
+    DrawTarget before = std::exchange(drawTarget_, TargetOf(*camera));
+    ForEachEffect(camera, [](ImageEffect& effect) { effect.OnBeforeDrawing(); });
+    if (camera && !camera->HasLostTarget()) {
+        drawTarget_ = TargetOf(*camera);
         DrawScene(*camera, pictures);
         if (camera->depthMode != Camera::DepthMode::None) KeepDepth();
         ApplyEffects(camera);
     }
-    ground_ = before;
+    drawTarget_ = before;
 }
 
 void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
     const LightValues& light = SceneLight::Current();
-    Matrix4 toSun = FitShadow(camera, light);
+    Matrix4 toSun = FindShadowMatrix(camera, light);
     Frustum shadowSpace(toSun);
-    list_.Collect(camera, pictures, Shared<WorldPicture>().shadows ? &shadowSpace : nullptr);
+    list_.Collect(camera, pictures, Shared<WorldQuality>().shadows ? &shadowSpace : nullptr);
     UploadList();
     if (!list_.Shadows().empty()) DrawShadows(toSun);
 
     Vec3 eye = camera.GetTransform().Position();
     Matrix4 toClip = camera.Projection() * camera.View();
     Fog fog = camera.orthographic ? Fog() : FogOf(light);  // panels and maps lie far away without being behind air
-    surfaces_.foggy = fog.range.y != 0;
+    materialBinder_.foggy = fog.range.y != 0;
     constexpr Matrix4 toTexture{{0.5f, 0, 0, 0}, {0, 0.5f, 0, 0}, {0, 0, 0.5f, 0}, {0.5f, 0.5f, 0.5f, 1}};
     SetView({.toClip = toClip,
              .fromClip = Inverse(toClip),
@@ -317,7 +317,7 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
              .lowFogColor = fog.lowColor,
              .fogRange = fog.range});
 
-    StandOn(ground_);
+    BindTarget(drawTarget_);
     ClearFor(camera, light);
     const Draws solid = list_.Solid();
     // The sky is not painted where something stands before it.
@@ -331,10 +331,10 @@ void Painter::DrawScene(const Camera& camera, const Pictures& pictures) {
 
 void Painter::ApplyEffects(const Ref<Camera>& camera) {
     Ptr<RenderTexture> source;
-    ForEffects(camera, [&](ImageEffect& effect) {
+    ForEachEffect(camera, [&](ImageEffect& effect) {
         if (!effect.WorksOnPicture()) return;
-        if (!source) source = RenderTexture::Borrow(ground_.width, ground_.height);
-        Copy(ground_, GroundOf(*source), GL_COLOR_BUFFER_BIT);
+        if (!source) source = RenderTexture::Borrow(drawTarget_.width, drawTarget_.height);
+        Copy(drawTarget_, TargetOf(*source), GL_COLOR_BUFFER_BIT);
         effect.OnImagePass(source);
     });
     RenderTexture::GiveBack(source);
@@ -342,12 +342,12 @@ void Painter::ApplyEffects(const Ref<Camera>& camera) {
 
 void Painter::KeepDepth() {
     RenderTexture::GiveBack(depths_);
-    depths_ = RenderTexture::Borrow(ground_.width, ground_.height, 0, RenderTexture::Format::Depth);
-    Copy(ground_, GroundOf(*depths_), GL_DEPTH_BUFFER_BIT);
+    depths_ = RenderTexture::Borrow(drawTarget_.width, drawTarget_.height, 0, RenderTexture::Format::Depth);
+    Copy(drawTarget_, TargetOf(*depths_), GL_DEPTH_BUFFER_BIT);
 }
 
-void Painter::Copy(const Ground& from, const Ground& onto, GLbitfield what) {
-    StandOn(onto);
+void Painter::Copy(const DrawTarget& from, const DrawTarget& onto, GLbitfield what) {
+    BindTarget(onto);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from.frame);
     bool same = from.width == onto.width && from.height == onto.height;
     glBlitFramebuffer(0, 0, from.width, from.height, 0, 0, onto.width, onto.height, what,
@@ -357,23 +357,24 @@ void Painter::Copy(const Ground& from, const Ground& onto, GLbitfield what) {
 void Painter::Draw(const Ptr<RenderTexture>& from, const Ptr<RenderTexture>& onto, const Material* material,
                    int32_t pass) {
     if (onto.Stored() && !onto) return;  // it was released
-    const Ground ground = onto ? GroundOf(*onto) : ground_;
+    const DrawTarget ground = onto ? TargetOf(*onto) : drawTarget_;
     if (ground.width == 0 || (material && !material->GetShader())) return;
     Ptr<RenderTexture> source = from;
     if (from == onto) {
         // The card cannot read what it draws onto.
         source = RenderTexture::Borrow(from->Width(), from->Height(), 0, from->GetFormat());
-        Copy(ground, GroundOf(*source), GL_COLOR_BUFFER_BIT);
+        Copy(ground, TargetOf(*source), GL_COLOR_BUFFER_BIT);
     }
-    surfaces_.Forget();
-    const Program& program = surfaces_.UseWith(material ? material->GetShader()->ProgramOf(pass) : "copy",
-                                               material ? *material : *copying_, {.flat = true, .testsDepth = false});
+    materialBinder_.InvalidateState();
+    const Program& program =
+        materialBinder_.UseWith(material ? material->GetShader()->ProgramOf(pass) : "copy",
+                                material ? *material : *copyMaterial_, {.flat = true, .testsDepth = false});
     if (program.mainTexture >= 0) textures_.Bind(program.mainTexture, source.Get(), true);
     if (program.depthTexture >= 0) textures_.Bind(program.depthTexture, depths_.Get(), true);
-    StandOn(ground);
-    glBindVertexArray(nothing_.Name());
+    BindTarget(ground);
+    glBindVertexArray(emptyVertexArray_.Name());
     glDrawArrays(GL_TRIANGLES, 0, 3);
-    surfaces_.Forget();
+    materialBinder_.InvalidateState();
     if (from == onto) RenderTexture::GiveBack(source);
 }
 
@@ -401,20 +402,20 @@ void Painter::SetView(const View& view) {
 }
 
 void Painter::DrawShadows(const Matrix4& toSun) {
-    StandOn({shadowFrame_.Name(), shadowPixels, shadowPixels});
-    surfaces_.Forget();
+    BindTarget({shadowFrame_.Name(), shadowPixels, shadowPixels});
+    materialBinder_.InvalidateState();
     glDepthMask(GL_TRUE);
     glClear(GL_DEPTH_BUFFER_BIT);
     SetView({.toClip = toSun});
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(2, 4);
     for (const auto& draw : list_.Shadows())
-        DrawMesh(draw, surfaces_.UseWith("shadow", *draw.material, {.mirrored = draw.mirrored}));
+        DrawMesh(draw, materialBinder_.UseWith("shadow", *draw.material, {.mirrored = draw.mirrored}));
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
 void Painter::ClearFor(const Camera& camera, const LightValues& light) {
-    surfaces_.Forget();
+    materialBinder_.InvalidateState();
     if (camera.clear == Camera::Clear::Nothing) return;
     glDepthMask(GL_TRUE);
     GLbitfield what = GL_DEPTH_BUFFER_BIT;
@@ -435,9 +436,9 @@ void Painter::DrawSky() {
     glDisable(GL_CULL_FACE);
     glDisable(GL_BLEND);
     sky_.Use();
-    glBindVertexArray(nothing_.Name());
+    glBindVertexArray(emptyVertexArray_.Name());
     glDrawArrays(GL_TRIANGLES, 0, 3);
-    surfaces_.Forget();
+    materialBinder_.InvalidateState();
 }
 
 // --- Single things
@@ -455,19 +456,19 @@ void Painter::DrawMeshes(Draws draws) {
         if (draw.picture)
             DrawPicture(*draw.picture, true);
         else
-            DrawMesh(draw,
-                     surfaces_.Use(*draw.material, {.mirrored = draw.mirrored, .flat = draw.mesh->normals.empty()}));
+            DrawMesh(draw, materialBinder_.Use(*draw.material,
+                                               {.mirrored = draw.mirrored, .flat = draw.mesh->normals.empty()}));
     }
 }
 
 void Painter::DrawProjection(const DrawList::Projection& projection, const Camera& camera) {
     Matrix4 toPicture = projection.projector->Projection();
-    CutTo(toPicture, camera, ground_.share);
+    ClipToProjection(toPicture, camera, drawTarget_.resolutionScale);
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(-1, -1);
-    for (const auto& draw : list_.Below(projection)) {
+    for (const auto& draw : list_.DrawsUnder(projection)) {
         const Program& program =
-            surfaces_.UseWith("projector", *projection.projector->material, {.mirrored = draw.mirrored});
+            materialBinder_.UseWith("projector", *projection.projector->material, {.mirrored = draw.mirrored});
         glUniformMatrix4fv(program.toPicture, 1, GL_FALSE, &toPicture.x.x);
         DrawMesh(draw, program);
     }
@@ -481,7 +482,9 @@ void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
     for (const UiPicture::Batch& batch : picture.batches) {
         if (batch.clip) {
             const Rect& area = *batch.clip;
-            auto pixel = [&](float place) { return static_cast<GLint>(std::lround(place * ground_.share)); };
+            auto pixel = [&](float place) {
+                return static_cast<GLint>(std::lround(place * drawTarget_.resolutionScale));
+            };
             GLint left = pixel(area.x), right = pixel(area.x + area.width);
             GLint bottom = pixel(area.y), top = pixel(area.y + area.height);
             if (right <= left || top <= bottom) continue;
@@ -492,11 +495,11 @@ void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
             (cut ? glEnable : glDisable)(GL_SCISSOR_TEST);
         }
         const Program& program =
-            surfaces_.Use(batch.material ? *batch.material : *onCanvas_, {.flat = true,
-                                                                          .onCanvas = true,
-                                                                          .testsDepth = testsDepth,
-                                                                          .texture = batch.texture.Get(),
-                                                                          .glyphs = batch.glyphs});
+            materialBinder_.Use(batch.material ? *batch.material : *canvasMaterial_, {.flat = true,
+                                                                                      .onCanvas = true,
+                                                                                      .testsDepth = testsDepth,
+                                                                                      .texture = batch.texture.Get(),
+                                                                                      .glyphs = batch.glyphs});
         glUniform1i(program.firstInstance, 0);
         glDrawArrays(GL_TRIANGLES, static_cast<GLint>(batch.first), static_cast<GLsizei>(batch.count));
     }
@@ -506,20 +509,20 @@ void Painter::DrawPicture(const UiPicture& picture, bool testsDepth) {
 void Painter::DrawCanvases(const Pictures& pictures) {
     auto width = static_cast<float>(width_), height = static_cast<float>(height_);
     constexpr float depth = 2 * Canvas::depthWithoutCamera;
-    StandOn(Screen());
+    BindTarget(ScreenTarget());
     SetView({.toClip = Orthographic(0, width, 0, height, -depth, depth)});
-    surfaces_.foggy = false;
-    surfaces_.Forget();
+    materialBinder_.foggy = false;
+    materialBinder_.InvalidateState();
     for (const UiPicture* picture : pictures) {
         if (!picture->camera && !picture->inWorld && !picture->corners.empty()) DrawPicture(*picture, false);
     }
     if (!immediate_.Get().corners.empty()) DrawPicture(immediate_.Get(), false);
-    if (byProcessor_) WarmUpPrograms();
+    if (usesSoftwareRenderer_) WarmUpPrograms();
 }
 
 void Painter::WarmUpPrograms() {
     using enum Shader::Blend;
-    constexpr Body bodies[] = {
+    constexpr MeshKind bodies[] = {
         {"unlit", Additive, true},  {"unlit", Alpha, true},  {"unlit", Alpha},     {"unlit", Opaque},
         {"effect", Additive, true}, {"effect", Alpha, true}, {"lit", Alpha, true}, {"lit", Alpha},
         {"stone", Opaque}};
@@ -529,12 +532,12 @@ void Painter::WarmUpPrograms() {
     if (warmedUp_ == places * looks) return;
     const int place = warmedUp_ / looks, look = warmedUp_ % looks;
     ++warmedUp_;
-    StandOn(place >= inWorld && world_ ? GroundOf(*world_) : Screen());
-    surfaces_.foggy = place == inFog;
+    BindTarget(place >= inWorld && world_ ? TargetOf(*world_) : ScreenTarget());
+    materialBinder_.foggy = place == inFog;
     if (look < pictures)
         WarmUpPicture(look, place != overAll);
     else
-        WarmUpBody(bodies[look - pictures]);
+        WarmUpMeshKind(bodies[look - pictures]);
 }
 
 void Painter::WarmUpPicture(int kind, bool testsDepth) {
@@ -550,7 +553,7 @@ void Painter::WarmUpPicture(int kind, bool testsDepth) {
     DrawPicture(picture, testsDepth);
 }
 
-void Painter::WarmUpBody(const Body& body) {
+void Painter::WarmUpMeshKind(const MeshKind& body) {
     auto shader = New<Shader>();
     shader->program = body.program;
     shader->blend = body.blend;

@@ -6,10 +6,10 @@
 
 #include "engine/render/DirectPainter.h"
 #include "engine/render/SceneLight.h"
-#include "engine/window/CardMeshes.h"
 #include "engine/window/DrawList.h"
+#include "engine/window/GpuMeshes.h"
 #include "engine/window/ImmediatePicture.h"
-#include "engine/window/Surfaces.h"
+#include "engine/window/MaterialBinder.h"
 
 namespace engine {
 
@@ -22,9 +22,9 @@ public:
     // (`fitsWindow`) and that is cheaper, draws straight onto the window.
     void Draw(int32_t width, int32_t height, bool fitsWindow = false);
     // Copies the picture into the whole window, unless it was drawn there.
-    void Show(int32_t windowWidth, int32_t windowHeight);
+    void CopyToWindow(int32_t windowWidth, int32_t windowHeight);
     // Returns the picture's pixels, with rows from the bottom up.
-    std::vector<Pixel> Read();
+    std::vector<Pixel> ReadPixels();
     int32_t Width() const { return width_; }
     int32_t Height() const { return height_; }
 
@@ -38,10 +38,10 @@ private:
     using Draws = std::span<const DrawList::Draw>;
     using Pictures = std::vector<const UiPicture*>;
     // A framebuffer that is drawn onto, and its size in pixels.
-    struct Ground {
+    struct DrawTarget {
         GLuint frame = 0;
         int32_t width = 0, height = 0;
-        float share = 1;  // its size as a share of the size that the game reckons with
+        float resolutionScale = 1;  // its size as a share of the size that the game reckons with
     };
 
     void Draw(const Camera& camera) override;
@@ -55,19 +55,19 @@ private:
     void ApplyEffects(const Ref<Camera>& camera);
     // Keeps the depths in the picture of the present camera, for effects.
     void KeepDepth();
-    // Copies colours or depths. The next draws go onto the copy, until the next `StandOn`.
-    void Copy(const Ground& from, const Ground& onto, GLbitfield what);
-    Ground GroundOf(const RenderTexture& texture);
-    Ground GroundOf(const Camera& camera);
+    // Copies colours or depths. The next draws go onto the copy, until the next `BindTarget`.
+    void Copy(const DrawTarget& from, const DrawTarget& onto, GLbitfield what);
+    DrawTarget TargetOf(const RenderTexture& texture);
+    DrawTarget TargetOf(const Camera& camera);
     // Returns the ground for everything that lies over the world.
-    Ground Screen() const;
+    DrawTarget ScreenTarget() const;
     // Makes the next draws go onto this ground.
-    void StandOn(const Ground& ground);
+    void BindTarget(const DrawTarget& ground);
     // Copies the finished picture of the world, if it has fewer pixels, into the large one.
     void EnlargeWorld();
     void DrawCanvases(const Pictures& pictures);
     // Returns the matrix from the world into the shadow map, which covers everything near the camera.
-    Matrix4 FitShadow(const Camera& camera, const LightValues& light) const;
+    Matrix4 FindShadowMatrix(const Camera& camera, const LightValues& light) const;
     void DrawShadows(const Matrix4& toSun);
     void ClearFor(const Camera& camera, const LightValues& light);
     void DrawSky();
@@ -83,38 +83,38 @@ private:
     // the start of the game on, and again when the picture gets another size or other samples.
     void WarmUpPrograms();
     void WarmUpPicture(int kind, bool testsDepth);
-    struct Body;
-    void WarmUpBody(const Body& body);
+    struct MeshKind;
+    void WarmUpMeshKind(const MeshKind& body);
 
-    CardTextures textures_;
-    CardMeshes meshes_;
-    Surfaces surfaces_;
+    GpuTextures textures_;
+    GpuMeshes meshes_;
+    MaterialBinder materialBinder_;
     DrawList list_;
     ImmediatePicture immediate_;
-    Ptr<Material> onCanvas_;              // for pictures without a material
-    Ptr<Material> copying_;               // for textures that are drawn without a material
+    Ptr<Material> canvasMaterial_;        // for pictures without a material
+    Ptr<Material> copyMaterial_;          // for textures that are drawn without a material
     Ptr<RenderTexture> depths_;           // of the last camera that keeps them
     const Pictures* pictures_ = nullptr;  // of the frame that is being drawn
-    Ground ground_;                       // of the present camera
-    GLuint drawnOn_ = 0;                  // the framebuffer that was last drawn onto
+    DrawTarget drawTarget_;               // of the present camera
+    GLuint lastFramebuffer_ = 0;          // the framebuffer that was last drawn onto
     uint64_t frames_ = 0;                 // number of frames so far
 
     int32_t width_ = 0, height_ = 0;
-    bool byProcessor_ = false, onWindow_ = false;
-    std::jthread memory_;  // gets memory ready for the driver
+    bool usesSoftwareRenderer_ = false, drawsOntoWindow_ = false;
+    std::jthread memoryThread_;  // gets memory ready for the driver
     int warmedUp_ = 0;
     int32_t mostSamples_ = 0, samples_ = 0;
-    GlFrame frame_, smooth_;  // the picture, and a copy of it with one sample per pixel
-    GlSurface color_, depth_, smoothColor_;
+    GlFramebuffer frame_, singleSampleFrame_;  // the picture, and a copy of it with one sample per pixel
+    GlRenderbuffer color_, depth_, smoothColor_;
     // For a world that is drawn with fewer pixels than the screen.
     float worldShare_ = 1;
     Ptr<RenderTexture> world_;
     bool drawsWorld_ = false;
 
-    GlFrame shadowFrame_;
+    GlFramebuffer shadowFrame_;
     GlTexture shadows_;
     Program sky_;
-    GlCorners nothing_;
+    GlVertexArray emptyVertexArray_;
     GlBuffer view_, poses_, instances_;
     GlTexture posesView_, instancesView_;
 };

@@ -50,7 +50,7 @@ Program::Program(std::string name, std::string_view vertex, std::string_view fra
     Use();
     firstInstance = Find("firstInstance");
     cutsOut = Find("cutsOut");
-    finely = Find("finely");
+    lightsEachPixel = Find("lightsEachPixel");
     toPicture = Find("toPicture");
     toTorches = Find("TopCameraVP");
     glUniform1i(Find("poses"), posesUnit);
@@ -76,7 +76,7 @@ Program::Program(std::string name, std::string_view vertex, std::string_view fra
             if (property.name == "_MainTex") mainTexture = property.unit;
             if (property.name == "_CameraDepthTexture") depthTexture = property.unit;
         } else {
-            glGetUniformfv(program_, property.location, &property.missing.x);
+            glGetUniformfv(program_, property.location, &property.defaultValue.x);
         }
         properties_.push_back(std::move(property));
     }

@@ -24,8 +24,8 @@ public:
         std::string name;
         GLint location;
         GLenum type;
-        Vec4 missing;  // what it is when nobody sets it
-        int unit;      // of a texture
+        Vec4 defaultValue;  // what it is when nobody sets it
+        int unit;           // of a texture
     };
     const std::vector<Property>& Properties() const { return properties_; }
     void Set(const Property& property, const Vec4& value) const;
@@ -36,7 +36,7 @@ public:
     GLint Find(const char* uniform) const { return glGetUniformLocation(program_, uniform); }
 
     // Locations of uniforms, found once, as every draw needs them.
-    GLint firstInstance, cutsOut, finely, toPicture, toTorches;
+    GLint firstInstance, cutsOut, lightsEachPixel, toPicture, toTorches;
     int mainTexture = -1;   // the unit of "_MainTex"
     int depthTexture = -1;  // of "_CameraDepthTexture"
 

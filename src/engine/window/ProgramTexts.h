@@ -61,9 +61,9 @@ void main() {
     uint place = texelFetch(instances, firstInstance + gl_InstanceID).r;
     int first = int(place & 0x7FFFFFFFu);
     // The highest bit: one matrix for the whole body, whatever bones its corners hang on.
-    bool stiff = (place >> 31) != 0u;
-    uvec4 bone = stiff ? uvec4(0u) : bones;
-    vec4 pull = stiff ? vec4(1, 0, 0, 0) : weights;
+    bool unskinned = (place >> 31) != 0u;
+    uvec4 bone = unskinned ? uvec4(0u) : bones;
+    vec4 pull = unskinned ? vec4(1, 0, 0, 0) : weights;
     vec4 x = vec4(0), y = vec4(0), z = vec4(0);
     do {
         int at = first + int(bone.x) * 3;
@@ -138,7 +138,7 @@ vec3 Fogged(vec3 color) {
 
 // Bodies in the sun, with a program for each kind of shadow: SHADOWS is 1 for sharp and 2 for soft ones.
 inline constexpr std::string_view lit = R"(
-uniform bool finely;
+uniform bool lightsEachPixel;
 
 #ifdef TORCHES
 uniform sampler2D projTex;  // what a camera above sees of them
@@ -154,7 +154,7 @@ float Sunlight(vec3 normal) { return sunlight; }
 uniform sampler2DShadow shadows;
 
 float Sunlight(vec3 normal) {
-    float light = finely ? max(dot(normal, toSun.xyz), 0) : sunlight;
+    float light = lightsEachPixel ? max(dot(normal, toSun.xyz), 0) : sunlight;
     if (toSun.w == 0 || light <= 0) return light;
     vec3 at = (toShadow * vec4(worldPosition + normal * 0.03, 1)).xyz;
     vec2 middle = abs(at.xy - 0.5);
@@ -186,11 +186,11 @@ void main() {
 }
 )";
 
-struct Text {
+struct ProgramSource {
     std::string_view name, fragment, settings = {};
 };
 
-inline constexpr Text all[] = {
+inline constexpr ProgramSource meshPrograms[] = {
     {"unlit", unlit},
     {"plain", unlit, "#define WHOLE\n#define CLEAR_AIR\n"},  // most pixels of panels
     {"lit", unlit, "#define LIT\n"},
@@ -242,17 +242,17 @@ uniform float _MaskRotate = 0;
 uniform float _Brightness = 1;
 uniform vec4 _Area = vec4(-1e9, -1e9, 1e9, 1e9);  // in the world: left, bottom, right, top
 
-vec2 Turned(vec2 at, float degrees) {
+vec2 RotateUv(vec2 at, float degrees) {
     float angle = radians(degrees), s = sin(angle), c = cos(angle);
     return mat2(c, s, -s, c) * (at - 0.5) + 0.5;
 }
 
 void main() {
     if (any(lessThan(worldPosition.xy, _Area.xy)) || any(greaterThan(worldPosition.xy, _Area.zw))) discard;
-    vec2 at = Turned(within, _Rotate) * _UVParam.zw + _UVParam.xy;
+    vec2 at = RotateUv(within, _Rotate) * _UVParam.zw + _UVParam.xy;
     if (_UVTile.zw != vec2(1)) at = fract(at);
     at = (at * _UVTile.zw + _UVTile.xy) * _MainTexPlace.xy + _MainTexPlace.zw;
-    vec2 maskAt = Turned(within, _MaskRotate) * _MaskUVParam.zw + _MaskUVParam.xy;
+    vec2 maskAt = RotateUv(within, _MaskRotate) * _MaskUVParam.zw + _MaskUVParam.xy;
     vec4 mask = texture(_MaskTex, maskAt);
     vec4 base = texture(_MainTex, at) * tint;
     result = vec4(Fogged(base.rgb * _Brightness), base.a * mask.r * mask.a);
@@ -285,14 +285,14 @@ void main() {
 };
 
 // One triangle over the whole picture, for the sky and for effects on a finished picture.
-inline constexpr std::string_view overAll = R"(
+inline constexpr std::string_view fullScreenVertex = R"(
 out vec2 point;
 void main() {
     point = vec2(gl_VertexID == 1 ? 3 : -1, gl_VertexID == 2 ? 3 : -1);
     gl_Position = vec4(point, 1, 1);
 }
 )";
-inline constexpr std::string_view ofPicture = R"(
+inline constexpr std::string_view pictureFragment = R"(
 in vec2 point;
 out vec4 result;
 uniform sampler2D _MainTex;
@@ -305,7 +305,7 @@ vec4 Softened(vec2 reach) {
            (texture(_MainTex, at + 2 * step) + texture(_MainTex, at - 2 * step)) * 0.1;
 }
 )";
-inline constexpr Text ofPictures[] = {
+inline constexpr ProgramSource picturePrograms[] = {
     {"copy", "void main() { result = texture(_MainTex, at); }"},
     {"tint", R"(
 uniform vec4 _BlendColor = vec4(1);

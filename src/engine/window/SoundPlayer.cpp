@@ -6,7 +6,7 @@
 #include <span>
 #include <utility>
 
-#include "engine/audio/PlainSounds.h"
+#include "engine/audio/OneShotSounds.h"
 #include "engine/base/Find.h"
 #include "engine/base/Log.h"
 #include "engine/object/Runtime.h"
@@ -20,17 +20,17 @@ constexpr int mostTogether = 32, mostAlike = 4;
 constexpr float faintest = 0.005f;
 constexpr double latestStart = 0.25;  // seconds
 // Sounds of one clip that begin within so many seconds are played as one: they would only add up.
-constexpr double asOne = 0.05;
-constexpr float soundFades = 0.15f, musicFades = 0.8f;
+constexpr double joinSeconds = 0.05;
+constexpr float soundFadeSeconds = 0.15f, musicFadeSeconds = 0.8f;
 // Seconds in which the music fades on the way to the next map, which may have the same music.
-constexpr float lastMusicFades = 6;
+constexpr float lastMusicFadeSeconds = 6;
 constexpr int samplesPerBlock = 1024;
 constexpr uint64_t keptMilliseconds = 60'000;
 constexpr double betweenTries = 2;  // seconds
 
 // The sounds of a fight can add up to more than a device can play. Loud samples are compressed, since cutting them off
 // would crackle.
-void Soften(void*, uint8_t* stream, int size) {
+void CompressLoudSamples(void*, uint8_t* stream, int size) {
     constexpr float loud = 0.7f, room = 1 - loud;
     for (float& sample : std::span(reinterpret_cast<float*>(stream), static_cast<size_t>(size) / sizeof(float))) {
         float over = std::abs(sample) - loud;
@@ -47,7 +47,7 @@ SoundPlayer::SoundPlayer() {
 bool SoundPlayer::Open() {
     if (Mix_OpenAudio(MIX_DEFAULT_FREQUENCY, AUDIO_F32SYS, MIX_DEFAULT_CHANNELS, samplesPerBlock) != 0) return false;
     Mix_Init(MIX_INIT_OGG | MIX_INIT_MP3);
-    Mix_SetPostMix(&Soften, nullptr);
+    Mix_SetPostMix(&CompressLoudSamples, nullptr);
     channels_.resize(static_cast<size_t>(Mix_AllocateChannels(channelCount)));
     decoder_ = std::make_unique<ThreadPool>("sounds", 1, 1000);
     return true;
@@ -60,24 +60,24 @@ void SoundPlayer::Close() {
     Mix_HaltChannel(-1);
     decoder_.reset();
     channels_.clear();
-    known_.clear();
+    cachedClips_.clear();
     Mix_CloseAudio();
     Mix_Quit();
 }
 
 void SoundPlayer::Reopen() {
     Close();
-    opensAt_ = Runtime::Current().Time().unscaledTime + betweenTries;
+    retryAt_ = Runtime::Current().Time().unscaledTime + betweenTries;
 }
 
 void SoundPlayer::Pause(bool away) { away ? Mix_Pause(-1) : Mix_Resume(-1); }
 
-std::shared_ptr<SoundPlayer::Decoded> SoundPlayer::Find(const AudioClip& clip) {
+std::shared_ptr<SoundPlayer::DecodedClip> SoundPlayer::FindOrDecode(const AudioClip& clip) {
     const size_t key = std::hash<std::string>()(clip.File());
-    Known& known = known_[key];
+    CachedClip& known = cachedClips_[key];
     known.usedAt = SDL_GetTicks64();
     if (known.decoded) return known.decoded;
-    const auto decoded = known.decoded = std::make_shared<Decoded>();
+    const auto decoded = known.decoded = std::make_shared<DecodedClip>();
     // The clip may be released meanwhile.
     const bool taken = decoder_->Post([file = clip.File(), name = clip.Name(), decoded](std::stop_token) {
         if (file.empty()) return;
@@ -85,24 +85,24 @@ std::shared_ptr<SoundPlayer::Decoded> SoundPlayer::Find(const AudioClip& clip) {
         if (!samples) log::Warning("sound " + name + " cannot be played: " + Mix_GetError());
         decoded->samples = samples;
     });
-    if (!taken) known_.erase(key);  // silent now; the next sound of the clip tries again
+    if (!taken) cachedClips_.erase(key);  // silent now; the next sound of the clip tries again
     return decoded;
 }
 
 // Lists all sounds that the game plays now, the loudest first.
 void SoundPlayer::Collect() {
     sounds_.clear();
-    auto& plain = Shared<PlainSounds>();
-    for (const auto& sound : plain.Playing()) {
+    auto& plain = Shared<OneShotSounds>();
+    for (const auto& sound : plain.PlayingSounds()) {
         double begun = sound.endsAt - sound.clip->Length();
         sounds_.push_back({&plain, &sound.clip, begun, {sound.volume, 0}, false, false});
     }
     for (const AudioSource* source : AudioSource::All()) {
         if (!source->IsPlaying()) continue;
-        sounds_.push_back({source, &source->Playing(), source->BegunAt(), source->HeardNow(), source->loops,
-                           source->loops && source->spatialBlend <= 0});
+        sounds_.push_back({source, &source->CurrentClip(), source->UnscaledStartTime(), source->LevelAtListener(),
+                           source->loops, source->loops && source->spatialBlend <= 0});
     }
-    std::ranges::stable_sort(sounds_, std::greater(), [](const Sound& sound) { return sound.heard.volume; });
+    std::ranges::stable_sort(sounds_, std::greater(), [](const Sound& sound) { return sound.stereoLevel.volume; });
 }
 
 bool SoundPlayer::IsReplaced(const Channel& channel) const {
@@ -120,13 +120,14 @@ SoundPlayer::Channel* SoundPlayer::FindChannel(const Sound& sound) {
     if (Channel* own = find([&](const Channel& channel) { return channel.Plays(sound); })) return own;
     if (!sound.loops) {
         // A sound that was too faint when it began, or one too many, isn't started later than `latestStart`.
-        if (updatedAt_ - sound.begun > latestStart) return nullptr;
+        if (updatedAt_ - sound.begunAt > latestStart) return nullptr;
         if (Channel* like = find([&](const Channel& channel) {
-                return !channel.loops && channel.clip == *sound.clip && std::abs(channel.begun - sound.begun) < asOne;
+                return !channel.loops && channel.clip == *sound.clip &&
+                       std::abs(channel.begunAt - sound.begunAt) < joinSeconds;
             }))
             return like->wanted ? nullptr : like;
     }
-    const auto decoded = Find(**sound.clip);
+    const auto decoded = FindOrDecode(**sound.clip);
     if (sound.music) {
         // The next map may have the music of the last one: it goes on.
         if (Channel* left = find(
@@ -138,8 +139,8 @@ SoundPlayer::Channel* SoundPlayer::FindChannel(const Sound& sound) {
     return free;
 }
 
-void SoundPlayer::Follow(const Sound& sound) {
-    if (sound.heard.volume < faintest) return;
+void SoundPlayer::AssignChannel(const Sound& sound) {
+    if (sound.stereoLevel.volume < faintest) return;
     auto together = std::ranges::count_if(channels_, [](const Channel& channel) { return channel.wanted; });
     auto alike = std::ranges::count_if(
         channels_, [&](const Channel& channel) { return channel.wanted && channel.clip == *sound.clip; });
@@ -148,33 +149,34 @@ void SoundPlayer::Follow(const Sound& sound) {
     if (!channel) return;
     channel->source = sound.source;
     channel->clip = *sound.clip;
-    channel->begun = sound.begun;
-    channel->heard = sound.heard;
+    channel->begunAt = sound.begunAt;
+    channel->stereoLevel = sound.stereoLevel;
     channel->wanted = true;
 }
 
-float SoundPlayer::FadeOf(const Channel& channel) const {
-    if (!channel.music) return soundFades;
+float SoundPlayer::FadeOutSeconds(const Channel& channel) const {
+    if (!channel.music) return soundFadeSeconds;
     bool left = !Contains(AudioSource::All(), channel.source);
     bool followed = std::ranges::any_of(channels_, [](const Channel& other) { return other.music && other.wanted; });
-    return left && !followed ? lastMusicFades : musicFades;
+    return left && !followed ? lastMusicFadeSeconds : musicFadeSeconds;
 }
 
 void SoundPlayer::UpdateChannel(Channel& channel, float passed) {
     if (!channel.source) return;
     auto number = static_cast<int>(&channel - channels_.data());
-    float comes = channel.music ? passed / musicFades : 1;
-    channel.share = Clamp(channel.share + (channel.wanted ? comes : -passed / FadeOf(channel)), 0, 1);
+    float comes = channel.music ? passed / musicFadeSeconds : 1;
+    channel.fadeLevel = Clamp(channel.fadeLevel + (channel.wanted ? comes : -passed / FadeOutSeconds(channel)), 0, 1);
     bool over = channel.ringsOut && !Mix_Playing(number);
-    if (over || (!channel.wanted && (channel.share <= 0 || !channel.started))) {
+    if (over || (!channel.wanted && (channel.fadeLevel <= 0 || !channel.started))) {
         Mix_HaltChannel(number);
         channel = {};
         return;
     }
-    Mix_Volume(number, static_cast<int>(Clamp(channel.heard.volume, 0, 1) * channel.share * MIX_MAX_VOLUME + 0.5f));
+    Mix_Volume(number,
+               static_cast<int>(Clamp(channel.stereoLevel.volume, 0, 1) * channel.fadeLevel * MIX_MAX_VOLUME + 0.5f));
     // A sound from one side still reaches the other ear a little.
     auto ear = [](float away) { return static_cast<uint8_t>(255 * (1 - 0.8f * std::max(away, 0.0f))); };
-    Mix_SetPanning(number, ear(channel.heard.side), ear(-channel.heard.side));
+    Mix_SetPanning(number, ear(channel.stereoLevel.side), ear(-channel.stereoLevel.side));
     Mix_Chunk* samples = channel.decoded->samples;
     if (channel.started || !samples) return;
     channel.started = true;
@@ -183,7 +185,7 @@ void SoundPlayer::UpdateChannel(Channel& channel, float passed) {
 
 void SoundPlayer::Update() {
     const double time = Runtime::Current().Time().unscaledTime;
-    if (opensAt_ > 0 && time >= opensAt_) opensAt_ = Open() ? 0 : time + betweenTries;
+    if (retryAt_ > 0 && time >= retryAt_) retryAt_ = Open() ? 0 : time + betweenTries;
     if (channels_.empty()) return;
     Collect();
     auto passed = static_cast<float>(time - std::exchange(updatedAt_, time));
@@ -191,17 +193,17 @@ void SoundPlayer::Update() {
         if (channel.started && !channel.loops && IsReplaced(channel)) channel.ringsOut = true;
         channel.wanted = channel.ringsOut;
     }
-    for (const Sound& sound : sounds_) Follow(sound);
+    for (const Sound& sound : sounds_) AssignChannel(sound);
     for (Channel& channel : channels_) UpdateChannel(channel, passed);
 
     uint64_t now = SDL_GetTicks64();
-    std::erase_if(known_, [&](const auto& entry) {
+    std::erase_if(cachedClips_, [&](const auto& entry) {
         return entry.second.usedAt + keptMilliseconds < now && entry.second.decoded.use_count() == 1;
     });
 }
 
-std::vector<SoundPlayer::Heard> SoundPlayer::Playing() const {
-    std::vector<Heard> playing;
+std::vector<SoundPlayer::PlayingSound> SoundPlayer::Playing() const {
+    std::vector<PlayingSound> playing;
     for (size_t i = 0; i < channels_.size(); ++i) {
         auto number = static_cast<int>(i);
         if (channels_[i].started && Mix_Playing(number))

@@ -26,34 +26,34 @@ public:
 
     // Has to be called once a frame: starts, changes and stops sounds as the game wants them now.
     void Update();
-    void Pause(bool away);
+    void Pause(bool paused);
     // Called when the sound device is gone, as when the desktop's sound server starts anew: opens a device again as
     // soon as there is one.
     void Reopen();
 
     // A sound that is playing now, for tests.
-    struct Heard {
+    struct PlayingSound {
         const AudioClip* clip;
         int volume;  // 0 to 128
     };
-    std::vector<Heard> Playing() const;
+    std::vector<PlayingSound> Playing() const;
 
 private:
     // The samples of a clip; null until they are decoded, or for good when the file is broken.
-    struct Decoded {
-        ~Decoded() { Mix_FreeChunk(samples); }
+    struct DecodedClip {
+        ~DecodedClip() { Mix_FreeChunk(samples); }
         std::atomic<Mix_Chunk*> samples = nullptr;
     };
-    struct Known {
-        std::shared_ptr<Decoded> decoded;
+    struct CachedClip {
+        std::shared_ptr<DecodedClip> decoded;
         uint64_t usedAt = 0;
     };
     // A sound that the game plays in this frame.
     struct Sound {
         const void* source;
         const Ptr<AudioClip>* clip;
-        double begun;
-        AudioSource::Heard heard;
+        double begunAt;
+        AudioSource::StereoLevel stereoLevel;
         bool loops;
         bool music;  // loops without a place in the world
     };
@@ -61,36 +61,37 @@ private:
     struct Channel {
         const void* source = nullptr;  // none = free
         Ptr<const AudioClip> clip = {};
-        double begun = 0;
-        std::shared_ptr<Decoded> decoded;
-        AudioSource::Heard heard = {};
-        float share = 0;  // of its loudness: below 1 while it fades in or out
+        double begunAt = 0;
+        std::shared_ptr<DecodedClip> decoded;
+        AudioSource::StereoLevel stereoLevel = {};
+        float fadeLevel = 0;  // of its loudness: below 1 while it fades in or out
         bool started = false, loops = false, music = false;
         bool ringsOut = false;  // its source has begun another sound, but this one goes on to its end
         bool wanted = false;    // in this frame
 
         bool Plays(const Sound& sound) const {
-            return source == sound.source && clip == *sound.clip && begun == sound.begun;
+            return source == sound.source && clip == *sound.clip && begunAt == sound.begunAt;
         }
     };
 
     bool Open();
     void Close();
     void Collect();
-    std::shared_ptr<Decoded> Find(const AudioClip& clip);
+    std::shared_ptr<DecodedClip> FindOrDecode(const AudioClip& clip);
     bool IsReplaced(const Channel& channel) const;
     Channel* FindChannel(const Sound& sound);
-    void Follow(const Sound& sound);
+    void AssignChannel(const Sound& sound);
     // Returns the seconds in which a channel fades out when it is no longer wanted.
-    float FadeOf(const Channel& channel) const;
-    // Sets a channel's loudness and side for this frame, `passed` seconds after the last one, and starts or frees it.
-    void UpdateChannel(Channel& channel, float passed);
+    float FadeOutSeconds(const Channel& channel) const;
+    // Sets a channel's loudness and side for this frame, `secondsPassed` after the last one, and starts or frees it.
+    void UpdateChannel(Channel& channel, float secondsPassed);
 
     std::vector<Channel> channels_;  // empty without a sound device
-    double opensAt_ = 0;             // time of the next try to open a device, after one was lost; 0 = none
+    double retryAt_ = 0;             // time of the next try to open a device, after one was lost; 0 = none
     std::vector<Sound> sounds_;
     double updatedAt_ = 0;
-    std::unordered_map<size_t, Known> known_;  // by a hash of the file's content, since each map has clips of its own
+    std::unordered_map<size_t, CachedClip>
+        cachedClips_;  // by a hash of the file's content, since each map has clips of its own
     std::unique_ptr<ThreadPool> decoder_;
 };
 

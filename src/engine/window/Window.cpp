@@ -17,7 +17,7 @@
 namespace engine {
 namespace {
 
-constexpr int hiddenWait = 50;  // milliseconds
+constexpr int hiddenWaitMilliseconds = 50;
 
 std::runtime_error Failure(const std::string& what) {
     return std::runtime_error(what + " (" + SDL_GetError() + "); --headless runs the game without a window");
@@ -58,7 +58,7 @@ SDL_Window* Open(const Window::Settings& settings) {
     int width = settings.width, height = settings.height;
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     SDL_Rect room;
-    if (!settings.exact && SDL_GetDisplayUsableBounds(0, &room) == 0 &&
+    if (!settings.keepsSize && SDL_GetDisplayUsableBounds(0, &room) == 0 &&
         (width > room.w || height + titleBar > room.h)) {
         width = std::min(width, room.w);
         height = std::min(height, room.h);
@@ -88,12 +88,12 @@ struct Window::Insides {
         device.graphicsVersion = std::string("OpenGL ") + reinterpret_cast<const char*>(glGetString(GL_VERSION));
         device.shaderLevel = 40;
         device.openAddress = [](const std::string& address) { SDL_OpenURL(address.c_str()); };
-        device.copy = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
-        device.copied = [] {
+        device.setClipboardText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+        device.clipboardText = [] {
             std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), &SDL_free);
             return std::string(text ? text.get() : "");
         };
-        FollowSize();
+        UpdateScreenSize();
     }
 
     Size PixelSize() const {
@@ -101,11 +101,11 @@ struct Window::Insides {
         SDL_GL_GetDrawableSize(window.get(), &size.width, &size.height);
         return size;
     }
-    void FollowSize();
+    void UpdateScreenSize();
     void Draw();
-    void TakeEvents();
-    void TakeWindowEvent(uint8_t event);
-    void Hide(bool away);
+    void HandleEvents();
+    void HandleWindowEvent(uint8_t event);
+    void SetHidden(bool away);
 
     Library library;
     std::unique_ptr<SDL_Window, Deleter> window;
@@ -120,7 +120,7 @@ struct Window::Insides {
 
 // The game's screen is as large as the window, unless the game has asked to draw with fewer or more pixels: then it
 // keeps their share when the player changes the window.
-void Window::Insides::FollowSize() {
+void Window::Insides::UpdateScreenSize() {
     Device& device = Shared<Device>();
     Size now = PixelSize();
     if (now != pixels && now.width > 0 && now.height > 0) {
@@ -134,26 +134,26 @@ void Window::Insides::FollowSize() {
     feed.SetSizes({float(points.width), float(points.height)}, {float(device.screenWidth), float(device.screenHeight)});
 }
 
-void Window::Insides::Hide(bool away) {
+void Window::Insides::SetHidden(bool away) {
     if (hidden == away) return;
     hidden = away;
     sounds.Pause(away);
     Runtime::Current().Pause(away);
 }
 
-void Window::Insides::TakeWindowEvent(uint8_t event) {
+void Window::Insides::HandleWindowEvent(uint8_t event) {
     switch (event) {
         case SDL_WINDOWEVENT_HIDDEN:
         case SDL_WINDOWEVENT_MINIMIZED:
-            Hide(true);
+            SetHidden(true);
             break;
         case SDL_WINDOWEVENT_SHOWN:
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_MAXIMIZED:
-            Hide(false);
+            SetHidden(false);
             break;
         case SDL_WINDOWEVENT_FOCUS_LOST:
-            feed.LetGo();
+            feed.CancelPresses();
             break;
         default:
             break;
@@ -164,24 +164,24 @@ void Window::Insides::Draw() {
     const Device& device = Shared<Device>();
     const Size screen{std::max(device.screenWidth, 1), std::max(device.screenHeight, 1)};
     painter.Draw(screen.width, screen.height, screen == pixels);
-    painter.Show(pixels.width, pixels.height);
+    painter.CopyToWindow(pixels.width, pixels.height);
     SDL_GL_SwapWindow(window.get());
 }
 
-void Window::Insides::TakeEvents() {
-    if (hidden) SDL_WaitEventTimeout(nullptr, hiddenWait);
-    FollowSize();
+void Window::Insides::HandleEvents() {
+    if (hidden) SDL_WaitEventTimeout(nullptr, hiddenWaitMilliseconds);
+    UpdateScreenSize();
     // Comes first, as the events may already have letters for a field that has just got the focus.
-    feed.FollowFocus();
+    feed.UpdateTextInput();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        if (feed.Take(event)) continue;
+        if (feed.HandleEvent(event)) continue;
         if (event.type == SDL_QUIT) Runtime::Current().Quit();
-        if (event.type == SDL_WINDOWEVENT) TakeWindowEvent(event.window.event);
+        if (event.type == SDL_WINDOWEVENT) HandleWindowEvent(event.window.event);
         if (event.type == SDL_AUDIODEVICEREMOVED && event.adevice.which != 0 && !event.adevice.iscapture)
             sounds.Reopen();
     }
-    FollowSize();
+    UpdateScreenSize();
     Shared<Device>().sleepTimeout == Device::neverSleep ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
 
@@ -197,12 +197,12 @@ void Window::Update() {
         if (std::exchange(in.scene, scene) == scene) in.Draw();
         in.sounds.Update();
     }
-    in.TakeEvents();
+    in.HandleEvents();
 }
 
 void Window::SaveScreenshot(const std::string& path) const {
     Painter& painter = insides_->painter;
-    WritePng(path, painter.Width(), painter.Height(), painter.Read());
+    WritePng(path, painter.Width(), painter.Height(), painter.ReadPixels());
 }
 
 }  // namespace engine

@@ -20,7 +20,7 @@ public:
         std::string title = "Game";
         int32_t width = 1280, height = 720;
         // Whether the window keeps this size even when the screen has no room for it; else it fills the screen then.
-        bool exact = false;
+        bool keepsSize = false;
     };
     // Throws std::runtime_error with one line for the user when there is no display.
     explicit Window(const Settings& settings);

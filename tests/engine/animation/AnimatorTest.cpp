@@ -22,7 +22,7 @@ protected:
     Animator& animator = *object.AddComponent<Animator>();
 };
 
-TEST_F(Animators, HoldTheLastPoseAndStartAgain) {
+TEST_F(Animators, HoldLastPoseUntilRestarted) {
     EXPECT_EQ(animator.State(), "open");
     EXPECT_EQ(animator.Length(), 2);
     EXPECT_EQ(animator.Clip()->Name(), "turn");
@@ -56,7 +56,7 @@ TEST_F(Animators, EventsAddedWhilePlayingStayOnTheClip) {
 
 class CurveAnimations : public AnimationTest {};
 
-TEST_F(CurveAnimations, RunOnceAfterTheirDelayAndAgainWithTheObject) {
+TEST_F(CurveAnimations, RunAfterDelayOnEachActivation) {
     auto& renderer = *object.AddComponent<MeshRenderer>();
     auto material = New<Material>(Shader::Find("Unlit"));
     renderer.SetSharedMaterial(material);

@@ -18,7 +18,7 @@ protected:
     ContentFiles files;
 };
 
-TEST_F(ClipFiles, PlayThroughAnAnimatorOfATemplate) {
+TEST_F(ClipFiles, AnimatorPlaysClipFromFile) {
     files["Open.clip"] = R"({"length": 2, "wrap": "Clamp", "tracks": [
         {"path": "Door", "rotation": [[0, 0, 350, 0], [2, 0, 90, 0]], "scale": [[0, 2, 2, 2]]},
         {"component": "Hearing", "field": "level", "curve": [[0, 0, 1], [2, 2, 1]]}],
@@ -39,7 +39,7 @@ TEST_F(ClipFiles, PlayThroughAnAnimatorOfATemplate) {
     EXPECT_THAT(copy->GetComponent<Hearing>()->heard, ElementsAre(-1, 7));
 }
 
-TEST_F(ClipFiles, BrokenOnesNameTheLine) {
+TEST_F(ClipFiles, BrokenFileReportsItsLine) {
     files["Bad.clip"] = R"({"length": 2, "tracks": [
         {"position": [[1, 0, 0, 0],
                       [1, 0, 0, 0]]}]})";

@@ -121,7 +121,7 @@ TEST_F(ClipPlayers, FadesMixPoses) {
     runtime.Step(0.1);
 }
 
-TEST_F(ClipPlayers, SurviveWhatTheirEventsDo) {
+TEST_F(ClipPlayers, EventCanDestroyAnimatedObject) {
     LogLines log;
     hearing.onHear = [this] { runtime.DestroyNow(&object); };
     player.Play("hit");
@@ -130,7 +130,7 @@ TEST_F(ClipPlayers, SurviveWhatTheirEventsDo) {
     EXPECT_THAT(log.Take(), testing::IsEmpty());
 }
 
-TEST_F(ClipPlayers, CopiesAndDefaultClips) {
+TEST_F(ClipPlayers, ActiveCopyPlaysDefaultClip) {
     player.playOnStart = true;
     player.SetDefaultClip("hit");
     ClipPlayer* copy = runtime.Copy(&object)->GetComponent<ClipPlayer>();
@@ -141,7 +141,7 @@ TEST_F(ClipPlayers, CopiesAndDefaultClips) {
     EXPECT_FALSE(copy->Play("hit"));
 }
 
-TEST_F(ClipPlayers, AMissingClipStandsInTheLogOnceForAllCopies) {
+TEST_F(ClipPlayers, MissingClipIsLoggedOnceForAllCopies) {
     LogLines log;
     for (int i = 0; i < 2; ++i) {
         ClipPlayer& copy = *runtime.Copy(&object)->GetComponent<ClipPlayer>();
@@ -167,7 +167,7 @@ TEST_F(ClipPlayers, WriteFieldsByName) {
     EXPECT_EQ(hearing.color, (Color{1, 0.5f, 0, 1.5f}));
 }
 
-TEST_F(ClipPlayers, FadesBeginWithThePoseThatTheBodyHas) {
+TEST_F(ClipPlayers, FadeStartsFromCurrentPose) {
     Transform& hand = runtime.Create("hand")->GetTransform();
     hand.SetParent(&object.GetTransform());
     MoveHand("stand", {0, 0, 0}, {0, 0, 0});
@@ -209,7 +209,7 @@ TEST_F(ClipPlayers, FadesBeginWithThePoseThatTheBodyHas) {
     }
 }
 
-TEST_F(ClipPlayers, WhatAClipLeavesOutIsAsBeforeAnyClip) {
+TEST_F(ClipPlayers, UnanimatedPartsReturnToOriginalPose) {
     Transform& hand = runtime.Create("hand")->GetTransform();
     hand.SetParent(&object.GetTransform());
     hand.SetLocalPosition({2, 0, 0});
@@ -244,7 +244,7 @@ TEST_F(ClipPlayers, WhatAClipLeavesOutIsAsBeforeAnyClip) {
     }
 }
 
-TEST_F(ClipPlayers, WhatWaitsFollowsThePresentClip) {
+TEST_F(ClipPlayers, QueuedClipStartsAfterCurrentClip) {
     player.Queue("hit");
     player.Queue("stand", 0.5f);
     for (int i = 0; i < 9; ++i) {
@@ -273,7 +273,7 @@ TEST_F(ClipPlayers, WhatWaitsFollowsThePresentClip) {
     EXPECT_FALSE(player.IsPlaying());
 }
 
-TEST_F(ClipPlayers, PartsComeAndGo) {
+TEST_F(ClipPlayers, ClipsMoveOnlyAttachedParts) {
     auto add = [&](Vec3 at) {
         Transform& hand = runtime.Create("hand")->GetTransform();
         hand.SetParent(&object.GetTransform());
@@ -315,7 +315,7 @@ TEST_F(ClipPlayers, PartsComeAndGo) {
     EXPECT_EQ(lost->LocalPosition().x, 9);
 }
 
-TEST_F(ClipPlayers, PoseWhatIsAskedForAndNothingElse) {
+TEST_F(ClipPlayers, PosesAreComputedOnlyWhenRead) {
     Transform& hand = runtime.Create("hand")->GetTransform();
     hand.SetParent(&object.GetTransform());
     Transform& ring = runtime.Create("ring")->GetTransform();

@@ -33,7 +33,7 @@ inline std::string WriteBundle(const std::string& file, const std::vector<Conten
         auto& content = contents.emplace_back();
         content.entry.path = path;
         content.entry.kind = Lookup(kinds, Extension(path), "engine.TextAsset");
-        content.entry.uses = uses;
+        content.entry.dependencies = uses;
         content.bytes = text;
     }
     files::CreateFolder(file.substr(0, file.rfind('/')));

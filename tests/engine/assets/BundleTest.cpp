@@ -85,7 +85,7 @@ TEST_F(Bundles, GiveAssetsByNameAndKind) {
     EXPECT_THAT(Lines(), IsEmpty());
 }
 
-TEST_F(Bundles, FindWhatAssetsReferToInOpenBundles) {
+TEST_F(Bundles, ReferencesResolveInOpenBundles) {
     auto common = Bundle::Open(Write("common", {{"shot.template", "{}"}, {"a.lua", "1"}}));
     std::string launcher = R"({"components": [{"class": "Launcher", "shot": "shot.template", "script": "a.lua"}]})";
     std::string path = Write("body", {{"body.template", launcher, {"shot.template", "a.lua"}}});
@@ -131,7 +131,7 @@ TEST_F(Bundles, CloseWithTheirAssets) {
     EXPECT_TRUE(second->Load<Template>("a")) << "made anew after it was released alone";
 }
 
-TEST_F(Bundles, SweepDropsWhatNobodyRefersTo) {
+TEST_F(Bundles, SweepDropsUnreferencedAssets) {
     std::string launcher = R"({"components": [{"class": "Launcher", "shot": "b.template"}]})";
     auto bundle =
         Bundle::Open(Write("a", {{"a.template", launcher, {"b.template"}}, {"b.template", "{}"}, {"c.txt", ""}}));
@@ -143,14 +143,14 @@ TEST_F(Bundles, SweepDropsWhatNobodyRefersTo) {
         auto made = New<Texture>(4, 4);
         EXPECT_THAT(assets.Loaded(TypeOf<Texture>()), ElementsAre(made)) << "made by code";
     }
-    EXPECT_EQ(assets.Sweep(), 1u) << "the copy refers to b, this test to c";
+    EXPECT_EQ(assets.UnloadUnused(), 1u) << "the copy refers to b, this test to c";
     runtime.DestroyNow(copy);
     runtime.Step(0);
-    EXPECT_EQ(assets.Sweep(), 1u);
+    EXPECT_EQ(assets.UnloadUnused(), 1u);
     EXPECT_EQ(assets.Loaded().size(), 1u);
     bundle->Close();
     text = nullptr;
-    EXPECT_EQ(assets.Sweep(), 1u) << "also what a closed bundle left";
+    EXPECT_EQ(assets.UnloadUnused(), 1u) << "also what a closed bundle left";
     EXPECT_EQ(assets.Loaded().size(), 0u);
 }
 
@@ -171,7 +171,7 @@ TEST_F(Bundles, OpenInTheBackground) {
     EXPECT_THAT(Lines(), ElementsAre(HasSubstr("none: cannot open")));
 }
 
-TEST_F(Bundles, WithoutFurtherThreadsTheyAreReadAtOnce) {
+TEST_F(Bundles, LoadAtOnceWithoutThreads) {
     const std::string path = Write("a", {{"a.txt", "1"}});
     const NoFurtherThreads shortage;
     auto opening = Bundle::OpenInBackground(path);
@@ -183,7 +183,7 @@ TEST_F(Bundles, WithoutFurtherThreadsTheyAreReadAtOnce) {
     EXPECT_THAT(Lines(), testing::Each(HasSubstr("no further thread for assets")));
 }
 
-TEST_F(Bundles, WhoAskedBeforeTheEndGetsTheSameAsset) {
+TEST_F(Bundles, RequestsBeforeCloseShareAsset) {
     auto bundle = Bundle::Open(Write("a", {{"a.txt", "1"}}));
     auto first = bundle->LoadInBackground("a"), second = bundle->LoadInBackground("a");
     bundle->Close();
@@ -194,7 +194,7 @@ TEST_F(Bundles, WhoAskedBeforeTheEndGetsTheSameAsset) {
     EXPECT_FALSE(late->Result());
 }
 
-TEST_F(Bundles, ResourcesAreThereWithoutAnyBundle) {
+TEST_F(Bundles, ResourcesNeedNoOpenBundle) {
     EXPECT_EQ(Shared<Assets>().Resource("json.lua"), nullptr);
     Runtime game;
     Write(std::string(Assets::ResourcesFile), {{"Resources/json.lua", "json"}, {"Resources/UI/First.template", "{}"}});
@@ -230,7 +230,7 @@ TEST_F(Bundles, RefuseDamagedFiles) {
     EXPECT_FALSE(Bundle::Open(folder.Path())) << "a folder is no file";
 }
 
-TEST_F(Bundles, AssetsThatReferToThemselvesCannotBeMade) {
+TEST_F(Bundles, CircularReferencesAreReported) {
     auto launcher = [](const char* shot) {
         return std::string(R"({"components": [{"class": "Launcher", "shot": ")") + shot + "\"}]}";
     };
@@ -245,7 +245,7 @@ TEST(Manifests, TellDependencies) {
     Runtime runtime;
     Manifest::Bundles bundles{{"a", {"b", "c"}}, {"b", {"d"}}, {"c", {"d", "a"}}, {"d", {}}};
     AssetSource source{.path = "manifest.manifest", .bytes = {}};
-    std::string text = New<Manifest>(bundles)->Write();
+    std::string text = New<Manifest>(bundles)->ToText();
     source.bytes = text;
     auto manifest = Shared<AssetReaders>().Read(source).As<Manifest>();
     EXPECT_THAT(manifest->AllBundles(), ElementsAre("a", "b", "c", "d"));

@@ -2,7 +2,7 @@
 
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioSource.h"
-#include "engine/audio/PlainSounds.h"
+#include "engine/audio/OneShotSounds.h"
 #include "engine/audio/SoundLength.h"
 #include "engine/object/Runtime.h"
 
@@ -26,7 +26,7 @@ std::string OggPage(uint64_t samples, const std::string& data) {
            Little(data.size(), 1) + data;
 }
 
-TEST(SoundLengths, FromTheHeadersOfEachFormat) {
+TEST(SoundLengths, AreReadFromEachFormatsHeader) {
     std::string vorbis = OggPage(0, "\x01vorbis" + Little(0, 4) + Little(1, 1) + Little(22050, 4)) +
                          OggPage(44100, "sound") + OggPage(~uint64_t{0}, "no packet ends here");
     std::string opus =
@@ -56,14 +56,14 @@ TEST(SoundLengths, FromTheHeadersOfEachFormat) {
     EXPECT_THROW(AudioClip(std::string("RIFF")), std::runtime_error);
 }
 
-class Sources : public testing::Test {
+class AudioSources : public testing::Test {
 protected:
     Runtime runtime;
     Ptr<AudioClip> clip = New<AudioClip>(1.5);
     AudioSource& source = *runtime.Create()->AddComponent<AudioSource>();
 };
 
-TEST_F(Sources, PlayForTheLengthOfTheClip) {
+TEST_F(AudioSources, PlayForTheLengthOfTheClip) {
     source.Play();
     EXPECT_FALSE(source.IsPlaying()) << "nothing to play";
     source.clip = clip;
@@ -79,7 +79,7 @@ TEST_F(Sources, PlayForTheLengthOfTheClip) {
     source.Play();
     runtime.Step(100);
     EXPECT_TRUE(source.IsPlaying());
-    EXPECT_EQ(source.Played(), (std::vector{clip, clip, source.clip}));
+    EXPECT_EQ(source.RecentClips(), (std::vector{clip, clip, source.clip}));
     source.Owner().SetActive(false);
     source.Play();
     EXPECT_FALSE(source.IsPlaying());
@@ -96,38 +96,38 @@ TEST_F(Sources, PlayForTheLengthOfTheClip) {
     EXPECT_FALSE(source.IsPlaying());
 }
 
-TEST_F(Sources, AreHeardFromWhereTheListenerStands) {
+TEST_F(AudioSources, VolumeDependsOnListenerPosition) {
     source.clip = clip;
     source.loops = true;
     source.volume = 0.5f;
     source.Play();
     source.GetTransform().SetPosition({0, 0, 11});
     Transform& ears = runtime.Create()->AddComponent<AudioListener>()->GetTransform();
-    EXPECT_EQ(source.HeardNow().volume, 0.5f) << "no place by default";
+    EXPECT_EQ(source.LevelAtListener().volume, 0.5f) << "no place by default";
     source.spatialBlend = 1;
     source.greatestDistance = 21;
     source.linear = true;
-    EXPECT_FLOAT_EQ(source.HeardNow().volume, 0.25f);
-    EXPECT_NEAR(source.HeardNow().side, 0, 1e-5f);
+    EXPECT_FLOAT_EQ(source.LevelAtListener().volume, 0.25f);
+    EXPECT_NEAR(source.LevelAtListener().side, 0, 1e-5f);
     ears.SetAngles({0, 90, 0});
-    EXPECT_NEAR(source.HeardNow().side, -1, 1e-5f);
+    EXPECT_NEAR(source.LevelAtListener().side, -1, 1e-5f);
     ears.SetPosition({0, 0, -50});
-    EXPECT_EQ(source.HeardNow().volume, 0);
+    EXPECT_EQ(source.LevelAtListener().volume, 0);
     source.mute = true;
     ears.SetPosition(source.GetTransform().Position());
-    EXPECT_EQ(source.HeardNow().volume, 0);
+    EXPECT_EQ(source.LevelAtListener().volume, 0);
 }
 
-TEST_F(Sources, PlainSoundsOverlapAndEnd) {
-    auto& sounds = runtime.Shared<PlainSounds>();
+TEST_F(AudioSources, PlainSoundsOverlapAndEnd) {
+    auto& sounds = runtime.Shared<OneShotSounds>();
     sounds.Play(nullptr);
     sounds.Play(clip);
     runtime.SetTimeScale(0);
     runtime.Step(1);
     sounds.Play(clip);
-    EXPECT_EQ(sounds.Playing().size(), 2u);
+    EXPECT_EQ(sounds.PlayingSounds().size(), 2u);
     runtime.Step(1);
-    EXPECT_EQ(sounds.Playing().size(), 1u);
+    EXPECT_EQ(sounds.PlayingSounds().size(), 1u);
     runtime.Step(1);
     EXPECT_FALSE(sounds.IsPlaying(clip));
 }

@@ -15,7 +15,7 @@ struct Item {
     std::string name;
 };
 
-TEST(Find, GivesThePlaceOrNone) {
+TEST(Find, ReturnsElementOrNull) {
     std::vector<Item> items{{1, "apple"}, {2, "herb"}, {2, "stone"}};
     Find(items, 2, &Item::id)->name = "root";
     EXPECT_EQ(items[1].name, "root");
@@ -25,14 +25,14 @@ TEST(Find, GivesThePlaceOrNone) {
     EXPECT_FALSE(Contains(items, "herb", &Item::name));
 }
 
-TEST(Find, PassesOverPointersToNothing) {
+TEST(Find, SkipsNullPointers) {
     Item apple{1, "apple"}, herb{0, "herb"};
     const std::vector<Item*> items{nullptr, &apple, &herb};
     EXPECT_EQ(Find(items, 0, &Item::id), &herb);
     EXPECT_EQ(Find(items, 7, &Item::id), nullptr);
 }
 
-TEST(Find, KnowsTheKeysOfMaps) {
+TEST(Find, ReturnsMapValuesByKey) {
     std::map<int, Item> items{{5, {1, "apple"}}};
     EXPECT_EQ(Find(items, 5)->name, "apple");
     EXPECT_EQ(Find(items, 1), nullptr);

@@ -31,7 +31,7 @@ public:
     bool fact = true;
 };
 
-class Trees : public testing::Test {
+class BehaviorTrees : public testing::Test {
 protected:
     std::string Done() { return std::exchange(worker->done, ""); }
 
@@ -41,7 +41,7 @@ protected:
 
 using enum BehaviorStatus;
 
-TEST_F(Trees, GoOnWhereTheyStopped) {
+TEST_F(BehaviorTrees, ContinueAtRunningAction) {
     ASSERT_TRUE(worker->LoadTree(R"(
 until failure        # as long as it is
   sequence
@@ -79,7 +79,7 @@ until failure        # as long as it is
     EXPECT_EQ(worker->Step(), Invalid);
 }
 
-TEST_F(Trees, WhatFailsInTheAgentFailsThere) {
+TEST_F(BehaviorTrees, ThrowingMethodCountsAsFailure) {
     LogLines log;
     ASSERT_TRUE(worker->LoadTree("selector\n  Fail\n  until success\n    if not Is"));
     EXPECT_EQ(worker->Step(), Running);
@@ -88,7 +88,7 @@ TEST_F(Trees, WhatFailsInTheAgentFailsThere) {
     EXPECT_EQ(worker->Step(), Success);
 }
 
-TEST_F(Trees, WrongOnesAreNamed) {
+TEST_F(BehaviorTrees, InvalidTreesAreRejectedWithReason) {
     LogLines log;
     const struct {
         const char *tree, *problem;

@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-TEST(Lz4, BlocksStayWithinTheRoomGiven) {
+TEST(Lz4, RestoresDataAndRejectsDamagedBlocks) {
     for (size_t size : {0, 1, 129, 200000}) {
         std::vector<uint8_t> bytes(size);
         for (size_t i = 0; i < size; ++i) bytes[i] = i / 50 * i;
@@ -32,7 +32,7 @@ TEST(Lz4, BlocksStayWithinTheRoomGiven) {
     EXPECT_THROW(DecompressLz4(std::vector<uint8_t>{0x50, 1, 2, 3, 4, 5, 9, 0, 0x50, 1, 2, 3, 4, 5}, room), CodecError);
 }
 
-TEST(Base64, BothWays) {
+TEST(Base64, EncodesAndDecodesOnlyValidText) {
     const std::pair<const char*, const char*> cases[] = {
         {"", ""}, {"f", "Zg=="}, {"fo", "Zm8="}, {"foo", "Zm9v"}, {"foob", "Zm9vYg=="}, {"\xFB\xFF\xFE", "+//+"}};
     for (const auto& [plain, encoded] : cases) {
@@ -45,7 +45,7 @@ TEST(Base64, BothWays) {
     }
 }
 
-TEST(Md5, OfBytesTextAndFile) {
+TEST(Md5, HashesBytesTextsAndFiles) {
     EXPECT_EQ(Md5::Of("").LowerHex(), "d41d8cd98f00b204e9800998ecf8427e");
     EXPECT_EQ(Md5::Of("message digest").UpperHex(), "F96B697D7CB7938D525A2F31AAF161D0");
     EXPECT_EQ(Md5::Of("message digest").Bytes()[1], 0x6B);
@@ -57,12 +57,12 @@ TEST(Md5, OfBytesTextAndFile) {
     EXPECT_THROW(Md5::OfFile(folder / "none"), FileError);
 }
 
-TEST(Crc16, CheckValues) {
+TEST(Crc16, GivesStandardCheckValues) {
     EXPECT_EQ(Crc16(BytesOf("123456789")), 0x2189);
     EXPECT_EQ(Crc16({}), 0);
 }
 
-TEST(UniqueId, EachIsAnother) {
+TEST(UniqueId, NewIdsAreDifferent) {
     UniqueId first = UniqueId::New(), second = UniqueId::New();
     EXPECT_FALSE(first == second);
     EXPECT_NE(first.Hash(), second.Hash());

@@ -23,10 +23,11 @@ Bytes Mixed(size_t size) {
     return bytes;
 }
 
-class EveryPacking : public ::testing::TestWithParam<Packing> {};
-INSTANTIATE_TEST_SUITE_P(All, EveryPacking, ::testing::Values(Packing::Lzma, Packing::BZip2, Packing::GZip));
+class Packings : public ::testing::TestWithParam<CompressionFormat> {};
+INSTANTIATE_TEST_SUITE_P(All, Packings,
+                         ::testing::Values(CompressionFormat::Lzma, CompressionFormat::BZip2, CompressionFormat::GZip));
 
-TEST_P(EveryPacking, GivesBackWhatWentIn) {
+TEST_P(Packings, RestoresPackedBytes) {
     for (size_t size : {0, 1, 65536, 300001}) {
         Bytes bytes = Mixed(size), packed = Compress(GetParam(), bytes);
         EXPECT_EQ(Decompress(GetParam(), packed), bytes) << size;
@@ -39,7 +40,7 @@ TEST_P(EveryPacking, GivesBackWhatWentIn) {
     }
 }
 
-TEST_P(EveryPacking, DamageAndExcessAreErrors) {
+TEST_P(Packings, DamagedOrOversizedDataFails) {
     Bytes bytes = Mixed(100000), packed = Compress(GetParam(), bytes);
     Bytes cut(packed.begin(), packed.end() - packed.size() / 3);
     EXPECT_THROW(Decompress(GetParam(), cut), CodecError);
@@ -50,7 +51,7 @@ TEST_P(EveryPacking, DamageAndExcessAreErrors) {
     EXPECT_EQ(Decompress(GetParam(), packed, bytes.size()), bytes);
 }
 
-TEST_P(EveryPacking, Files) {
+TEST_P(Packings, FilesAreRestoredAndKeptOnFailure) {
     TempFolder folder;
     std::string plain = folder / "plain", packed = folder / "packed", back = folder / "back";
     files::Write(plain, Mixed(200000));
@@ -64,30 +65,30 @@ TEST_P(EveryPacking, Files) {
 }
 
 TEST(Lzma, HeaderHoldsPropertiesAndLength) {
-    Bytes packed = Compress(Packing::Lzma, BytesOf("hello"));
+    Bytes packed = Compress(CompressionFormat::Lzma, BytesOf("hello"));
     packed.resize(13);
     EXPECT_THAT(packed, ::testing::ElementsAre(0x5D, 0, 0, 0x40, 0, 5, 0, 0, 0, 0, 0, 0, 0));
 }
 
-TEST(Lzma, ReadsWhatOtherProgramsWrite) {
+TEST(Lzma, ReadsStreamsOfOtherPrograms) {
     // Other properties, and an end marker in place of the length.
     Bytes foreign = {0x12, 0x00, 0x00, 0x01, 0x00, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0xff, 0x00, 0x30,
                      0x99, 0x4d, 0xa2, 0x97, 0x7b, 0xca, 0xa0, 0x0f, 0xff, 0xff, 0xc0, 0x5f, 0x00, 0x00};
-    EXPECT_EQ(CharsOf(Decompress(Packing::Lzma, foreign)), "abcabcabcabc!");
+    EXPECT_EQ(CharsOf(Decompress(CompressionFormat::Lzma, foreign)), "abcabcabcabc!");
     // A length as well as a marker, then a length that stops early, then one that the data does not reach.
     std::fill_n(foreign.begin() + 5, 8, 0);
     foreign[5] = 13;
-    EXPECT_EQ(CharsOf(Decompress(Packing::Lzma, foreign)), "abcabcabcabc!");
+    EXPECT_EQ(CharsOf(Decompress(CompressionFormat::Lzma, foreign)), "abcabcabcabc!");
     foreign[5] = 5;
-    EXPECT_EQ(CharsOf(Decompress(Packing::Lzma, foreign)), "abcab");
+    EXPECT_EQ(CharsOf(Decompress(CompressionFormat::Lzma, foreign)), "abcab");
     foreign[5] = 14;
-    EXPECT_THROW(Decompress(Packing::Lzma, foreign), CodecError);
+    EXPECT_THROW(Decompress(CompressionFormat::Lzma, foreign), CodecError);
 }
 
 TEST(Lzma, HeaderCannotAskForAllMemory) {
-    Bytes packed = Compress(Packing::Lzma, BytesOf("hello"));
+    Bytes packed = Compress(CompressionFormat::Lzma, BytesOf("hello"));
     std::fill_n(packed.begin() + 1, 4, 0xFF);  // a dictionary of 4 GiB for five bytes
-    EXPECT_EQ(CharsOf(Decompress(Packing::Lzma, packed)), "hello");
+    EXPECT_EQ(CharsOf(Decompress(CompressionFormat::Lzma, packed)), "hello");
     auto from = [rest = std::span<const uint8_t>(packed)](std::span<uint8_t> buffer) mutable {
         const size_t count = std::min(buffer.size(), rest.size());
         std::ranges::copy(rest.first(count), buffer.begin());
@@ -95,16 +96,17 @@ TEST(Lzma, HeaderCannotAskForAllMemory) {
         return count;
     };
     // The decoder still has its dictionary when it hands over the content.
-    Decompress(Packing::Lzma, from, [](auto) { EXPECT_LT(Memory::Now().heap, LargestUnpacked); });
+    Decompress(CompressionFormat::Lzma, from, [](auto) { EXPECT_LT(Memory::Now().heap, LargestUnpacked); });
     packed[10] = 1;  // a length of a terabyte
-    EXPECT_THROW(Decompress(Packing::Lzma, packed), CodecError);
-    EXPECT_TRUE(Decompress(Packing::Lzma, {}).empty());
+    EXPECT_THROW(Decompress(CompressionFormat::Lzma, packed), CodecError);
+    EXPECT_TRUE(Decompress(CompressionFormat::Lzma, {}).empty());
 }
 
-TEST(GZip, SeveralPartsAreOneFile) {
-    Bytes packed = Compress(Packing::GZip, BytesOf("one ")), second = Compress(Packing::GZip, BytesOf("two"));
+TEST(GZip, JoinedPartsUnpackAsOneFile) {
+    Bytes packed = Compress(CompressionFormat::GZip, BytesOf("one ")),
+          second = Compress(CompressionFormat::GZip, BytesOf("two"));
     packed.insert(packed.end(), second.begin(), second.end());
-    EXPECT_EQ(CharsOf(Decompress(Packing::GZip, packed)), "one two");
+    EXPECT_EQ(CharsOf(Decompress(CompressionFormat::GZip, packed)), "one two");
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ protected:
     std::string out_ = folder_ / "out";
 };
 
-TEST_F(ZipTest, EntriesOneByOne) {
+TEST_F(ZipTest, ReadsEntriesOneByOne) {
     ZipArchive archive(Make({{"a/中.txt", std::string(200000, 'x')}, {"b\\c.txt", "c"}, {"d/", ""}}));
     ASSERT_EQ(archive.Entries().size(), 3u);
     EXPECT_EQ(archive.Entries()[0].name, "a/中.txt");
@@ -53,7 +53,7 @@ TEST_F(ZipTest, UnpacksOverOldFiles) {
     EXPECT_TRUE(files::IsFolder(out_ + "/empty"));
 }
 
-TEST_F(ZipTest, NothingLeavesTheFolder) {
+TEST_F(ZipTest, EntriesOutsideTheFolderAreRefused) {
     for (const char* name : {"../evil", "a/../../evil", "..\\evil", "/../evil"}) {
         ZipArchive archive(Make({{"good", "g"}, {name, "e"}}));
         EXPECT_THROW(archive.ExtractTo(out_), FileError) << name;
@@ -61,7 +61,7 @@ TEST_F(ZipTest, NothingLeavesTheFolder) {
     EXPECT_FALSE(files::Exists(folder_ / "evil"));
 }
 
-TEST_F(ZipTest, DamageIsAFailure) {
+TEST_F(ZipTest, DamagedArchiveIsRefused) {
     EXPECT_THROW(ZipArchive{folder_ / "none.zip"}, CodecError);
     std::string path = Make({{"a", "some text that is stored as it stands"}});
     auto bytes = files::ReadBytes(path);

@@ -5,7 +5,7 @@
 namespace engine {
 namespace {
 
-TEST(Device, ThePictureTurnsOnlyWhereItMay) {
+TEST(Device, ScreenRotatesOnlyToAllowedOrientations) {
     Device device;
     device.Turn(Orientation::LandscapeRight);
     EXPECT_EQ(device.ScreenOrientation(), Orientation::LandscapeLeft) << "fixed until told to follow";
@@ -33,7 +33,7 @@ TEST(Device, OnlyWebAddressesAreOpenedOutside) {
     EXPECT_EQ(opened, "https://example.com/?a=b");
 }
 
-TEST(Device, KnowsTheMachine) {
+TEST(Device, ReportsMemoryProcessorsAndStableId) {
     Device device;
     EXPECT_GT(device.memoryMegabytes, 100);
     EXPECT_GE(device.processors, 1);

@@ -16,7 +16,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(MemoryCounters, FollowWhatIsTaken) {
+TEST(MemoryCounters, GrowWithAllocatedMemory) {
     Memory before = Memory::Now();
     std::vector<char> block(100 << 20, 1);
     Memory after = Memory::Now();
@@ -41,11 +41,11 @@ public:
         ui.Label({10, 0, 100, 20}, "frames", {0, 0, 1, 1}, 20);
         pressed += ui.Button({10, 50, 100, 20}, "limit");
     }
-    void OnDrawGuides(Guides& guides) override { guides.AddLine({}, {1, 2, 3}, {1, 0, 0, 1}); }
+    void OnDrawDebugShapes(Guides& guides) override { guides.AddLine({}, {1, 2, 3}, {1, 0, 0, 1}); }
     int pressed = 0;
 };
 
-TEST(ImmediateUi, ShowsWhatWasCalledForAndFeelsPresses) {
+TEST(ImmediateUi, ShowsItemsAndReportsPresses) {
     Runtime runtime;
     auto* panel = runtime.Create("panel")->AddComponent<Panel>();
     runtime.Shared<Device>().screenHeight = 500;
@@ -75,16 +75,16 @@ TEST(ImmediateUi, ShowsWhatWasCalledForAndFeelsPresses) {
 TEST(Guides, AreRecordedOnRequest) {
     Runtime runtime;
     auto* panel = runtime.Create("panel")->AddComponent<Panel>();
-    ASSERT_EQ(Guides::Record().Lines().size(), 1u);
-    EXPECT_EQ(Guides::Record().Lines()[0].to, (Vec3{1, 2, 3}));
+    ASSERT_EQ(Guides::CollectAll().Lines().size(), 1u);
+    EXPECT_EQ(Guides::CollectAll().Lines()[0].to, (Vec3{1, 2, 3}));
     panel->SetEnabled(false);
-    EXPECT_TRUE(Guides::Record().Lines().empty());
+    EXPECT_TRUE(Guides::CollectAll().Lines().empty());
     panel->SetEnabled(true);
     panel->Owner().SetActive(false);
-    EXPECT_TRUE(Guides::Record().Lines().empty());
+    EXPECT_TRUE(Guides::CollectAll().Lines().empty());
 }
 
-TEST(LogSubscribers, FailAloneAndHearNothingOnceTheyHaveLeft) {
+TEST(LogSubscribers, ReceiveLinesUntilTheyUnsubscribe) {
     int second = 0, calls = 0;
     int first = log::Subscribe([&](auto, auto, auto) {
         log::Unsubscribe(second);
@@ -98,7 +98,7 @@ TEST(LogSubscribers, FailAloneAndHearNothingOnceTheyHaveLeft) {
     log::Unsubscribe(first);
 }
 
-TEST(CrashReport, HearsTheLogWhileItLives) {
+TEST(CrashReport, ReceivesLogLinesUntilDestroyed) {
     Runtime runtime;
     auto* report = runtime.Create("report")->AddComponent<CrashReport>();
     std::vector<std::string> heard;
@@ -106,7 +106,7 @@ TEST(CrashReport, HearsTheLogWhileItLives) {
         heard.push_back(condition + " " + std::to_string(static_cast<int>(severity)));
     });
     log::Error("broken");
-    Guard("place", [] { throw std::runtime_error("worse"); });
+    RunAndLogFailure("place", [] { throw std::runtime_error("worse"); });
     runtime.DestroyNow(report);
     log::Error("unheard");
     EXPECT_THAT(heard, ElementsAre("broken 0", "place: worse 4"));

@@ -33,23 +33,23 @@ protected:
 
 TEST_F(HostTest, MessagesFromAnyThreadArriveInOrder) {
     std::thread([&] {
-        for (const char* text : {"1", "2", "3"}) host.Send("Receiver", "Hear", text);
+        for (const char* text : {"1", "2", "3"}) host.SendToGame("Receiver", "Hear", text);
     }).join();
-    host.Send("nobody", "Hear", "lost");
-    host.Send("Receiver", "Missing", "lost");
+    host.SendToGame("nobody", "Hear", "lost");
+    host.SendToGame("Receiver", "Missing", "lost");
     EXPECT_THAT(Next(), ElementsAre("1", "2", "3"));
     runtime.Create("Receiver")->AddComponent<Receiver>();
     receiver->Owner().SetActive(false);
-    host.Send("Receiver", "Hear", "for the active one");
+    host.SendToGame("Receiver", "Hear", "for the active one");
     EXPECT_THAT(Next(), ElementsAre());
 }
 
-TEST_F(HostTest, WithoutAHostThereIsNobodyToCall) {
+TEST_F(HostTest, CallWithoutHostFails) {
     EXPECT_FALSE(host.Activity());
     EXPECT_THROW(host.Class("com.maker.Tools"), HostError);
 }
 
-TEST_F(HostTest, AScriptAnswersAndRemembers) {
+TEST_F(HostTest, ScriptedHostAnswersAndRecordsCalls) {
     auto script = ScriptedHost::Start(host, R"({
         "activity": "Main",
         "classes": {

@@ -30,7 +30,7 @@ protected:
     Input& input = runtime.Shared<Input>();
 };
 
-TEST_F(InputTest, ATouchFromDownToUp) {
+TEST_F(InputTest, TouchPassesThroughAllPhases) {
     input.ReportTouch(7, TouchPhase::Began, {10, 20});
     EXPECT_THAT(input.Touches(), IsEmpty()) << "nothing changes between frames";
     EXPECT_THAT(NextTouches(), ElementsAre(Touch{7, {10, 20}, {}, TouchPhase::Began}));
@@ -63,7 +63,7 @@ TEST_F(InputTest, TapsBetweenTwoFramesAreAllSeen) {
     EXPECT_THAT(NextTouches(), ElementsAre(Touch{1, {2, 2}, {}, TouchPhase::Stationary}));
 }
 
-TEST_F(InputTest, MouseKeysAndText) {
+TEST_F(InputTest, MouseKeysAndTextAreReportedPerFrame) {
     input.ReportMouse({100, 50});
     input.ReportButton(MouseButton::Left, true);
     input.ReportWheel(0.1f);
@@ -75,17 +75,17 @@ TEST_F(InputTest, MouseKeysAndText) {
     EXPECT_TRUE(input.WentDown(MouseButton::Left) && input.Held(MouseButton::Left));
     EXPECT_TRUE(input.WentDown(Key::Home) && input.Held(Key::Home));
     EXPECT_FLOAT_EQ(input.Wheel(), 0.2f);
-    EXPECT_EQ(input.Typed(), "ab\b");
+    EXPECT_EQ(input.TypedText(), "ab\b");
 
     input.ReportKey(Key::Home, true);  // a held key repeats
     runtime.Step(0.1);
     EXPECT_TRUE(input.Held(Key::Home) && input.Held(MouseButton::Left));
     EXPECT_FALSE(input.WentDown(Key::Home) || input.WentDown(MouseButton::Left));
     EXPECT_EQ(input.Wheel(), 0);
-    EXPECT_EQ(input.Typed(), "");
+    EXPECT_EQ(input.TypedText(), "");
 }
 
-TEST_F(InputTest, TheMouseCanPlayFingerZero) {
+TEST_F(InputTest, MouseCanActAsFirstFinger) {
     input.SetMouseTouches(true);
     input.ReportMouse({3, 4});
     input.ReportButton(MouseButton::Left, true);
@@ -103,7 +103,7 @@ TEST_F(InputTest, TheMouseCanPlayFingerZero) {
     EXPECT_THAT(NextTouches(), ElementsAre(Touch{0, {5, 4}, {}, TouchPhase::Began}));
 }
 
-TEST_F(InputTest, WhoClicksAndMovesOnWithinAFrameHasClickedThere) {
+TEST_F(InputTest, QuickClickKeepsItsPosition) {
     for (Vec2 place : {Vec2{10, 10}, Vec2{90, 90}}) {
         for (bool down : {true, false}) {
             input.ReportMouse(place);
@@ -123,7 +123,7 @@ TEST_F(InputTest, WhoClicksAndMovesOnWithinAFrameHasClickedThere) {
     }
 }
 
-TEST_F(InputTest, TheUiTellsWhatLiesUnderAPointer) {
+TEST_F(InputTest, PointersOverUiAreDetected) {
     input.ReportTouch(4, TouchPhase::Began, {10, 0});
     input.ReportMouse({200, 0});
     runtime.Step(0.1);

@@ -21,7 +21,7 @@ protected:
     TempFolder folder;
 };
 
-TEST_F(FilesTest, TextLosesItsMarkAndLinesTheirEnds) {
+TEST_F(FilesTest, ReadingRemovesByteOrderMarkAndLineEnds) {
     files::Write(folder / "text",
                  "\xEF\xBB\xBF"
                  "a\rb\r\n\r\nc\n");
@@ -32,7 +32,7 @@ TEST_F(FilesTest, TextLosesItsMarkAndLinesTheirEnds) {
     EXPECT_THAT(files::ReadLines(folder / "text"), ElementsAre());
 }
 
-TEST_F(FilesTest, SystemFilesThatTellNoLengthAreReadWhole) {
+TEST_F(FilesTest, FilesWithoutLengthAreReadCompletely) {
     EXPECT_EQ(files::Length("/proc/self/maps"), 0);
     EXPECT_THAT(files::ReadText("/proc/self/maps"), HasSubstr("test_engine_io"));
 }
@@ -74,26 +74,26 @@ TEST_F(FilesTest, FailuresNameThePathAndTheReason) {
     EXPECT_THAT(message([&] { files::CreateFolder(folder / "file/sub"); }), HasSubstr("Not a directory"));
 }
 
-TEST_F(FilesTest, FullDiskIsAFailureAndReplaceKeepsTheOldFile) {
+TEST_F(FilesTest, FullDiskThrowsAndReplaceKeepsOldFile) {
     files::Write(folder / "kept", "old content");
     files::Write(folder / "lost", "old content");
     std::string big(100'000, 'x');
     {
         FullDisk disk(50'000);
-        EXPECT_THROW(files::Replace(folder / "kept", big), FileError);
+        EXPECT_THROW(files::WriteAtomically(folder / "kept", big), FileError);
         EXPECT_THROW(files::Write(folder / "lost", big), FileError);
     }
     EXPECT_EQ(files::ReadText(folder / "kept"), "old content");
     EXPECT_THAT(files::List(folder.Path()), ElementsAre("kept", "lost"));
-    files::Replace(folder / "kept", big);
+    files::WriteAtomically(folder / "kept", big);
     EXPECT_EQ(files::ReadText(folder / "kept"), big);
 }
 
-TEST_F(FilesTest, ReadersSeeOldOrNewContentWhileOthersReplaceIt) {
+TEST_F(FilesTest, ReadersNeverSeePartlyReplacedFile) {
     std::string first(5000, 'a'), second(9000, 'b');
     files::Write(folder / "file", first);
     auto replace = [&](const std::string& content) {
-        for (int i = 0; i < 50; ++i) files::Replace(folder / "file", content);
+        for (int i = 0; i < 50; ++i) files::WriteAtomically(folder / "file", content);
     };
     std::thread one(replace, first), two(replace, second);
     int torn = 0;
@@ -138,7 +138,7 @@ TEST_F(FilesTest, SafeJoinStaysInTheFolder) {
     EXPECT_THROW(files::SafeJoin(root, std::string_view("a.lua\0.txt", 10)), FileError);
 }
 
-TEST_F(FilesTest, OpenFileIsWrittenAndReadPieceByPiece) {
+TEST_F(FilesTest, FilesAreReadAndWrittenInPieces) {
     File out(folder / "file", File::Mode::Write);
     out.Write("first ");
     out.Write("second");

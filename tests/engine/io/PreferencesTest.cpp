@@ -30,7 +30,7 @@ protected:
     std::vector<std::string> lines;
 };
 
-TEST_F(PreferencesTest, EveryKindOfValueComesBack) {
+TEST_F(PreferencesTest, AllValueTypesAreSavedAndLoaded) {
     constexpr float odd = 0.1f, tiny = std::numeric_limits<float>::denorm_min(),
                     big = std::numeric_limits<float>::max();
     {
@@ -103,7 +103,7 @@ TEST_F(PreferencesTest, BrokenFileIsReportedOnceAndKept) {
     EXPECT_EQ(files::ReadText(path + ".broken"), "{\"a\": 1, \"b\"");
 }
 
-TEST_F(PreferencesTest, NumberThatNoFileCanHoldDoesNotSpoilTheOthers) {
+TEST_F(PreferencesTest, InvalidNumbersKeepPreviousValue) {
     Preferences preferences(path);
     preferences.SetFloat("speed", 2);
     preferences.SetFloat("speed", std::nanf(""));

@@ -1,4 +1,4 @@
-// Texts by key and language: tables, the choice of the language, and assets that differ by language.
+// Translations by key and language: tables, the choice of the language, and assets that differ by language.
 #include "engine/localisation/Localisation.h"
 
 #include <gmock/gmock.h>
@@ -17,7 +17,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-using Update = LanguageSource::Update;
+using Update = LanguageSource::ImportMode;
 
 TEST(Csv, ReadsQuotedCells) {
     CsvReader rows(
@@ -34,7 +34,7 @@ TEST(Csv, ReadsQuotedCells) {
     EXPECT_FALSE(rows.Next(cells));
 }
 
-class Texts : public testing::Test {
+class Translations : public testing::Test {
 protected:
     std::string Text(std::string_view key, std::string_view language = {}) {
         const std::string* text = texts.Translate(key, language);
@@ -45,7 +45,7 @@ protected:
     Localisation& texts = Shared<Localisation>();
 };
 
-TEST_F(Texts, ImportReplacesOrMerges) {
+TEST_F(Translations, ImportReplacesOrMerges) {
     LanguageSource& source = *texts.Source(1);
     EXPECT_EQ(source.Import("Key,Type,Desc,Chinese,English (Canada),Tongue [xx]\nhello,Text,greeting,你好,Hello,Hu\n"
                             "bye,,,再见,,\n",
@@ -75,7 +75,7 @@ TEST_F(Texts, ImportReplacesOrMerges) {
     EXPECT_EQ(texts.Source(Localisation::SourceCount), nullptr);
 }
 
-TEST_F(Texts, TheLanguageIsChosenAndRemembered) {
+TEST_F(Translations, TheLanguageIsChosenAndRemembered) {
     texts.deviceLanguage = "German (Austria)";
     texts.ChooseStartLanguage();
     EXPECT_EQ(texts.CurrentLanguage(), "") << "nothing to choose from";
@@ -107,7 +107,7 @@ TEST_F(Texts, TheLanguageIsChosenAndRemembered) {
     EXPECT_EQ(Shared<Preferences>().GetText("Localisation.Language"), "Thai");
 }
 
-TEST_F(Texts, ProvidersLoadAssetsOfALanguage) {
+TEST_F(Translations, ProvidersLoadAssetsOfALanguage) {
     struct Loader : Component {
         static void Describe(Type<Loader>& type) { type.Base<Component>(); }
         Ptr<Asset> Load(const std::string& path) {
@@ -132,7 +132,7 @@ TEST_F(Texts, ProvidersLoadAssetsOfALanguage) {
     EXPECT_EQ(texts.FindAsset("logo"), nullptr);
 }
 
-TEST_F(Texts, PicturesGoAlongWithTheLanguage) {
+TEST_F(Translations, ImageFollowsLanguage) {
     struct Loader : Component {
         static void Describe(Type<Loader>& type) { type.Base<Component>(); }
         Ptr<Asset> Load(const std::string& path) { return pictures[path]; }
@@ -156,7 +156,7 @@ TEST_F(Texts, PicturesGoAlongWithTheLanguage) {
     EXPECT_EQ(image->GetSprite(), loader->pictures["t"]);
 }
 
-TEST(LanguageNames, HaveCodes) {
+TEST(LanguageNames, NamesConvertToCodesAndBack) {
     EXPECT_EQ(LanguageCode("Chinese"), "zh");
     EXPECT_EQ(LanguageCode("Klingon"), "");
     EXPECT_EQ(LanguageName("de_DE.UTF-8"), "German");

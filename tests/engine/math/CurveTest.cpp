@@ -28,7 +28,7 @@ TEST(Curve, FollowsItsKeysAndHoldsTheEnds) {
     for (float t : {-0.5f, 0.25f, 1.0f, 1.5f, 2.75f}) EXPECT_NEAR(cubic.Evaluate(t), t * t * t - t, 1e-5f) << t;
 }
 
-TEST(Curve, JumpsBetweenKeysOfOneTime) {
+TEST(Curve, JumpsBetweenKeysWithSameTime) {
     Curve steps({{0, 1}, {1, 1}, {1, 5}, {2, 5}});
     EXPECT_FLOAT_EQ(steps.Evaluate(0.999f), 1);
     EXPECT_FLOAT_EQ(steps.Evaluate(1), 5);
@@ -48,7 +48,7 @@ TEST(Curve, LoopsFromTheFirstKey) {
     EXPECT_EQ(curve.Evaluate(5), 8);
 }
 
-TEST(Curve, ChangesKeepTheOrderOfTime) {
+TEST(Curve, ChangedKeysStaySortedByTime) {
     Curve curve;
     EXPECT_EQ(curve.AddKey({2, 20}), 0u);
     EXPECT_EQ(curve.AddKey({1, 10}), 0u);

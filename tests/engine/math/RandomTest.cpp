@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-TEST(Random, RangesKeepTheirEnds) {
+TEST(Random, RangesStayWithinTheirLimits) {
     Random random(3);
     std::set<int> drawn;
     for (int i = 0; i < 1000; ++i) drawn.insert(random.Range(-2, 2));
@@ -27,7 +27,7 @@ TEST(Random, RangesKeepTheirEnds) {
     EXPECT_TRUE(greatest <= 0.7f && greatest > 0.699f) << greatest;
 }
 
-TEST(Random, TheSeedDecides) {
+TEST(Random, SameSeedGivesSameNumbers) {
     Random first(42), second(43);
     uint64_t start = first();
     EXPECT_NE(start, second());

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-TEST(Rotation, EachAngleTurnsItsWay) {
+TEST(Rotation, EulerAnglesTurnAroundTheirAxes) {
     float half = std::sqrt(0.5f);
     EXPECT_THAT(FromEuler({0, 45, 0}) * axis::Forward, Near({half, 0, half}));   // Yaw turns right.
     EXPECT_THAT(FromEuler({45, 0, 0}) * axis::Forward, Near({0, -half, half}));  // Pitch lowers the nose.
@@ -50,7 +50,7 @@ TEST(Rotation, AnyRotationSurvivesEulerAngles) {
     }
 }
 
-TEST(Rotation, LookAndShortestTurn) {
+TEST(Rotation, FindsLookAndShortestRotations) {
     EXPECT_THAT(ToEuler(FromLook({1, 0, -1})), Near({0, 135, 0}));
     EXPECT_THAT(FromLook({3, 4, 5}) * axis::Forward, Near(Unit(Vec3{3, 4, 5})));
     EXPECT_NEAR((FromLook({3, 4, 5}) * axis::Right).y, 0, 1e-6f);  // The head stays up.
@@ -61,12 +61,12 @@ TEST(Rotation, LookAndShortestTurn) {
     Vec3 directions[] = {{1, 2, 3}, {-1, -2, -3}, {-1, -2, -3.001f}, {0, 5, 0}, {0, -1, 0}, {1, 0, 0}, {-4, 0, 0}};
     for (const Vec3& from : directions) {
         for (const Vec3& to : directions) {
-            Quat turn = FromTo(from, to);
+            Quat turn = RotationBetween(from, to);
             EXPECT_THAT(turn * Unit(from), Near(Unit(to), 1e-3f));
             EXPECT_NEAR(Angle(turn, Quat()), Angle(from, to), 0.1f);
         }
     }
-    EXPECT_EQ(FromTo({0, 0, 0}, {1, 0, 0}), Quat());
+    EXPECT_EQ(RotationBetween({0, 0, 0}, {1, 0, 0}), Quat());
 }
 
 TEST(Rotation, SlerpTakesTheShortWayAtEvenSpeed) {
@@ -80,21 +80,21 @@ TEST(Rotation, SlerpTakesTheShortWayAtEvenSpeed) {
     EXPECT_THAT(ToEuler(Slerp(to, FromEuler({0, 70.2f, 0}), 0.5f)), Near({0, 70.1f, 0}));
 }
 
-TEST(Matrix4, PosesLeadInAndOut) {
+TEST(Matrix4, PoseMatricesConvertBothWays) {
     Vec3 position{10, 20, 30}, scale{2, 3, 4}, point{1, 1, 1};
     Quat rotation = FromEuler({0, 90, 0});
     Matrix4 out = FromPose(position, rotation, scale);
     EXPECT_THAT(TransformPoint(out, point), Near({14, 23, 28}));
     EXPECT_THAT(TransformDirection(out, point), Near({4, 3, -2}));
-    EXPECT_THAT(TransformPoint(IntoPose(position, rotation, scale), {14, 23, 28}), Near(point));
+    EXPECT_THAT(TransformPoint(InverseFromPose(position, rotation, scale), {14, 23, 28}), Near(point));
     EXPECT_THAT(TransformPoint(Inverse(out), {14, 23, 28}), Near(point));
     EXPECT_THAT(TransformPoint(Inverse(out * out) * out, point), Near(TransformPoint(Inverse(out), point)));
 
-    EXPECT_THAT(TransformPoint(IntoPose(position, rotation, {2, 0, 4}), {14, 23, 28}), Near({1, 0, 1}));
+    EXPECT_THAT(TransformPoint(InverseFromPose(position, rotation, {2, 0, 4}), {14, 23, 28}), Near({1, 0, 1}));
     EXPECT_EQ(Inverse(FromPose(position, rotation, {2, 0, 4})), (Matrix4{{}, {}, {}, {}}));
 }
 
-TEST(Matrix4, CameraSeesTheWorld) {
+TEST(Matrix4, ProjectionsMapWorldToClipSpace) {
     auto seen = [](const Matrix4& projection, const Vec3& point) {
         // The camera stands 10 right of the origin and looks left.
         Vec4 clip = projection * ViewMatrix({10, 0, 0}, FromEuler({0, -90, 0})) * Vec4{point.x, point.y, point.z, 1};

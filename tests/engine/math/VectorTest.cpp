@@ -10,7 +10,7 @@ namespace {
 
 static_assert(std::is_trivially_copyable_v<Vec3> && std::is_aggregate_v<Vec3> && sizeof(Vec3) == 12);
 
-TEST(Vector, UnitAngleAndTolerance) {
+TEST(Vector, ComputesUnitVectorsAnglesAndNearEquality) {
     EXPECT_THAT(Unit(Vec3{0, 3, -4}), Near({0, 0.6f, -0.8f}, 1e-6f));
     EXPECT_EQ(Unit(Vec3()), Vec3());
     EXPECT_FLOAT_EQ(Angle(Vec3{0, 0, 2}, {5, 0, 5}), 45);
@@ -30,7 +30,7 @@ TEST(Vector, LerpStopsAtItsEnds) {
     EXPECT_EQ(Lerp(color::Black, color::White, 0.5f), (Color{0.5f, 0.5f, 0.5f, 1}));
 }
 
-TEST(Color, HexText) {
+TEST(Color, ConvertsHexTextBothWays) {
     EXPECT_EQ(ParseHexColor("ff0000"), color::Red);
     EXPECT_EQ(ParseHtmlColor("#00fF0080"), (Color{0, 1, 0, 128 / 255.0f}));
     for (const char* text : {"", "#ff0000", "ff000", "ff00000", "ff00g0", "-f0000", "0xffff", " ff000", "ff0000ff0"}) {

@@ -14,7 +14,7 @@ namespace engine {
 namespace {
 
 // Two rooms of 20 by 20 with a wall between them that has a door of 2 at the far end (z 17 to 19).
-class Rooms : public testing::Test {
+class Pathfinding : public testing::Test {
 protected:
     SceneObject* Box(const char* name, const char* layer, Vec3 center, Vec3 size) {
         SceneObject* object = runtime.Create(name);
@@ -47,7 +47,7 @@ float Length(const std::vector<Vec3>& corners) {
     return length;
 }
 
-TEST_F(Rooms, TheWayLeadsThroughTheDoor) {
+TEST_F(Pathfinding, PathLeadsThroughDoor) {
     auto path = navigation.FindPath({10, 0, 2}, {30, 0, 2});
     EXPECT_TRUE(path.complete);
     float shortest = 2 * std::hypot(10.0f, 16.0f);
@@ -64,8 +64,8 @@ TEST_F(Rooms, TheWayLeadsThroughTheDoor) {
     EXPECT_FALSE(navigation.FindPath({10, 0, 2}, {20, 5, 8}).complete) << "no way onto the wall";
 }
 
-TEST_F(Rooms, TheMeshIsStoredAndDamageIsNoticed) {
-    std::string file = ground->mesh->Write();
+TEST_F(Pathfinding, SavedMeshReloadsAndDamageIsDetected) {
+    std::string file = ground->mesh->ToBytes();
     EXPECT_LT(file.size(), 20000u);
     auto before = navigation.FindPath({10, 0, 2}, {30, 0, 2}).corners;
     ground->SetEnabled(false);
@@ -80,11 +80,11 @@ TEST_F(Rooms, TheMeshIsStoredAndDamageIsNoticed) {
     EXPECT_THROW(NavigationMesh::Read("NAVMESH1"), CodecError);
 }
 
-TEST_F(Rooms, ANewSceneHasItsOwnWays) {
+TEST_F(Pathfinding, NewSceneReplacesNavigationMesh) {
     runtime.SwitchScene("island", [] {
         std::vector<SceneObject*> roots;
         for (const char* name : {"ground", "floor"})
-            roots.push_back(Runtime::Current().CreateApart(name, TypeOf<Transform>()));
+            roots.push_back(Runtime::Current().CreateDetached(name, TypeOf<Transform>()));
         roots[0]->AddComponent<NavigationGround>();
         roots[1]->SetLayer(LayerNumber("ground"));
         roots[1]->GetTransform().SetPosition({100, 0, 0});
@@ -99,7 +99,7 @@ TEST_F(Rooms, ANewSceneHasItsOwnWays) {
     EXPECT_FALSE(navigation.HasMesh());
 }
 
-TEST_F(Rooms, AnAgentWalksAtItsSpeedAndArrives) {
+TEST_F(Pathfinding, AgentWalksAtItsSpeedAndArrives) {
     auto* agent = Agent({10, 0, 2});
     agent->speed = 6;
     agent->acceleration = std::numeric_limits<float>::max();
@@ -125,7 +125,7 @@ TEST_F(Rooms, AnAgentWalksAtItsSpeedAndArrives) {
     EXPECT_FALSE(agent->SetDestination({10, 0, 2})) << "no mesh";
 }
 
-TEST_F(Rooms, ObstaclesCloseTheDoorWhileTheyCarve) {
+TEST_F(Pathfinding, CarvingObstaclesBlockPaths) {
     SceneObject* door = runtime.Create("door");
     door->GetTransform().SetPosition({20, 0, 18});
     auto* obstacle = door->AddComponent<NavigationObstacle>();
@@ -159,7 +159,7 @@ TEST_F(Rooms, ObstaclesCloseTheDoorWhileTheyCarve) {
     EXPECT_TRUE(navigation.FindPath({10, 0, 2}, {30, 0, 2}).complete) << "in the same frame";
 }
 
-TEST_F(Rooms, ManyObstaclesAtOnce) {
+TEST_F(Pathfinding, ManyObstaclesBlockPathUntilDestroyed) {
     for (int i = 0; i < 200; ++i) {
         SceneObject* object = runtime.Create("pillar");
         object->GetTransform().SetPosition({1 + float(i % 20), 0, 2 + float(i / 20)});

@@ -42,7 +42,7 @@ protected:
     std::unique_ptr<Runtime> runtime = std::make_unique<Runtime>();
 };
 
-TEST_F(HttpFetchTest, WebAddressIsDoneInALaterFrame) {
+TEST_F(HttpFetchTest, WebRequestFinishesInLaterFrame) {
     std::promise<void> rest;
     LoopbackServer server([&](Connection& connection) {
         connection.ReadUntil("\r\n\r\n");
@@ -81,7 +81,7 @@ TEST_F(HttpFetchTest, ErrorStatusIsAFailureWithoutAResult) {
     EXPECT_THAT(wrong->Error(), HasSubstr("no web address"));
 }
 
-TEST_F(HttpFetchTest, LocalAddressIsDoneAtOnce) {
+TEST_F(HttpFetchTest, LocalFileIsReadImmediately) {
     TempFolder folder;
     files::CreateFolder(folder / "packaged");
     files::Write(folder / "packaged/a.txt", "inside");
@@ -98,7 +98,7 @@ TEST_F(HttpFetchTest, LocalAddressIsDoneAtOnce) {
     }
 }
 
-TEST_F(HttpFetchTest, ReleaseAndTheEndOfTheGameBreakOffATransfer) {
+TEST_F(HttpFetchTest, ReleaseAndGameEndAbortTransfer) {
     std::promise<void> asked[2], gone[2];
     std::atomic<int> next = 0;
     LoopbackServer server([&](Connection& connection) {
@@ -124,7 +124,7 @@ TEST_F(HttpFetchTest, ReleaseAndTheEndOfTheGameBreakOffATransfer) {
     EXPECT_FALSE(unfinished->Done());
 }
 
-TEST_F(HttpFetchTest, ASilentServerHoldsUpOnlyItself) {
+TEST_F(HttpFetchTest, SilentServerDoesNotBlockOthers) {
     LoopbackServer silent([](Connection& connection) { connection.WaitForPeer(); });
     LoopbackServer other([](Connection& connection) {
         connection.ReadUntil("\r\n\r\n");

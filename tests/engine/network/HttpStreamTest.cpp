@@ -87,7 +87,7 @@ protected:
     int status = -1;
 };
 
-TEST_F(HttpStreamTest, AsksForAnAddressAndReadsTheAnswer) {
+TEST_F(HttpStreamTest, SendsRequestAndReadsAnswer) {
     FixedServer server(Answer("200 OK", "\xEF\xBB\xBFhello"));
     HttpStream stream(connections, server.Url("/ui/a b/包.zip?t=1"),
                       {.contentType = "application/x-www-form-urlencoded", .userAgent = "Mozilla/5.0"});
@@ -105,7 +105,7 @@ TEST_F(HttpStreamTest, AsksForAnAddressAndReadsTheAnswer) {
     EXPECT_THROW(HttpStream(connections, server.Url()).ReadText(7), HttpError);
 }
 
-TEST_F(HttpStreamTest, TransfersThatFollowEachOtherShareAConnection) {
+TEST_F(HttpStreamTest, ConsecutiveTransfersShareConnection) {
     FixedServer server(Answer("200 OK", "x"));
     for (int i = 0; i < 5; ++i) EXPECT_EQ(Get(server.Url()), "x");
     EXPECT_EQ(server.Connections(), 1);
@@ -126,14 +126,14 @@ TEST_F(HttpStreamTest, ContinuesAtAnOffsetOrFails) {
     }
 }
 
-TEST_F(HttpStreamTest, LengthMayBeUnknown) {
+TEST_F(HttpStreamTest, AnswerWithoutLengthIsReadToItsEnd) {
     FixedServer server("HTTP/1.1 200 OK\r\n\r\nup to the end");
     HttpStream stream(connections, server.Url());
     EXPECT_EQ(stream.Length(), -1);
     EXPECT_EQ(stream.ReadText(100), "up to the end");
 }
 
-TEST_F(HttpStreamTest, EverythingButAWholeAnswerIsAFailure) {
+TEST_F(HttpStreamTest, IncompleteOrErrorAnswersFail) {
     struct Case {
         std::string answer;
         int status;
@@ -163,7 +163,7 @@ TEST_F(HttpStreamTest, EverythingButAWholeAnswerIsAFailure) {
         EXPECT_THAT(FailureOf(url), HasSubstr("no web address")) << url;
 }
 
-TEST_F(HttpStreamTest, SilentServersMeetTheTimeOuts) {
+TEST_F(HttpStreamTest, SilentServersCauseTimeouts) {
     LoopbackServer server([](Connection& connection) {
         std::string request = connection.ReadUntil("\r\n\r\n");
         if (request.starts_with("GET /head")) connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 9\r\n\r\nhalf");
@@ -180,7 +180,7 @@ TEST_F(HttpStreamTest, SilentServersMeetTheTimeOuts) {
     EXPECT_EQ(FailureOf(url + "/drip", {.totalTimeout = 100ms}), "time-out");
 }
 
-TEST_F(HttpStreamTest, StopAbortsWhateverBlocks) {
+TEST_F(HttpStreamTest, StopRequestAbortsBlockedTransfer) {
     std::promise<void> asked, reading;
     LoopbackServer server([&](Connection& connection) {
         if (connection.ReadUntil("\r\n\r\n").starts_with("GET /head")) {
@@ -219,7 +219,7 @@ TEST_F(HttpStreamTest, FastServerWaitsForASlowReader) {
     EXPECT_EQ(text, body);
 }
 
-TEST_F(HttpStreamTest, LimitHoldsForEachServer) {
+TEST_F(HttpStreamTest, ConnectionLimitAppliesPerServer) {
     FixedServer first(Answer("200 OK", "x")), second(Answer("200 OK", "y"));
     connections.SetLimit(1);
     auto open = std::make_unique<HttpStream>(connections, first.Url());

@@ -108,7 +108,7 @@ TEST_P(TcpSocketTest, CarriesBytesBothWaysUntilThePeerEnds) {
     EXPECT_FALSE(socket.IsConnected());
 }
 
-TEST(TcpSocketErrors, RefusedAddressCanBeFollowedByAnother) {
+TEST(TcpSocketErrors, SocketConnectsAfterRefusedAttempt) {
     const Listener closed(-1);
     LoopbackServer server([](Connection& connection) { connection.Send("here"); });
     TcpSocket socket(AddressFamily::IPv4);
@@ -152,7 +152,7 @@ TEST(TcpSocketErrors, TimeOutsAndResetsAreFailures) {
     over.set_value();
 }
 
-TEST(TcpSocketErrors, CloseWakesWhateverBlocks) {
+TEST(TcpSocketErrors, CloseWakesBlockedCalls) {
     std::promise<void> over;
     LoopbackServer server([wait = over.get_future().share()](Connection&) { wait.wait(); });
     {
@@ -183,10 +183,10 @@ TEST(TcpSocketErrors, CloseWakesWhateverBlocks) {
 
 TEST(ResolveTest, GivesAllAddressesOfAHost) {
     HostAddress ipv4{"127.0.0.1", AddressFamily::IPv4}, ipv6{"::1", AddressFamily::IPv6};
-    EXPECT_THAT(Resolve("localhost"), Contains(ipv4));
-    EXPECT_THAT(Resolve("127.0.0.1"), ElementsAre(ipv4));
-    EXPECT_THAT(Resolve("0:0::1"), ElementsAre(ipv6));
-    EXPECT_NE(CodeOf([] { Resolve("no such host"); }), 0);
+    EXPECT_THAT(ResolveHost("localhost"), Contains(ipv4));
+    EXPECT_THAT(ResolveHost("127.0.0.1"), ElementsAre(ipv4));
+    EXPECT_THAT(ResolveHost("0:0::1"), ElementsAre(ipv6));
+    EXPECT_NE(CodeOf([] { ResolveHost("no such host"); }), 0);
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ public:
     int disabled = 0, destroyed = 0, frames = 0, own = 0;
 };
 
-class Endings : public testing::Test {
+class Destruction : public testing::Test {
 protected:
     Ref<Actor> Add(const char* name, const Ref<Actor>& parent = nullptr) {
         SceneObject* object = runtime.Create(name);
@@ -34,7 +34,7 @@ protected:
     Ref<Actor> body = Add("body"), effect = Add("effect", body);
 };
 
-TEST_F(Endings, AnEffectLeavesTheDyingBodyAtAnyTime) {
+TEST_F(Destruction, ChildDetachedDuringDestructionSurvives) {
     auto leave = [this] { effect->GetTransform().SetParent(nullptr); };
     for (int moment = 0; moment < 3; ++moment) {
         int steps = 0;
@@ -56,7 +56,7 @@ TEST_F(Endings, AnEffectLeavesTheDyingBodyAtAnyTime) {
     }
 }
 
-TEST_F(Endings, WhoeverAsksForAnEndTwiceGetsOne) {
+TEST_F(Destruction, RepeatedDestroyRunsHooksOnce) {
     int disabled = 0, destroyed = 0;
     body->atDisabling = [&, self = body] { ++disabled, runtime.DestroyNow(&self->Owner()), runtime.DestroyNow(self); };
     body->atEnd = [&, self = body] { ++destroyed, runtime.DestroyNow(self); };
@@ -68,7 +68,7 @@ TEST_F(Endings, WhoeverAsksForAnEndTwiceGetsOne) {
     EXPECT_EQ(runtime.ComponentCount(), 0u);
 }
 
-TEST_F(Endings, ATaskEndsWithItsMakerWhoeverRunsIt) {
+TEST_F(Destruction, TaskEndsWithItsCreator) {
     int steps = 0;
     Ref<Actor> host = Add("host");
     Task task = host->StartTask(effect->Count(steps));
@@ -78,7 +78,7 @@ TEST_F(Endings, ATaskEndsWithItsMakerWhoeverRunsIt) {
     EXPECT_EQ(steps, 1);
 }
 
-TEST_F(Endings, TheGameEndsThoughSomebodyAlwaysMakesAnother) {
+TEST_F(Destruction, GameQuitsDespiteObjectsCreatedMeanwhile) {
     std::function<void()> another = [&] { Add("next")->atEnd = another; };
     body->atEnd = another;
     runtime.Quit();

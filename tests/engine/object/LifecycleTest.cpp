@@ -17,7 +17,7 @@ public:
     static void Describe(Type<Probe>& type) {
         type.Base<Component>()
             .Fields<&Probe::label, &Probe::friendObject>()
-            .States<&Probe::counter>()
+            .ScriptOnlyFields<&Probe::counter>()
             .Methods<&Probe::Ring>();
     }
     void OnCreated() override { Note("created"); }
@@ -63,7 +63,7 @@ protected:
     Runtime runtime;
 };
 
-TEST_F(Lifecycle, HooksOfOneComponentInOrder) {
+TEST_F(Lifecycle, HooksRunInOrder) {
     Ref<Probe> probe = Add("a");
     EXPECT_EQ(Take(), (Lines{"a created", "a enabled"}));
     runtime.Step(0.1);
@@ -101,7 +101,7 @@ TEST_F(Lifecycle, InactiveObjectsWaitForTheirFirstActivation) {
     EXPECT_EQ(Take(), (Lines{"p enabled", "p disabled", "p enabled"}));
 }
 
-TEST_F(Lifecycle, ChangesInMidPassTakePartFromTheNextPass) {
+TEST_F(Lifecycle, ChangesDuringPassApplyToNextPass) {
     Probe* first = Add("a");
     Probe* second = Add("b");
     Probe* third = Add("c");
@@ -135,7 +135,7 @@ TEST_F(Lifecycle, AFailingHookEndsOnlyItsOwnCall) {
                              "a late", "b late"}));
 }
 
-TEST_F(Lifecycle, DestructionPointTakesEverythingMarked) {
+TEST_F(Lifecycle, DestroyRemovesObjectsNowOrAfterDelay) {
     Probe* a = Add("a");
     Probe* b = Add("b");
     b->GetTransform().SetParent(&a->GetTransform());
@@ -157,9 +157,9 @@ TEST_F(Lifecycle, DestructionPointTakesEverythingMarked) {
     runtime.Destroy(below);
 }
 
-TEST_F(Lifecycle, CopiesTakeFieldsAndPointIntoThemselves) {
-    SceneObject* source = runtime.CreateApart("tpl", TypeOf<Transform>());
-    SceneObject* below = runtime.CreateApart("below", TypeOf<Transform>());
+TEST_F(Lifecycle, CopiesKeepFieldsAndInnerReferences) {
+    SceneObject* source = runtime.CreateDetached("tpl", TypeOf<Transform>());
+    SceneObject* below = runtime.CreateDetached("below", TypeOf<Transform>());
     below->GetTransform().SetParent(&source->GetTransform());
     SceneObject* outside = runtime.Create("outside");
     source->AddComponent<Probe>()->friendObject = below;
@@ -183,7 +183,7 @@ TEST_F(Lifecycle, CopiesTakeFieldsAndPointIntoThemselves) {
     runtime.DestroyNow(source);
 }
 
-TEST_F(Lifecycle, SearchesFollowTheOwnFlags) {
+TEST_F(Lifecycle, SearchesSkipInactiveObjects) {
     SceneObject* root = runtime.Create("root");
     SceneObject* off = runtime.Create("off");
     SceneObject* deep = runtime.Create("deep");
@@ -211,7 +211,7 @@ TEST_F(Lifecycle, SceneSwitchKeepsSurvivors) {
     child->SurviveSceneLoads();
     runtime.SwitchScene("first", [] { return std::vector<SceneObject*>(); });
     runtime.SwitchScene("second", [&] {
-        SceneObject* root = runtime.CreateApart("new", TypeOf<Transform>());
+        SceneObject* root = runtime.CreateDetached("new", TypeOf<Transform>());
         root->AddComponent<Probe>()->label = "new";
         return std::vector{root};
     });
@@ -229,7 +229,7 @@ TEST_F(Lifecycle, SceneSwitchKeepsSurvivors) {
     EXPECT_TRUE(runtime.Ended());
 }
 
-TEST_F(Lifecycle, TimedCallsRunInALaterFrameInOrder) {
+TEST_F(Lifecycle, ScheduledCallsRunInOrder) {
     Probe* probe = Add("a");
     Probe* other = Add("b");
     Take();
@@ -259,8 +259,8 @@ TEST_F(Lifecycle, TimedCallsRunInALaterFrameInOrder) {
     EXPECT_FALSE(probe->IsScheduled("Ring"));
 }
 
-TEST_F(Lifecycle, MemoryStaysLevel) {
-    SceneObject* source = runtime.CreateApart("tpl", TypeOf<Transform>());
+TEST_F(Lifecycle, DestroyedCopiesAreFreed) {
+    SceneObject* source = runtime.CreateDetached("tpl", TypeOf<Transform>());
     source->AddComponent<Probe>();
     for (int i = 0; i < 1000; ++i) runtime.Destroy(runtime.Copy(source));
     runtime.Step(0);
@@ -269,7 +269,7 @@ TEST_F(Lifecycle, MemoryStaysLevel) {
     runtime.DestroyNow(source);
 }
 
-TEST(SharedOfAGame, OneOfEachAndRecordsCanBeHeldByScripts) {
+TEST(SharedInstances, EachGameHasItsOwnInstance) {
     struct Purse : Record {
         int coins = 0;
     };
@@ -281,7 +281,7 @@ TEST(SharedOfAGame, OneOfEachAndRecordsCanBeHeldByScripts) {
     EXPECT_EQ(Shared<Purse>().coins, 0);
 }
 
-TEST(SharedOfAGame, DestructorsMayStillAsk) {
+TEST(SharedInstances, DestructorsCanStillCreateInstances) {
     struct Made : Record {
         int number = 7;
     };
@@ -298,7 +298,7 @@ TEST(SharedOfAGame, DestructorsMayStillAsk) {
     EXPECT_EQ(seen, 7);
 }
 
-TEST(Transforms, WorldPlacementThroughParents) {
+TEST(Transforms, WorldPositionFollowsParents) {
     Runtime runtime;
     Transform& parent = runtime.Create("parent")->GetTransform();
     Transform& child = runtime.Create("child")->GetTransform();

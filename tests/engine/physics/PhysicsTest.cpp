@@ -16,7 +16,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-TEST(Layers, NamesNumbersAndMasks) {
+TEST(Layers, NamesGiveNumbersAndMasks) {
     static_assert(LayerNumber("broked") == 13 && LayerNumber("Default") == 0 && LayerNumber("nowhere") == -1);
     static_assert(LayerMask(LayerNumber("nowhere")) == std::numeric_limits<int32_t>::min());
     static_assert(LayerMask({"Default", "broked"}) == (1 | 1 << 13));
@@ -48,7 +48,7 @@ protected:
 
 using Rays = PhysicsTest;
 
-TEST_F(Rays, FindTheGroundFromFarAboveToTheMillimetre) {
+TEST_F(Rays, HitGroundPreciselyFromFarAbove) {
     Floor(1.25f)->GetTransform().Rotate({0, 30, 0});
     auto hit = physics.Cast({{3, 10000, 4}, {0, -1, 0}}, Physics::unlimited, LayerMask({"ground"}));
     ASSERT_TRUE(hit);
@@ -60,7 +60,7 @@ TEST_F(Rays, FindTheGroundFromFarAboveToTheMillimetre) {
     EXPECT_FALSE(physics.Cast({{3, 10, 4}, {0, 0, 0}})) << "no direction";
 }
 
-TEST_F(Rays, ChooseByLayerTriggerAndOrigin) {
+TEST_F(Rays, IgnoreTriggersMaskedLayersAndEnclosingBodies) {
     Floor();
     Place("ignored", {0, 5, 0}, "ignore");
     Place("tree", {0, 4, 0}, "tree");
@@ -84,7 +84,7 @@ TEST_F(Rays, ChooseByLayerTriggerAndOrigin) {
     EXPECT_EQ(physics.CastAll({{0, 10, 0}, {0, -1, 0}}).size(), 2u);
 }
 
-TEST_F(Rays, SeeEveryChangeAtOnce) {
+TEST_F(Rays, SeeColliderChangesAtOnce) {
     Transform& parent = runtime.Create("parent")->GetTransform();
     auto* ball = Place<SphereCollider>("ball", {0, 0, 0});
     ball->GetTransform().SetParent(&parent);
@@ -111,12 +111,12 @@ TEST_F(Rays, SeeEveryChangeAtOnce) {
     EXPECT_FALSE(hits(8));
 }
 
-TEST_F(Rays, WhatIsKnownOfALayerEndsWhenSomethingChangesIt) {
+TEST_F(Rays, LayerCounterTracksColliderChanges) {
     constexpr int32_t ground = LayerMask({"ground"});
     auto* floor = Floor();
     auto* bridge = Place("bridge", {0, 5, 0});
-    uint64_t known = physics.ChangesOf(ground);
-    auto changed = [&] { return std::exchange(known, physics.ChangesOf(ground)) != known; };
+    uint64_t known = physics.ChangeCount(ground);
+    auto changed = [&] { return std::exchange(known, physics.ChangeCount(ground)) != known; };
     EXPECT_FALSE(changed());
     bridge->Owner().SetLayer(LayerNumber("ground"));
     EXPECT_TRUE(changed());
@@ -129,7 +129,7 @@ TEST_F(Rays, WhatIsKnownOfALayerEndsWhenSomethingChangesIt) {
     EXPECT_TRUE(changed());
 }
 
-TEST_F(Rays, MeetTheSurfaceOfAMeshOrItsHull) {
+TEST_F(Rays, HitMeshSurfaceOrConvexHull) {
     auto valley = New<Mesh>();  // two slopes that meet at x 0
     valley->positions = {{-10, 10, -10}, {-10, 10, 10}, {0, 0, -10}, {0, 0, 10}, {10, 10, -10}, {10, 10, 10}};
     valley->triangles = {0, 1, 2, 1, 3, 2, 2, 3, 4, 3, 5, 4};
@@ -177,7 +177,7 @@ protected:
     Listener* listener = volume->Owner().AddComponent<Listener>();
 };
 
-TEST_F(Triggers, TellWhoComesAndGoes) {
+TEST_F(Triggers, ReportEnterAndExit) {
     auto* actor = Place<CapsuleCollider>("actor", {10, 0, 0});
     EXPECT_THAT(Next(), IsEmpty());
     actor->GetTransform().SetPosition({2.4f, 0, 0});
@@ -189,7 +189,7 @@ TEST_F(Triggers, TellWhoComesAndGoes) {
     EXPECT_THAT(Next(), ElementsAre("-actor")) << "the volume may move, and a disabled listener hears it";
 }
 
-TEST_F(Triggers, CountAnewWhatAppearsAnew) {
+TEST_F(Triggers, ReenabledCollidersEnterAgain) {
     auto* actor = Place<SphereCollider>("actor", {0, 0, 0});
     EXPECT_THAT(Next(), ElementsAre("+actor"));
     volume->SetEnabled(false);
@@ -203,7 +203,7 @@ TEST_F(Triggers, CountAnewWhatAppearsAnew) {
     EXPECT_THAT(Next(), IsEmpty()) << "destroyed";
 }
 
-TEST_F(Triggers, FeelASurface) {
+TEST_F(Triggers, DetectMeshSurfaces) {
     auto* ground = Place<MeshCollider>("ground", {0, 3, 0});
     ground->SetMesh(Mesh::OfShape(Mesh::Shape::Plane));
     ground->GetTransform().SetLocalScale({50, 1, 50});
@@ -214,7 +214,7 @@ TEST_F(Triggers, FeelASurface) {
     EXPECT_THAT(Next(), ElementsAre("+ground")) << "with the edge that points up";
 }
 
-TEST_F(Triggers, MeetEachOtherAndMayEndInTheirHooks) {
+TEST_F(Triggers, MayBeDestroyedInEnterHook) {
     struct Bomb : Component {
         static void Describe(Type<Bomb>& type) { type.Base<Component>(); }
         void OnTriggerEnter(Collider& other) override { Runtime::Current().DestroyNow(&other.Owner()); }
@@ -242,7 +242,7 @@ protected:
     CharacterController* walker = Place<CharacterController>("walker", {0, 1, 0});
 };
 
-TEST_F(Walking, KeepsItsSpeedOnTheGroundAndFallsOffIt) {
+TEST_F(Walking, KeepsSpeedOnGroundAndFallsOffEdge) {
     Floor()->SetSize({20, 2, 20});
     Vec3 at = Walk({3, 5, 0}, 2);
     EXPECT_NEAR(at.x, 6, 0.01f);

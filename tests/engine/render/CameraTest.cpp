@@ -22,7 +22,7 @@ protected:
     Camera& camera = *runtime.Create("camera")->AddComponent<Camera>();
 };
 
-TEST_F(Cameras, ScreenPointsAndBack) {
+TEST_F(Cameras, ScreenAndWorldPointsConvertBothWays) {
     for (bool orthographic : {false, true}) {
         camera.orthographic = orthographic;
         const Transform& at = camera.GetTransform();
@@ -40,7 +40,7 @@ TEST_F(Cameras, ScreenPointsAndBack) {
         << "behind the camera";
 }
 
-TEST_F(Cameras, ViewedSpaceLeavesOutWhatCannotShow) {
+TEST_F(Cameras, ViewedSpaceExcludesInvisibleBoxes) {
     const Transform& at = camera.GetTransform();
     auto shows = [&](const Vec3& inView, float size) {
         Vec3 center = at.Position() + at.Rotation() * inView;
@@ -59,14 +59,14 @@ TEST_F(Cameras, ViewedSpaceLeavesOutWhatCannotShow) {
     EXPECT_FALSE(shows({30, 0, 100}, 1)) << "only a perspective view widens";
 }
 
-TEST_F(Cameras, TargetGivesTheSizeInPixels) {
+TEST_F(Cameras, RenderTargetDefinesPixelSize) {
     camera.target = New<RenderTexture>(100, 200);
     EXPECT_EQ(camera.PixelSize(), (Vec2{100, 200}));
     const Transform& at = camera.GetTransform();
     EXPECT_THAT(camera.WorldToScreen(at.Position() + at.ForwardAxis()), Near({50, 100, 1}, 1e-2f));
 }
 
-TEST_F(Cameras, MainAndDrawingOrder) {
+TEST_F(Cameras, MainIsTaggedAndDrawingFollowsOrder) {
     EXPECT_EQ(Camera::Main(), nullptr);
     camera.Owner().SetTag("MainCamera");
     EXPECT_EQ(Camera::Main(), &camera);
@@ -75,11 +75,11 @@ TEST_F(Cameras, MainAndDrawingOrder) {
     Camera* extra = runtime.Create()->AddComponent<Camera>();
     extra->order = 1;
     extra->SetEnabled(false);
-    EXPECT_THAT(Camera::TakeDrawing(), testing::ElementsAre(first, &camera));
+    EXPECT_THAT(Camera::TakeCamerasToDraw(), testing::ElementsAre(first, &camera));
     extra->Render();
     extra->Render();
-    EXPECT_THAT(Camera::TakeDrawing(), testing::ElementsAre(first, extra, &camera));
-    EXPECT_THAT(Camera::TakeDrawing(), testing::ElementsAre(first, &camera));
+    EXPECT_THAT(Camera::TakeCamerasToDraw(), testing::ElementsAre(first, extra, &camera));
+    EXPECT_THAT(Camera::TakeCamerasToDraw(), testing::ElementsAre(first, &camera));
     camera.Owner().SetActive(false);
     EXPECT_EQ(Camera::Main(), nullptr);
 }

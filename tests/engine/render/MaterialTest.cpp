@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-TEST(Materials, PropertiesOfTheShaderAndUnknownOnes) {
+TEST(Materials, PropertiesDefaultToShaderAndCopySeparately) {
     Runtime runtime;
     EXPECT_EQ(Shader::Find("no such shader"), nullptr);
     auto material = New<Material>(Shader::Find("Transparent/Diffuse"));
@@ -39,7 +39,7 @@ TEST(Materials, PropertiesOfTheShaderAndUnknownOnes) {
     EXPECT_FALSE(material->HasProperty("_Color"));
 }
 
-TEST(Materials, Keywords) {
+TEST(Materials, KeywordsAreListedOnceUntilRemoved) {
     Material material;
     material.SetKeyword("MASK_ON", true);
     material.SetKeyword("MASK_ON", true);

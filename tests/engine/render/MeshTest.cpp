@@ -26,7 +26,7 @@ TEST_P(Shapes, AreClosedAndFaceOutwards) {
     Mesh mirrored;
     mirrored.Add(GetParam(), FromPose({1, 2, 3}, FromEuler({10, 20, 30}), {-1, 2, 0.5f}));
     Mesh coarse;
-    coarse.roughness = Mesh::coarse;
+    coarse.shapeTolerance = Mesh::coarse;
     coarse.Add(GetParam(), FromPose({}, {}, {0.1f, 0.2f, 0.1f}));
     for (Mesh* each : {mesh.Get(), &mirrored, &coarse}) {
         ASSERT_GT(each->triangles.size(), 0u);
@@ -50,7 +50,7 @@ INSTANTIATE_TEST_SUITE_P(All, Shapes,
                          testing::Values(Mesh::Shape::Box, Mesh::Shape::Sphere, Mesh::Shape::Capsule,
                                          Mesh::Shape::Cylinder, Mesh::Shape::Cone, Mesh::Shape::Plane));
 
-TEST(Meshes, KeepOnlyWhatFitsTheirCorners) {
+TEST(Meshes, MismatchedDataIsDropped) {
     Runtime runtime;
     ScriptEnvironment scripts;
     auto mesh = FromValue<Ptr<Mesh>>(scripts
@@ -107,7 +107,7 @@ protected:
     SkinnedMeshRenderer* skin;
 };
 
-TEST_F(Skins, FindTheirBonesAndFollowThem) {
+TEST_F(Skins, VerticesFollowTheirBones) {
     EXPECT_EQ(skin->Bones(), (std::vector<Ref<Transform>>{hip, hand, nullptr}));
     model.SetPosition({10, 0, 0});
     hand->SetLocalAngles({0, 0, 90});

@@ -28,7 +28,7 @@ protected:
     ContentFiles files;
 };
 
-TEST_F(RenderFiles, AtlasesCountFromTheTopAndGiveTheirSprites) {
+TEST_F(RenderFiles, AtlasProvidesItsSprites) {
     files["Common.atlas"] = R"({"texture": "Two.png", "sprites": {
         "Back": [0, 0, 2, 1], "Arrow.png": [1, 1, 1, 1, 0, 1],
         "Wide": [1, 0, 2, 1],
@@ -43,16 +43,16 @@ TEST_F(RenderFiles, AtlasesCountFromTheTopAndGiveTheirSprites) {
     EXPECT_EQ(atlas->Sprites()[0]->Area(), (Rect{0, 1, 2, 1}));
     EXPECT_EQ(atlas->Sprites()[1]->Pivot(), (Vec2{0, 1}));
 
-    AssetSource source{.path = "x", .bytes = {}, .find = [&](std::string_view) { return atlas; }};
+    AssetSource source{.path = "x", .bytes = {}, .loadByPath = [&](std::string_view) { return atlas; }};
     EXPECT_EQ(source.Find<Sprite>("Common.atlas:Back"), atlas->Sprites()[0]);
     EXPECT_EQ(source.Find<Sprite>("Common.atlas:Front"), nullptr);
     std::string problem;
-    source.report = [&](std::string_view text) { problem = text; };
+    source.onProblem = [&](std::string_view text) { problem = text; };
     EXPECT_EQ(source.Find<Sprite>("Common.atlas"), nullptr);
     EXPECT_EQ(problem, "x: Common.atlas is a whole atlas; name a picture of it, such as Common.atlas:Back");
 }
 
-TEST_F(RenderFiles, MaterialsOfBuiltInAndOwnShaders) {
+TEST_F(RenderFiles, MaterialReadsShaderAndValues) {
     files["Water.shader"] = R"({"name": "World/Water", "program": "lit", "blend": "Alpha", "queue": 3000,
         "properties": {"_Color": "#FF0000", "_Speed": 0.5, "_MainTex": "texture"}})";
     files["Sea.material"] = R"({"shader": "Water.shader", "queue": 3100, "keywords": ["DEEP"], "values": {
@@ -77,7 +77,7 @@ TEST_F(RenderFiles, MaterialsOfBuiltInAndOwnShaders) {
                                               "Lost.material: line 1: there is no Gone.png"));
 }
 
-TEST_F(RenderFiles, MeshesOfShapesAndCorners) {
+TEST_F(RenderFiles, MeshCombinesShapesAndVertices) {
     files["Body.mesh"] = R"({
         "bones": {"Hip": [0, 1, 0], "Head": {"position": [0, 2, 0], "rotation": [0, 90, 0]}},
         "parts": [
@@ -100,7 +100,7 @@ TEST_F(RenderFiles, MeshesOfShapesAndCorners) {
     EXPECT_FALSE(mesh->coarser) << "nothing is round";
 }
 
-TEST_F(RenderFiles, RoundMeshesHaveACoarserLook) {
+TEST_F(RenderFiles, RoundMeshesHaveCoarserVersions) {
     files["Ball.mesh"] = R"({"bones": {"Hip": [0, 0, 0]}, "parts": [
         [{"shape": "Box"}], [{"shape": "Sphere", "position": [0, 1, 0], "scale": 0.4, "bone": "Hip"}]]})";
     auto ball = files.Read<Mesh>("Ball.mesh");
@@ -116,12 +116,12 @@ TEST_F(RenderFiles, RoundMeshesHaveACoarserLook) {
         for (size_t i = mesh->parts[1].first; i < mesh->triangles.size(); i += 3) {
             auto corner = [&](size_t k) { return mesh->positions[mesh->triangles[i + k]] - Vec3{0, 1, 0}; };
             for (size_t k = 0; k < 3; ++k)
-                EXPECT_GT(Length(corner(k) + corner((k + 1) % 3)) / 2, 0.2f - 2 * mesh->roughness);
+                EXPECT_GT(Length(corner(k) + corner((k + 1) % 3)) / 2, 0.2f - 2 * mesh->shapeTolerance);
         }
     }
 }
 
-TEST_F(RenderFiles, BrokenMeshesNameTheLine) {
+TEST_F(RenderFiles, BrokenMeshesReportTheirProblem) {
     const char* corners = R"({"parts": [[{"positions": [0, 0, 0, 0, 0, 1, 1, 0, 0], )";
     std::pair<std::string, const char*> cases[] = {
         {R"({"parts": [[{"shape": "Box", "bone": "Tail"}]]})", "line 1: there is no bone Tail"},
@@ -141,7 +141,7 @@ TEST_F(RenderFiles, BrokenMeshesNameTheLine) {
     }
 }
 
-TEST_F(RenderFiles, TemplatesOfShapes) {
+TEST_F(RenderFiles, TemplateCreatesShapeRenderer) {
     files["Red.material"] = R"({"shader": "Diffuse", "values": {"_Color": "#FF0000"}})";
     files["Crate.template"] = R"({"components": [
         {"class": "MeshRenderer", "shape": "Box", "materials": ["Red.material"], "sortingOrder": 2}]})";

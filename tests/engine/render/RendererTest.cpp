@@ -35,7 +35,7 @@ protected:
     Camera& camera = Add<Camera>();
 };
 
-TEST_F(Renderers, OwnMaterialsAreCopiesAndSharedOnesReachAll) {
+TEST_F(Renderers, OwnMaterialsAreCopiedSharedMaterialsAreNot) {
     auto material = New<Material>(Shader::Find("Diffuse"));
     auto &first = Add<MeshRenderer>(), &second = Add<MeshRenderer>();
     EXPECT_EQ(first.OwnMaterial(), nullptr);
@@ -58,13 +58,13 @@ TEST_F(Renderers, OwnMaterialsAreCopiesAndSharedOnesReachAll) {
     EXPECT_EQ(copy->GetComponent<MeshRenderer>()->SharedMaterial(), material);
 }
 
-TEST_F(Renderers, DrawWhileTheyRun) {
+TEST_F(Renderers, DrawTheirShapeWhileEnabled) {
     auto& renderer = Add<MeshRenderer>();
     renderer.SetShape(Mesh::Shape::Box);
     renderer.GetTransform().SetPosition({5, 0, 0});
     renderer.GetTransform().SetAngles({0, 45, 0});
-    ASSERT_EQ(Renderer::Drawing(), std::vector<Renderer*>{&renderer});
-    EXPECT_EQ(renderer.LookFrom(camera).mesh, Mesh::OfShape(Mesh::Shape::Box).Get());
+    ASSERT_EQ(Renderer::AllEnabled(), std::vector<Renderer*>{&renderer});
+    EXPECT_EQ(renderer.DrawDataFor(camera).mesh, Mesh::OfShape(Mesh::Shape::Box).Get());
     EXPECT_THAT(renderer.GetBounds().extent, Near({0.7071f, 0.5f, 0.7071f}));
     renderer.SetShape(Mesh::Shape::Capsule);
     EXPECT_THAT(renderer.GetBounds().extent.y, testing::FloatNear(1, 1e-3f));
@@ -72,26 +72,26 @@ TEST_F(Renderers, DrawWhileTheyRun) {
     renderer.GetTransform().SetPosition({1, 2, 3});
     EXPECT_THAT(renderer.GetBounds().center, Near({1, 2, 3}));
     renderer.SetEnabled(false);
-    EXPECT_TRUE(Renderer::Drawing().empty());
+    EXPECT_TRUE(Renderer::AllEnabled().empty());
     SceneObject* copy = runtime.Copy(&renderer.Owner());
     copy->GetComponent<MeshRenderer>()->SetEnabled(true);
-    EXPECT_EQ(Renderer::Drawing().front()->LookFrom(camera).mesh, Mesh::OfShape(Mesh::Shape::Box).Get());
+    EXPECT_EQ(Renderer::AllEnabled().front()->DrawDataFor(camera).mesh, Mesh::OfShape(Mesh::Shape::Box).Get());
 }
 
 TEST_F(Renderers, LinesFaceTheCamera) {
     auto& line = Add<LineRenderer>();
     line.GetTransform().SetPosition({0, 0, 10});
     line.points = {{-1, 0, 0}};
-    EXPECT_EQ(line.LookFrom(camera).mesh, nullptr);
+    EXPECT_EQ(line.DrawDataFor(camera).mesh, nullptr);
     line.points = {{-1, 0, 0}, {0, 0, 0}, {1, 0, 0}};
-    const Mesh& mesh = *line.LookFrom(camera).mesh;
+    const Mesh& mesh = *line.DrawDataFor(camera).mesh;
     ASSERT_EQ(mesh.triangles.size(), 12u);
     EXPECT_TRUE(FacesCamera(mesh));
     EXPECT_THAT(mesh.positions[0], Near({-1, 0.05f, 10}, 1e-2f));
     EXPECT_THAT(mesh.positions[1], Near({-1, -0.05f, 10}, 1e-2f));
 }
 
-TEST_F(Renderers, TrailsForgetTheOldWay) {
+TEST_F(Renderers, TrailsDropOldPoints) {
     auto& trail = Add<TrailRenderer>();
     trail.duration = 0.5f;
     for (int i = 0; i < 20; ++i) {
@@ -99,9 +99,9 @@ TEST_F(Renderers, TrailsForgetTheOldWay) {
         runtime.Step(0.1);
     }
     EXPECT_THAT(trail.GetBounds().Least(), Near({14, -0.5f, 9.5f}, 1));
-    EXPECT_NE(trail.LookFrom(camera).mesh, nullptr);
+    EXPECT_NE(trail.DrawDataFor(camera).mesh, nullptr);
     trail.Clear();
-    EXPECT_EQ(trail.LookFrom(camera).mesh, nullptr);
+    EXPECT_EQ(trail.DrawDataFor(camera).mesh, nullptr);
 }
 
 TEST_F(Renderers, ParticlesPlayByGameTimeAndStopEmitting) {
@@ -113,15 +113,15 @@ TEST_F(Renderers, ParticlesPlayByGameTimeAndStopEmitting) {
     particles.rate = 100;
     EXPECT_TRUE(particles.IsPlaying()) << "from the moment it is active";
     runtime.Step(0.4);
-    const Mesh* mesh = particles.LookFrom(camera).mesh;
+    const Mesh* mesh = particles.DrawDataFor(camera).mesh;
     ASSERT_NE(mesh, nullptr);
     EXPECT_NEAR(double(mesh->positions.size()) / 4, 40, 3);
     EXPECT_TRUE(FacesCamera(*mesh));
     particles.SetEmits(false);
     runtime.Step(0.2);
-    EXPECT_NEAR(double(particles.LookFrom(camera).mesh->positions.size()) / 4, 30, 3);
+    EXPECT_NEAR(double(particles.DrawDataFor(camera).mesh->positions.size()) / 4, 30, 3);
     runtime.Step(1);
-    EXPECT_EQ(particles.LookFrom(camera).mesh, nullptr);
+    EXPECT_EQ(particles.DrawDataFor(camera).mesh, nullptr);
     EXPECT_FALSE(particles.IsPlaying());
     particles.Owner().SetActive(false);
     particles.Owner().SetActive(true);

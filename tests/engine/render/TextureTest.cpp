@@ -24,7 +24,7 @@ constexpr char jpeg[] =
     "EABQRAQAAAAAAAAAA"
     "AAAAAAAAAAD/2gAMAwEAAhEDEQA/ACA9SD//2Q==";
 
-TEST(Textures, DecodeTakesTheSizeAndKeepsTheOldPictureOnFailure) {
+TEST(Textures, FailedDecodeKeepsOldPicture) {
     Texture texture(8, 8);
     uint32_t version = texture.Version();
     ASSERT_TRUE(texture.Decode(DecodeBase64(png)));
@@ -44,7 +44,7 @@ TEST(Textures, DecodeTakesTheSizeAndKeepsTheOldPictureOnFailure) {
     EXPECT_NEAR(texture.Pixels()[7].r, 200, 3);
 }
 
-TEST(Textures, LaterDecodingGivesTheSamePixelsAndSurvivesDropping) {
+TEST(Textures, DeferredDecodeRestoresDroppedPixels) {
     auto bytes = DecodeBase64(png);
     Texture texture;
     texture.DecodeLater(std::string(bytes.begin(), bytes.end()));
@@ -59,7 +59,7 @@ TEST(Textures, LaterDecodingGivesTheSamePixelsAndSurvivesDropping) {
     EXPECT_THROW(texture.DecodeLater("no picture"), std::runtime_error);
 }
 
-TEST(Textures, PackedPixelsAreTheSamePictureAndDamagedOnesNone) {
+TEST(Textures, PackedImageKeepsPixelsUnlessDamaged) {
     auto bytes = DecodeBase64(png);
     std::string file(bytes.begin(), bytes.end()), packed = PackImage(file);
     EXPECT_EQ(DecodeImage(packed), DecodeImage(file));
@@ -92,14 +92,14 @@ TEST(Textures, RectanglesAreCutAtTheEdges) {
     EXPECT_THROW(texture.Write(0, 0, 5, 5, red), std::invalid_argument);
 }
 
-TEST(Textures, SpritesKnowTheirPlace) {
+TEST(Textures, SpriteAreaBecomesTextureCoordinates) {
     auto texture = New<Texture>(200, 100);
     EXPECT_EQ(Sprite(texture).NativeSize(), (Vec2{200, 100}));
     Sprite part(texture, {50, 25, 100, 50});
     EXPECT_EQ(part.Coordinates(), (Rect{0.25f, 0.25f, 0.5f, 0.5f}));
 }
 
-TEST(RenderTextures, AreBorrowedAgainOnlyWhenGivenBackAndOfTheSameKind) {
+TEST(RenderTextures, ReturnedTextureIsReusedForSameFormat) {
     Runtime runtime;
     auto first = RenderTexture::Borrow(64, 32, 16);
     EXPECT_FALSE(RenderTexture::Borrow(64, 32, 16) == first);

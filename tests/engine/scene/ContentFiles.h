@@ -21,8 +21,8 @@ public:
         if (file == files_.end()) return nullptr;
         AssetSource source{.path = path,
                            .bytes = file->second,
-                           .find = [this](std::string_view other) { return Read(std::string(other)); },
-                           .report = [this](const std::string& problem) { problems_.push_back(problem); }};
+                           .loadByPath = [this](std::string_view other) { return Read(std::string(other)); },
+                           .onProblem = [this](const std::string& problem) { problems_.push_back(problem); }};
         try {
             return Shared<AssetReaders>().Read(source);
         } catch (const std::exception& failure) {

@@ -48,7 +48,7 @@ protected:
     std::vector<std::string> lines;
 };
 
-TEST_F(SceneChanges, AtOnceIsAtTheEndOfTheFrame) {
+TEST_F(SceneChanges, HappenAtEndOfFrame) {
     Ref<SceneObject> old = runtime.Create("old"), stays = runtime.Create("stays");
     stays->SurviveSceneLoads();
     EXPECT_FALSE(scenes.Load("Nowhere"));
@@ -72,7 +72,7 @@ TEST_F(SceneChanges, AtOnceIsAtTheEndOfTheFrame) {
     EXPECT_EQ(runtime.ObjectCount(), 2u);
 }
 
-TEST_F(SceneChanges, HeldBackUntilAllowed) {
+TEST_F(SceneChanges, WaitUntilActivationIsAllowed) {
     EXPECT_EQ(scenes.LoadInBackground("Nowhere"), nullptr);
     auto load = Ready("Forest");
     bundles.clear();
@@ -90,7 +90,7 @@ TEST_F(SceneChanges, HeldBackUntilAllowed) {
     EXPECT_EQ(load->Error(), "");
 }
 
-TEST_F(SceneChanges, AllowedFromTheStart) {
+TEST_F(SceneChanges, FollowFinishedBackgroundLoads) {
     auto load = scenes.LoadInBackground("Beach");
     EXPECT_EQ(load->Progress(), 0);
     StepUntil(runtime, [&] { return load->Done(); });
@@ -103,7 +103,7 @@ TEST_F(SceneChanges, AllowedFromTheStart) {
     EXPECT_EQ(runtime.ActiveScene(), "Beach");
 }
 
-TEST_F(SceneChanges, AChangeDropsWhatWasHeldBack) {
+TEST_F(SceneChanges, DropScenesThatStillWait) {
     auto forest = Ready("Forest"), beach = Ready("Beach"), second = Ready("Beach");
     forest->AllowActivation(true);
     beach->AllowActivation(true);

@@ -44,8 +44,8 @@ public:
                     &Body::hand, &Body::friendBody, &Body::bindings, &Body::loot, &Body::points, &Body::absent,
                     &Body::prices>()
             .Property("height", &Body::Height, &Body::SetHeight)
-            .Stored()
-            .States<&Body::hits>();
+            .SettableInContent()
+            .ScriptOnlyFields<&Body::hits>();
     }
     float Height() const { return height_; }
     void SetHeight(float height) { height_ = height; }
@@ -163,7 +163,7 @@ TEST_F(Templates, FillEveryKindOfField) {
     EXPECT_EQ(copy->GetComponent<Body>()->script, root->GetComponent<Body>()->script);
 }
 
-TEST_F(Templates, StandInOtherTemplatesWithChanges) {
+TEST_F(Templates, NestedTemplatesAcceptChanges) {
     files["button.template"] = R"({
         "name": "Button", "position": [1, 0, 0],
         "components": [{"class": "Body", "title": "plain", "speed": 4}, {"class": "Body", "title": "second"}],
@@ -198,7 +198,7 @@ TEST_F(Templates, StandInOtherTemplatesWithChanges) {
     EXPECT_EQ(buttons[0]->GetTransform().FindChild("Label")->GetComponent<Body>()->title, "Text");
 }
 
-TEST_F(Templates, NameFileAndPlaceOfWhatIsWrong) {
+TEST_F(Templates, ErrorsNameFileAndLine) {
     files["wrong.template"] = R"({
         "colour": 1,
         "children": [{
@@ -253,7 +253,7 @@ TEST_F(Templates, NameFileAndPlaceOfWhatIsWrong) {
     runtime.Step(0);
 }
 
-TEST_F(Templates, LeaveTheirCopiesWhenReleased) {
+TEST_F(Templates, ReleasedTemplateKeepsItsCopies) {
     files["a.template"] = "{}";
     auto made = files.Read<Template>("a.template");
     Ref<SceneObject> root = made->Root(), copy = runtime.Copy(made->Root());

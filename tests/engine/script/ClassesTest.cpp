@@ -5,7 +5,7 @@
 namespace shop {
 namespace {
 
-TEST_F(Scripts, NamesLeadToClassesConstantsAndStatics) {
+TEST_F(Scripts, NativeNamesReachClassesAndConstants) {
     EXPECT_EQ(Run<int>("return Native.shop.Keeper.Add(1, 2)"), 3);
     EXPECT_EQ(Run<int>("return Native.shop.Keeper.Add(1)"), 11);
     EXPECT_EQ(Run<int>("return Native.shop.Keeper.Limit"), 20);
@@ -30,7 +30,7 @@ TEST_F(Scripts, FieldsAndPropertiesKeepTheirValue) {
     EXPECT_EQ(keeper->sign, (std::array<uint8_t, 8>{'A', 0, 'B'}));
 }
 
-TEST_F(Scripts, CallsChooseTheirFormAndGiveAllResults) {
+TEST_F(Scripts, CallsSelectOverloadAndReturnAllResults) {
     EXPECT_EQ(scripts.Run("return keeper:Split(7)"), (std::vector<Value>{false, 3, "1"}));
     EXPECT_EQ(scripts.Run("return keeper:Halve(9)"), (std::vector<Value>{4}));
     EXPECT_EQ(scripts.Run("return keeper:Which(1), keeper:Which(1.5), keeper:Which('a'), "
@@ -62,7 +62,7 @@ public:
     std::string Which(const std::string&) { return "dough"; }
 };
 
-TEST_F(Scripts, FormsOfAClassAndOfItsBase) {
+TEST_F(Scripts, OverloadsExtendAndReplaceBaseMethods) {
     scripts.Globals()->Set("baker", object->AddComponent<Baker>());
     EXPECT_EQ(scripts.Run("return baker:Which(true), baker:Which(1), baker:Which('a'), keeper:Which('a')"),
               (std::vector<Value>{"truth", "whole", "dough", "text"}));
@@ -71,14 +71,14 @@ TEST_F(Scripts, FormsOfAClassAndOfItsBase) {
               (std::vector<Value>{1, 2, -3}));
 }
 
-TEST_F(Scripts, ATemplateStandsForItsObject) {
-    auto body = New<Template>(*runtime.CreateApart("body", TypeOf<Transform>()));
+TEST_F(Scripts, TemplateCanBePassedAsSceneObject) {
+    auto body = New<Template>(*runtime.CreateDetached("body", TypeOf<Transform>()));
     scripts.Globals()->Set("body", body);
     EXPECT_EQ(Run<int>("return keeper:Take(Native.shop.Item(5), body)"), 5);
     EXPECT_NE(FailureOf("keeper:Take(Native.shop.Item(5), Native.shop.Item(5))"), "");
 }
 
-TEST_F(Scripts, VectorsCalculate) {
+TEST_F(Scripts, VectorsSupportArithmetic) {
     EXPECT_TRUE(Run<bool>(R"(
         local V = Native.engine.Vec3
         local a, b = V(1, 2, 3), V(0, 1, 0)
@@ -93,7 +93,7 @@ TEST_F(Scripts, VectorsCalculate) {
     EXPECT_NE(FailureOf("return Native.engine.Vec3() + 1"), "");
 }
 
-TEST_F(Scripts, CurvesRaysAndBoxes) {
+TEST_F(Scripts, CurvesGradientsAndRaysAreUsable) {
     EXPECT_EQ(Run<std::vector<float>>(R"(
         local Key, Colour, Shade = Native.engine.CurveKey, Native.engine.GradientKey, Native.engine.Color
         local curve = Native.engine.Curve{Key(1, 4), Key(0, 2)}
@@ -108,7 +108,7 @@ TEST_F(Scripts, CurvesRaysAndBoxes) {
               0);
 }
 
-TEST_F(Scripts, NumbersStopAtTheLimitsOfTheirType) {
+TEST_F(Scripts, NumbersAreClampedToTheirType) {
     EXPECT_EQ(Run<int64_t>("return keeper:Sum(1e10, 0)"), std::numeric_limits<int32_t>::max());
     EXPECT_EQ(Run<int64_t>("return keeper:Sum(-1e10, 0)"), std::numeric_limits<int32_t>::min());
     EXPECT_EQ(Run<int64_t>("keeper.sign = {300.5, -3}; return keeper.sign[1] + keeper.sign[2]"), 255);
@@ -116,7 +116,7 @@ TEST_F(Scripts, NumbersStopAtTheLimitsOfTheirType) {
     EXPECT_EQ(FromValue<int8_t>(Value(int64_t{0xe4})), static_cast<int8_t>(0xe4));
 }
 
-TEST_F(Scripts, ListsAndMapsAreUsedWhereTheyAre) {
+TEST_F(Scripts, NativeListsAndMapsAreEditedInPlace) {
     keeper->ids = {5, 6, 7};
     EXPECT_TRUE(Run<bool>(R"(
         local ids = keeper.Ids
@@ -154,7 +154,7 @@ TEST_F(Scripts, ListsAndMapsAreUsedWhereTheyAre) {
     EXPECT_EQ(Run<int>("keeper.window[1] = 4 return keeper.window[1]"), 4);
 }
 
-TEST_F(Scripts, ListsAsArguments) {
+TEST_F(Scripts, MethodsAcceptTablesAndNativeLists) {
     keeper->ids = {1};
     EXPECT_EQ(Run<int64_t>("return keeper:Total{1 << 60, 2.9, -1}"), (int64_t{1} << 60) + 1);
     EXPECT_EQ(Run<int>("keeper:Fill(keeper.Ids) return #keeper.Ids"), 2) << "by reference";
@@ -165,7 +165,7 @@ TEST_F(Scripts, ListsAsArguments) {
               std::string::npos);
 }
 
-TEST_F(Scripts, PartsOfPartsNeverDangle) {
+TEST_F(Scripts, NestedReferencesNeverDangle) {
     keeper->branches.resize(2);
     Run(R"(
         first = keeper.branches[1]
@@ -184,7 +184,7 @@ TEST_F(Scripts, PartsOfPartsNeverDangle) {
     EXPECT_THROW(scripts.Run("floors[1] = 1"), ObjectDestroyed);
 }
 
-TEST_F(Scripts, OneObjectPerThing) {
+TEST_F(Scripts, EachObjectHasSingleScriptValue) {
     Run("kept = {[keeper] = 'same'}; item = Native.shop.Item(1); keeper.items[1] = item");
     Run("collectgarbage()");
     EXPECT_EQ(Run<std::string>("return kept[keeper.gameObject:GetComponent(Native.shop.Keeper)]"), "same");
@@ -197,7 +197,7 @@ TEST_F(Scripts, OneObjectPerThing) {
 }
 
 // A script's variables and tables go on with the transform of an object that becomes a rectangle.
-TEST_F(Scripts, ATransformThatBecomesARectangle) {
+TEST_F(Scripts, ConvertedTransformKeepsScriptReferences) {
     for (const char* name : {"read", "written"}) scripts.Globals()->Set(name, runtime.Create(name));
     Run("place, names = read.transform, {[read.transform] = 'same'} written.transform.localScale = {x = 2, y = 2, z = "
         "2}");

@@ -8,7 +8,7 @@ namespace {
 
 using Row = Ptr<ScriptTable>;
 
-TEST_F(Scripts, ColumnsReadAsTheTypeAskedFor) {
+TEST_F(Scripts, TableValuesConvertToRequestedType) {
     auto row = Run<Row>(
         "return {id = 7, part = 2.9, big = (1 << 60) + 1, on = true, name = 'x', list = {3, 2.5}, "
         "sub = {1}, text = '5', vast = 3e10, [4] = 'four'}");
@@ -38,7 +38,7 @@ TEST_F(Scripts, ColumnsReadAsTheTypeAskedFor) {
     EXPECT_THROW(row->Get<Row>("id"), TypeMismatch);
 }
 
-TEST_F(Scripts, TablesByPathAndThroughMetatables) {
+TEST_F(Scripts, TablesAreReadByPathAndMetatable) {
     Run("ConfigData = {Consts = {NameToValue = {a = 1}}}");
     auto globals = scripts.Globals();
     EXPECT_EQ(globals->GetPath<Row>("ConfigData.Consts.NameToValue")->Get<int>("a"), 1);
@@ -63,7 +63,7 @@ TEST_F(Scripts, TablesByPathAndThroughMetatables) {
     EXPECT_THROW(globals->GetPath<int>("ConfigData.Consts"), ScriptError);
 }
 
-TEST_F(Scripts, TheSameContentGivesTheSameOrder) {
+TEST_F(Scripts, EqualTablesListKeysInSameOrder) {
     const char* forward = "local t = {} for i = 1, 50 do t[i * 7] = i t['k' .. i] = i end t[2.5] = 0 return t";
     const char* backward = "local t = {} t[2.5] = 0 for i = 50, 1, -1 do t['k' .. i] = i t[i * 7] = i end return t";
     auto keys = Run<Row>(forward)->Keys();
@@ -79,7 +79,7 @@ TEST_F(Scripts, TheSameContentGivesTheSameOrder) {
     EXPECT_EQ(FromValue<Row>(rows)->Get<Row>(4)->Get<std::string>("name"), "c") << "live rows";
 }
 
-TEST_F(Scripts, FunctionsAreCallbacksWithIdentity) {
+TEST_F(Scripts, SameFunctionGivesEqualCallback) {
     Run(R"(
         function double(n) return n * 2 end
         keeper:Listen(double) keeper:Listen(double)
@@ -101,14 +101,14 @@ TEST_F(Scripts, FunctionsAreCallbacksWithIdentity) {
     EXPECT_EQ(scripts.Globals()->Get<Callback<void(Ptr<Item>)>>("sold"), keeper->whenSold);
 }
 
-TEST_F(Scripts, AFunctionSaysYesAsInTheirOwnConditions) {
+TEST_F(Scripts, BooleanResultsFollowLuaTruthiness) {
     for (const char* answer : {"true", "1", "0", "''", "{}", "nil", "false", ""}) {
         Run(std::string("function ask() return ") + answer + " end isYes = ask() and true or false");
         EXPECT_EQ(scripts.Globals()->Get<Callback<bool()>>("ask")(), Run<bool>("return isYes")) << answer;
     }
 }
 
-TEST_F(Scripts, LettingGoFreesWhatNativeCodeHeld) {
+TEST_F(Scripts, ReleasedTablesAndFunctionsAreCollected) {
     Run("held = setmetatable({}, {__mode = 'v'}) held[1] = {} held[2] = function() return held end");
     auto collect = [&] {
         scripts.Tick();
@@ -130,7 +130,7 @@ TEST_F(Scripts, LettingGoFreesWhatNativeCodeHeld) {
     EXPECT_EQ(collect(), 0);
 }
 
-TEST_F(Scripts, FailuresCrossBothWays) {
+TEST_F(Scripts, ErrorsPassBetweenScriptsAndNativeCode) {
     std::string failure = FailureOf("local function inner() error('broken') end\ninner()");
     EXPECT_TRUE(failure.starts_with("test:1: broken\nstack traceback:\n")) << failure;
     EXPECT_NE(failure.find("test:2: in main chunk"), std::string::npos);
@@ -146,7 +146,7 @@ TEST_F(Scripts, FailuresCrossBothWays) {
     EXPECT_EQ(failure.find("stack traceback"), failure.rfind("stack traceback"));
 }
 
-TEST_F(Scripts, DeadObjectsAreNone) {
+TEST_F(Scripts, DestroyedObjectsBecomeNilOrFail) {
     Run("guest = keeper.gameObject; keeper.guests[1] = guest; item = Native.shop.Item()");
     EXPECT_TRUE(Run<bool>("return IsAlive(guest) and IsAlive(item) and not IsAlive(nil)"));
     auto* list = runtime.Create("other")->AddComponent<Keeper>();
@@ -167,7 +167,7 @@ TEST_F(Scripts, DeadObjectsAreNone) {
               "test:1: nothing to copy: object destroyed");
 }
 
-TEST_F(Scripts, ModulesComeFromTheLoadersInTurn) {
+TEST_F(Scripts, RequireAsksLoadersInOrder) {
     scripts.AddLoader([](const std::string& name) -> std::optional<std::string> {
         if (name == "Lua/main") return "\xEF\xBB\xBFlocal name = ... return {name = name, part = require 'part'}";
         if (name == "broken") return "return +";
@@ -183,7 +183,7 @@ TEST_F(Scripts, ModulesComeFromTheLoadersInTurn) {
     EXPECT_EQ(Run<std::string>("return require 'a' .. require 'b'"), "ab");
 }
 
-TEST_F(Scripts, TheEndMakesCallbacksDead) {
+TEST_F(Scripts, DisposeInvalidatesCallbacks) {
     Run("function greet() end; closed = setmetatable({}, {__gc = function() keeper.big = 3 end})");
     auto greet = scripts.Globals()->Get<Callback<void()>>("greet");
     auto table = scripts.Globals();
@@ -197,7 +197,7 @@ TEST_F(Scripts, TheEndMakesCallbacksDead) {
     scripts.Dispose();
 }
 
-TEST_F(Scripts, EndingFromWithinAScriptWaitsForItsReturn) {
+TEST_F(Scripts, DisposeWithinScriptWaitsForItsReturn) {
     scripts.Globals()->Set("finish", Callback<void()>([this] { scripts.Dispose(); }));
     auto run = scripts.Globals()->Get<Ptr<ScriptFunction>>("load");
     Value source = "finish() local text = ('x'):rep(1000) return #text + keeper.big";
@@ -206,7 +206,7 @@ TEST_F(Scripts, EndingFromWithinAScriptWaitsForItsReturn) {
     EXPECT_THROW(chunk->Call(nullptr, 0), ObjectDestroyed);
 }
 
-TEST_F(Scripts, EndAfterTheirLastCallWhoeverStillHoldsThem) {
+TEST_F(Scripts, FunctionSurvivesReleaseDuringItsCall) {
     Ptr<ScriptFunction> only;
     scripts.Globals()->Set("finish", Callback<void()>([&] {
                                scripts.Dispose();

@@ -4,7 +4,7 @@
 namespace shop {
 namespace {
 
-TEST_F(Scripts, Json) {
+TEST_F(Scripts, JsonEncodesAndDecodesTables) {
     Run("json = require 'rapidjson'");
     const std::pair<const char*, const char*> cases[] = {
         {"{b = {1, 2.5, 'x'}, a = true, c = json.null}", R"({"a":true,"b":[1,2.5,"x"],"c":null})"},
@@ -32,11 +32,11 @@ TEST_F(Scripts, Json) {
     EXPECT_NE(FailureOf("json.encode(1 / 0)"), "");
 }
 
-TEST_F(Scripts, Lpeg) {
+TEST_F(Scripts, LpegMatchesPatterns) {
     EXPECT_EQ(Run<int>("local lpeg = require 'lpeg' return lpeg.match(lpeg.R('09')^1 / tonumber, '42x')"), 42);
 }
 
-TEST_F(Scripts, ProtocolBuffers) {
+TEST_F(Scripts, ProtocolBuffersEncodeAndDecode) {
     Run(R"(
         pb = require 'protobuf.c'
         Part = {{1, 'a', 'int32'}}

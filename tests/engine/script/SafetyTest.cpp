@@ -8,7 +8,7 @@
 namespace shop {
 namespace {
 
-TEST_F(Scripts, WrongUseIsAnError) {
+TEST_F(Scripts, WrongUseRaisesClearError) {
     Run("item = Native.shop.Item()");
     const std::pair<const char*, const char*> cases[] = {
         {"keeper.Sum(1, 2)", "shop.Keeper.Sum: expected an object of the game, got number"},
@@ -49,7 +49,7 @@ TEST_F(Scripts, WrongUseIsAnError) {
     EXPECT_EQ(Run<int>("return keeper:Sum(1, 2)"), 3);
 }
 
-TEST_F(Scripts, NothingLeadsOutOfTheEnvironment) {
+TEST_F(Scripts, CannotEscapeTheSandbox) {
     EXPECT_TRUE(Run<bool>(R"(
         assert(not getmetatable(keeper) and not getmetatable(keeper.items) and not getmetatable(Native))
         for _, name in ipairs{'getmetatable', 'setmetatable', 'getregistry', 'setupvalue', 'setlocal'} do
@@ -60,7 +60,7 @@ TEST_F(Scripts, NothingLeadsOutOfTheEnvironment) {
         return os.exit == nil and package.loadlib == nil and #package.searchers == 2)"));
 }
 
-TEST_F(Scripts, FilesLieInTheGamesFoldersOnly) {
+TEST_F(Scripts, OpenOnlyFilesInGameFolders) {
     TempFolder folder;
     auto& folders = runtime.Shared<Folders>();
     folders.persistent = folder / "data";
@@ -85,7 +85,7 @@ TEST_F(Scripts, FilesLieInTheGamesFoldersOnly) {
     EXPECT_TRUE(files::Exists(folder / "secret"));
 }
 
-TEST_F(Scripts, WhatIsGoneIsNamedAndSoundsStaySilent) {
+TEST_F(Scripts, DestroyedObjectsRaiseErrorsExceptSounds) {
     scripts.Globals()->Set("source", object->AddComponent<AudioSource>());
     Run("kept = keeper");
     runtime.DestroyNow(object);
@@ -96,7 +96,7 @@ TEST_F(Scripts, WhatIsGoneIsNamedAndSoundsStaySilent) {
     EXPECT_EQ(Run<bool>("source:Play(); source.volume = 0.5; return source.isPlaying"), false);
 }
 
-TEST_F(Scripts, EndlessRecursionThroughNativeCode) {
+TEST_F(Scripts, EndlessNativeRecursionRaisesError) {
     Run("depth = 0; keeper:Listen(function(n) depth = depth + 1 return keeper:Tell(n) end)");
     std::string failure = FailureOf("keeper:Tell(1)");
     EXPECT_NE(failure.find("stack overflow"), std::string::npos) << failure;
@@ -104,7 +104,7 @@ TEST_F(Scripts, EndlessRecursionThroughNativeCode) {
     EXPECT_EQ(Run<int>("return keeper:Sum(1, 2)"), 3);
 }
 
-TEST_F(Scripts, CoroutinesCallNativeCode) {
+TEST_F(Scripts, CoroutinesCanCallNativeCode) {
     Run(R"(
         keeper:Listen(function(n) return n + 1 end)
         steps = coroutine.wrap(function()
@@ -133,7 +133,7 @@ TEST_F(Scripts, FinalisersMayFailAndUseTheGame) {
     EXPECT_NE((lines[1] + lines[2]).find("test:3: no change left"), std::string::npos);
 }
 
-TEST_F(Scripts, ObjectsMayGoDuringTheirOwnCall) {
+TEST_F(Scripts, ObjectCanBeDestroyedDuringItsCall) {
     scripts.Globals()->Set("destroy", Callback<void(SceneObject*)>([this](SceneObject* o) { runtime.DestroyNow(o); }));
     Run("keeper:Listen(function(n) destroy(keeper.gameObject) collectgarbage() return n end)");
     EXPECT_EQ(Run<int>("return keeper:Tell(5)"), 5);
@@ -142,7 +142,7 @@ TEST_F(Scripts, ObjectsMayGoDuringTheirOwnCall) {
     EXPECT_THROW(scripts.Run("return keeper.big"), ObjectDestroyed);
 }
 
-TEST_F(Scripts, MemoryStaysLevel) {
+TEST_F(Scripts, RepeatedCallsDoNotLeakMemory) {
     auto round = [&] {
         Run(R"(
             for i = 1, 1000 do

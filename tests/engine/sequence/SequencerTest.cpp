@@ -15,23 +15,23 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-std::vector<std::string>& Told() { return Shared<std::vector<std::string>>(); }
-std::vector<std::string> Take() { return std::exchange(Told(), {}); }
+std::vector<std::string>& RecordedCalls() { return Shared<std::vector<std::string>>(); }
+std::vector<std::string> TakeCalls() { return std::exchange(RecordedCalls(), {}); }
 
-class Note : public SequenceEvent {
+class RecordingEvent : public SequenceEvent {
 public:
-    static void Describe(Type<Note>& type) { type.Base<SequenceEvent>(); }
+    static void Describe(Type<RecordingEvent>& type) { type.Base<SequenceEvent>(); }
 
     std::function<void()> does, whenOver;
 
     void OnFire() override {
-        Told().push_back(Owner().Name() + "!");
+        RecordedCalls().push_back(Owner().Name() + "!");
         if (does) does();
     }
-    void OnProcess(float) override { Told().push_back(Owner().Name()); }
-    void OnEnd() override { Told().push_back(Owner().Name() + "."); }
+    void OnProcess(float) override { RecordedCalls().push_back(Owner().Name()); }
+    void OnEnd() override { RecordedCalls().push_back(Owner().Name() + "."); }
     void OnStop() override {
-        Told().push_back("-" + Owner().Name());
+        RecordedCalls().push_back("-" + Owner().Name());
         if (whenOver) std::exchange(whenOver, nullptr)();
     }
 };
@@ -42,10 +42,10 @@ protected:
         sequence = runtime.Create("film")->AddComponent<Sequencer>();
         sequence->finished = {Callback<void(Ref<Sequencer>)>([this](Ref<Sequencer> which) {
             EXPECT_EQ(which, sequence);
-            Told().push_back("over");
+            RecordedCalls().push_back("over");
         })};
     }
-    template <class T = Note>
+    template <class T = RecordingEvent>
     T* Add(const std::string& name, float time, float duration = 0) {
         auto* object = runtime.Create(name);
         object->GetTransform().SetParent(&sequence->GetTransform());
@@ -59,38 +59,39 @@ protected:
     Ref<Sequencer> sequence;
 };
 
-TEST_F(Sequences, CallTheirEventsInTheirTime) {
+TEST_F(Sequences, EventsRunAtTheirTime) {
     Add("b", 1, 1.2f);
     Add("a", 0)->Owner().SetActive(false);  // hidden events are called, too
     Add("broken", 1)->does = [] { throw std::runtime_error("broken"); };
     Add("gone", 2);
     Add("another's", 0)->Owner().AddComponent<Sequencer>();
     sequence->Play();
-    EXPECT_THAT(Take(), ElementsAre("a!"));
+    EXPECT_THAT(TakeCalls(), ElementsAre("a!"));
     runtime.Step(0.5);
-    EXPECT_THAT(Take(), ElementsAre("a", "a."));
+    EXPECT_THAT(TakeCalls(), ElementsAre("a", "a."));
     runtime.Step(0.5);
-    EXPECT_THAT(Take(), ElementsAre("b!", "broken!"));
+    EXPECT_THAT(TakeCalls(), ElementsAre("b!", "broken!"));
     runtime.DestroyNow(runtime.Find("gone"));
     runtime.Step(1);
-    EXPECT_THAT(Take(), ElementsAre("b", "broken", "broken."));
+    EXPECT_THAT(TakeCalls(), ElementsAre("b", "broken", "broken."));
     EXPECT_FLOAT_EQ(sequence->RunningTime(), 2);
     runtime.Step(1);
-    EXPECT_THAT(Take(), ElementsAre("b", "b.", "-broken", "-b", "-a", "over")) << "what came last is put back first";
+    EXPECT_THAT(TakeCalls(), ElementsAre("b", "b.", "-broken", "-b", "-a", "over"))
+        << "what came last is put back first";
     EXPECT_FALSE(sequence->IsPlaying());
     runtime.Step(1);
-    EXPECT_THAT(Take(), IsEmpty());
+    EXPECT_THAT(TakeCalls(), IsEmpty());
 }
 
 // A sequence without events ends in the next frame, also while the game stands still. However a sequence ends, "over"
 // is told once, and only events that have begun are put back.
-TEST_F(Sequences, AlwaysEnd) {
+TEST_F(Sequences, EndIsReportedExactlyOnce) {
     runtime.SetTimeScale(0);
     runtime.Step(0.1);
     sequence->Play();
-    EXPECT_THAT(Take(), IsEmpty());
+    EXPECT_THAT(TakeCalls(), IsEmpty());
     runtime.Step(0.1);
-    EXPECT_THAT(Take(), ElementsAre("over"));
+    EXPECT_THAT(TakeCalls(), ElementsAre("over"));
 
     Add("now", 0, 100);
     Add("later", 50);
@@ -105,37 +106,37 @@ TEST_F(Sequences, AlwaysEnd) {
         sequence->SetEnabled(true);
         sequence->Play();
         runtime.Step(1);
-        Take();
+        TakeCalls();
         end();
-        EXPECT_THAT(Take(), ElementsAre("-now", "over"));
+        EXPECT_THAT(TakeCalls(), ElementsAre("-now", "over"));
         runtime.Step(1);
-        EXPECT_THAT(Take(), IsEmpty());
+        EXPECT_THAT(TakeCalls(), IsEmpty());
     }
 }
 
-TEST_F(Sequences, BeginAnew) {
+TEST_F(Sequences, ReplayRestartsFromBeginning) {
     auto* event = Add("a", 0, 5);
     sequence->Play();
     runtime.Step(1);
     runtime.Step(1);
-    Take();
+    TakeCalls();
     sequence->Play();
-    EXPECT_THAT(Take(), ElementsAre("-a", "a!"));
+    EXPECT_THAT(TakeCalls(), ElementsAre("-a", "a!"));
     EXPECT_FLOAT_EQ(sequence->RunningTime(), 0);
     // An event may start the sequence again when that ends.
     event->whenOver = [this] { sequence->Play(); };
     sequence->Play();
-    EXPECT_THAT(Take(), ElementsAre("-a", "a!"));
+    EXPECT_THAT(TakeCalls(), ElementsAre("-a", "a!"));
     event->whenOver = [this] { sequence->Play(); };
     sequence->Stop();
-    EXPECT_THAT(Take(), ElementsAre("-a", "over", "a!"));
+    EXPECT_THAT(TakeCalls(), ElementsAre("-a", "over", "a!"));
 }
 
-TEST_F(Sequences, ShowWhatHasItsTime) {
+TEST_F(Sequences, ShowEventActivatesObjectDuringItsTime) {
     auto* line = Add<SequenceShow>("line", 1, 1);
-    EXPECT_NE(line->Missing(), "") << "it would be there from the start";
+    EXPECT_NE(line->MissingSetting(), "") << "it would be there from the start";
     line->Owner().SetActive(false);
-    EXPECT_EQ(line->Missing(), "");
+    EXPECT_EQ(line->MissingSetting(), "");
     sequence->Play();
     std::string shows;
     for (int i = 0; i < 4; ++i) {
@@ -150,7 +151,7 @@ TEST_F(Sequences, ShowWhatHasItsTime) {
     EXPECT_FALSE(line->Owner().ActiveSelf());
 }
 
-TEST_F(Sequences, LeadTheCameraAlongItsWayAndHome) {
+TEST_F(Sequences, ShotMovesCameraAlongPathAndHome) {
     auto* main = runtime.Create("main");
     main->SetTag("MainCamera");
     main->AddComponent<Camera>()->fieldOfView = 50;

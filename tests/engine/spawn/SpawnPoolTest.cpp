@@ -21,13 +21,13 @@ protected:
     SpawnPools() { source->AddComponent<Counted>(); }
 
     Runtime runtime;
-    SceneObject* source = runtime.CreateApart("spark", TypeOf<Transform>());
+    SceneObject* source = runtime.CreateDetached("spark", TypeOf<Transform>());
     SpawnPool* pool = runtime.Create("pool")->AddComponent<SpawnPool>();
     ~SpawnPools() override { runtime.DestroyNow(source); }
 };
 
-TEST_F(SpawnPools, InstancesComeBackAsTheyWereLeft) {
-    pool->CreatePool(*source, {.madeInAdvance = 1});
+TEST_F(SpawnPools, ReturnedInstancesAreReused) {
+    pool->CreatePool(*source, {.preparedCount = 1});
     EXPECT_EQ(pool->Spawn("smoke"), nullptr);
     Ref<SceneObject> first = pool->Spawn("spark");
     auto* counted = first->GetComponent<Counted>();
@@ -44,8 +44,8 @@ TEST_F(SpawnPools, InstancesComeBackAsTheyWereLeft) {
     EXPECT_NE(pool->Spawn("spark"), first.Get()) << "never the same one twice";
 }
 
-TEST_F(SpawnPools, EachBeginsWithTheTreeOfItsTemplate) {
-    SceneObject* part = runtime.CreateApart("part", TypeOf<Transform>());
+TEST_F(SpawnPools, ReusedInstancesRegainTemplateTree) {
+    SceneObject* part = runtime.CreateDetached("part", TypeOf<Transform>());
     part->GetTransform().SetParent(&source->GetTransform());
     part->GetTransform().SetLocalPosition({0, 2, 0});
     pool->CreatePool(*source, {});
@@ -71,8 +71,8 @@ public:
     Ref<SceneObject> glow;
 };
 
-TEST_F(SpawnPools, WhatHungBelowOneIsSomebodyElsesLater) {
-    SceneObject* lamp = runtime.CreateApart("lamp", TypeOf<Transform>());
+TEST_F(SpawnPools, ReusedInstanceLeavesFormerChildAlone) {
+    SceneObject* lamp = runtime.CreateDetached("lamp", TypeOf<Transform>());
     lamp->AddComponent<Carrier>();
     Carrier::pool = pool;
     pool->CreatePool(*lamp, {});
@@ -87,7 +87,7 @@ TEST_F(SpawnPools, WhatHungBelowOneIsSomebodyElsesLater) {
     runtime.DestroyNow(lamp);
 }
 
-TEST_F(SpawnPools, LimitsAndTheOldest) {
+TEST_F(SpawnPools, FullPoolReturnsNullOrReusesOldest) {
     pool->CreatePool(*source, {.limit = 2});
     Ref<SceneObject> first = pool->Spawn("spark");
     pool->Spawn("spark");
@@ -98,8 +98,8 @@ TEST_F(SpawnPools, LimitsAndTheOldest) {
     EXPECT_NE(pool->Spawn("spark"), nullptr);
 }
 
-TEST_F(SpawnPools, EndOfThePool) {
-    pool->CreatePool(*source, {.madeInAdvance = 3});
+TEST_F(SpawnPools, DestroyedPoolKeepsInstancesInUse) {
+    pool->CreatePool(*source, {.preparedCount = 3});
     Ref<SceneObject> out = pool->Spawn("spark");
     out->GetTransform().SetParent(nullptr);
     runtime.DestroyNow(pool);
@@ -108,16 +108,16 @@ TEST_F(SpawnPools, EndOfThePool) {
     EXPECT_EQ(runtime.ObjectCount(), 2u) << "the pool's object and the one that is out";
 }
 
-TEST_F(SpawnPools, EndWithTheirObject) {
-    pool->CreatePool(*source, {.madeInAdvance = 3});
+TEST_F(SpawnPools, DestroyedOwnerRemovesAllInstances) {
+    pool->CreatePool(*source, {.preparedCount = 3});
     runtime.DestroyNow(&pool->Owner());
     runtime.Step(0);
     EXPECT_EQ(runtime.ObjectCount(), 0u);
     EXPECT_EQ(runtime.ComponentCount(), 0u);
 }
 
-TEST_F(SpawnPools, InstancesLeaveTheirUsersWhenTheyComeBack) {
-    pool->CreatePool(*source, {.madeInAdvance = 3, .limit = 1});
+TEST_F(SpawnPools, ReturnedInstancesSurviveFormerParent) {
+    pool->CreatePool(*source, {.preparedCount = 3, .limit = 1});
     SceneObject* panel = runtime.Create("panel");
     Ref<SceneObject> first = pool->Spawn("spark", &panel->GetTransform());
     EXPECT_EQ(pool->Spawn("spark"), nullptr) << "made in advance or not";

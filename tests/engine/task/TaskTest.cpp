@@ -67,7 +67,7 @@ protected:
     Ref<Worker> worker = runtime.Create("worker")->AddComponent<Worker>();
 };
 
-TEST_F(Tasks, WaitsTakeTheirFrames) {
+TEST_F(Tasks, WaitingTasksResumeInTheirFrame) {
     Task task = worker->StartTask(worker->Waits());
     EXPECT_EQ(worker->log, "a") << "the first step runs inside the start";
     EXPECT_EQ(Step(), "abc") << "the end of the frame may follow in the same frame";
@@ -76,7 +76,7 @@ TEST_F(Tasks, WaitsTakeTheirFrames) {
     EXPECT_TRUE(task.Ended());
 }
 
-TEST_F(Tasks, TasksInsideAndBesideEachOther) {
+TEST_F(Tasks, TaskContinuesAfterAwaitedTaskEnds) {
     worker->StartTask(worker->Outer());
     EXPECT_EQ(Step(), "()!");
     Task failing = worker->StartTask(worker->Failing());
@@ -87,7 +87,7 @@ TEST_F(Tasks, TasksInsideAndBesideEachOther) {
     EXPECT_EQ(heard + Step(), "w") << "a failed task counts as ended for who waits";
 }
 
-TEST_F(Tasks, ByNameAndStopped) {
+TEST_F(Tasks, TasksStartAndStopByName) {
     worker->StartTask("Named");
     worker->StartTask("Named");
     EXPECT_EQ(Step(), "nnnn");
@@ -97,7 +97,7 @@ TEST_F(Tasks, ByNameAndStopped) {
     EXPECT_EQ(Step() + Step(), "s");
 }
 
-TEST_F(Tasks, OneThatIsStoppedBeforeItsStartNeverBegins) {
+TEST_F(Tasks, TaskStoppedBeforeStartNeverRuns) {
     Task started = worker->Inner(), awaited = worker->Inner();
     for (const Task& task : {started, awaited}) worker->StopTask(task);
     EXPECT_TRUE(worker->StartTask(started).Ended());
@@ -105,7 +105,7 @@ TEST_F(Tasks, OneThatIsStoppedBeforeItsStartNeverBegins) {
     EXPECT_EQ(Step(), "w") << "the task that waits for it goes on";
 }
 
-TEST_F(Tasks, EndWithTheirObjectsActivity) {
+TEST_F(Tasks, DeactivatedObjectEndsItsTasks) {
     worker->StartTask("Named");
     worker->SetEnabled(false);
     EXPECT_EQ(Step(), "nn") << "the component's own flag does not matter";
@@ -119,7 +119,7 @@ TEST_F(Tasks, EndWithTheirObjectsActivity) {
     EXPECT_EQ(worker->log, "");
 }
 
-TEST_F(Tasks, RequestsAreSeenInTheFrameTheyAreDone) {
+TEST_F(Tasks, FinishedRequestResumesTaskInSameFrame) {
     auto slow = New<Slow>();
     Request::Track(slow);
     struct Waiter {

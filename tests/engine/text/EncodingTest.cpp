@@ -26,13 +26,13 @@ TEST(Encoding, BadUtf8BecomesReplacementCharacters) {
 
 TEST(Encoding, FieldsEndAtTheFirstZero) {
     using namespace std::string_view_literals;
-    EXPECT_EQ(DecodeField(BytesOf("名字\0\0junk"sv)), "名字");
-    EXPECT_EQ(DecodeField(BytesOf("\0x"sv)), "");
-    EXPECT_EQ(DecodeField(BytesOf("full")), "full");
+    EXPECT_EQ(DecodeUntilZero(BytesOf("名字\0\0junk"sv)), "名字");
+    EXPECT_EQ(DecodeUntilZero(BytesOf("\0x"sv)), "");
+    EXPECT_EQ(DecodeUntilZero(BytesOf("full")), "full");
     EXPECT_EQ(DecodeUtf8(BytesOf("a\0b"sv)), "a\0b"sv);
 }
 
-TEST(Encoding, Gb18030) {
+TEST(Encoding, DecodesGb18030) {
     EXPECT_EQ(DecodeGb18030(std::vector<uint8_t>{0xD6, 0xD0, 0xCE, 0xC4, 'A'}), "中文A");
     // Four-byte characters, and more text than one conversion buffer holds.
     std::vector<uint8_t> longBytes;

@@ -8,7 +8,7 @@
 namespace engine {
 namespace {
 
-TEST(Format, FillsPlaces) {
+TEST(Format, FillsPlaceholders) {
     EXPECT_EQ(Format("{1}:{0}:{1}", 1, "二"), "二:1:二");
     EXPECT_EQ(Format("{0} {1} {2} {3}", true, 1.5f, uint64_t{18446744073709551615u}, FormatValue()),
               "True 1.5 18446744073709551615 ");
@@ -19,7 +19,7 @@ TEST(Format, FillsPlaces) {
     EXPECT_EQ(Format("{0} of {1}", arguments), "3 of ten");
 }
 
-TEST(Format, NumberForms) {
+TEST(Format, NumbersFollowPattern) {
     struct {
         const char* form;
         FormatValue value;
@@ -54,7 +54,7 @@ TEST(Format, NumberForms) {
     for (const auto& [form, value, text] : cases) EXPECT_EQ(Format(form, value), text) << form;
 }
 
-TEST(Format, WrongPlacesAreErrors) {
+TEST(Format, InvalidPlaceholdersThrow) {
     for (const char* text : {"{1}", "{-1}", "{}", "{a}", "{0", "}", "{0}}", "{0,x}", "{0:Q}", "{0:0;1}", "{0:0-0}"}) {
         EXPECT_THROW(Format(text, 1), FormatError) << text;
     }

@@ -34,7 +34,7 @@ TEST(Json, KeepsOrderAndKinds) {
     EXPECT_EQ(Json::Parse("18446744073709551615").GetKind(), Json::Kind::Number);
 }
 
-TEST(Json, PackedIsTheSameWithItsLinesAndDamagedIsAnError) {
+TEST(Json, PackedFormRoundTripsAndRejectsDamage) {
     Json json = Json::ParseContent(
         "{\"n\": null, \"b\": [true, false],\n// more\n \"i\": [0, -1, 300, -9223372036854775808, "
         "9223372036854775807],\n"
@@ -102,7 +102,7 @@ TEST(Json, ErrorsTellThePlace) {
     EXPECT_EQ(ErrorOf([&] { json.At("size"); }), "line 2: \"size\" is missing");
 }
 
-TEST(Json, RefusesWhatIsNoJson) {
+TEST(Json, RefusesInvalidDocuments) {
     using namespace std::string_view_literals;
     for (std::string_view text : {""sv, "{} x"sv, "{\"a\":1,}"sv, "{a:1}"sv, "// c\n{}"sv, "{}\0x"sv, "\"\xFF\""sv,
                                   "NaN"sv, "1e999"sv, "<html>"sv}) {

@@ -25,7 +25,7 @@ TEST(Numbers, ParseTakesWholeNumbersThatFit) {
     EXPECT_THROW(Parse<int>("12.5"), ParseError);
 }
 
-TEST(Numbers, FailuresTellWhatIsWrong) {
+TEST(Numbers, ParseErrorsExplainProblem) {
     auto problem = [](auto parse, const char* text) -> std::string {
         try {
             parse(text);

@@ -27,7 +27,7 @@ TEST(OrderedMap, KeepsTheOrderOfInsertion) {
     EXPECT_THROW(map.at("x"), std::out_of_range);
 }
 
-TEST(OrderedMap, EntriesCanGoDuringAWalk) {
+TEST(OrderedMap, ErasingDuringIterationIsSafe) {
     OrderedMap<int, int> map;
     for (int i = 0; i < 100; ++i) map[i * 7 % 100] = i;
     int& kept = map[50];
@@ -37,7 +37,7 @@ TEST(OrderedMap, EntriesCanGoDuringAWalk) {
     EXPECT_EQ(&kept, &map.at(50));
 }
 
-TEST(OrderedMap, CopiesAndMovesStandAlone) {
+TEST(OrderedMap, CopiesAndMovesAreIndependent) {
     Map map = {{"a", 1}, {"b", 2}};
     Map copy = map;
     map.erase("a");

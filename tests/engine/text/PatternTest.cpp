@@ -15,18 +15,18 @@ TEST(Pattern, LazyRepeatsEndAtTheFirstClosingTag) {
     auto matches = link.FindAll(text);
     ASSERT_EQ(matches.size(), 2u);
     EXPECT_EQ(matches[0][2], "a\nb");
-    EXPECT_EQ(matches[0].Index(), 3u);  // in UTF-16 units
-    EXPECT_EQ(matches[0].Begin(), 7u);
-    EXPECT_EQ(matches[0].Length(), 24u);
+    EXPECT_EQ(matches[0].Utf16Index(), 3u);  // in UTF-16 units
+    EXPECT_EQ(matches[0].ByteBegin(), 7u);
+    EXPECT_EQ(matches[0].LengthInUtf16(), 24u);
     EXPECT_EQ(matches[1][1], "2");
     EXPECT_EQ(matches[1][2], "");
-    EXPECT_EQ(matches[1].Index(), 28u);
-    EXPECT_EQ(text.substr(matches[1].Begin()), matches[1].Text());
+    EXPECT_EQ(matches[1].Utf16Index(), 28u);
+    EXPECT_EQ(text.substr(matches[1].ByteBegin()), matches[1].Text());
 
     EXPECT_FALSE(Pattern("<href param=(.*?)>(.*?)</href>").Find("<href param=1>a\nb</href>"));
 }
 
-TEST(Pattern, GroupsWithNames) {
+TEST(Pattern, FindsNamedGroups) {
     const Pattern model("(.*?[^a-zA-Z]|^)(mali)([^a-zA-Z].*?[\\D]|[^a-zA-Z0-9]{0,1})(?<ID>\\d{3})([\\D].*|$)",
                         Pattern::IgnoreCase);
     const std::string name = "ARM Mali-T880 MP4";
@@ -39,7 +39,7 @@ TEST(Pattern, GroupsWithNames) {
     EXPECT_FALSE(model.Find("Normalise 880"));
 }
 
-TEST(Pattern, ReplaceCopiesWhatLiesBetween) {
+TEST(Pattern, ReplaceKeepsTextBetweenMatches) {
     const Pattern emoji("{([0-9]+)}");
     auto wrap = [](const PatternMatch& match) { return "<" + std::string(match[1]) + ">"; };
     EXPECT_EQ(emoji.Replace("中{1}{a}{22}", wrap), "中<1>{a}<22>");

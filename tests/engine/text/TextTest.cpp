@@ -35,7 +35,7 @@ TEST(Text, SplitKeepsEmptyParts) {
     EXPECT_THAT(SplitAny("a\r\nb\nc", "\r\n"), ElementsAre("a", "", "b", "c"));
 }
 
-TEST(Text, PartsOfAPassingTextAreTheirOwn) {
+TEST(Text, PartsOfTemporariesOwnTheirText) {
     auto make = [] { return std::string("a part that lies on the heap, another part that lies on the heap "); };
     auto parts = Split(make(), ',');
     static_assert(std::same_as<decltype(parts), std::vector<std::string>>);

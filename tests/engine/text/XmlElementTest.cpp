@@ -39,7 +39,7 @@ TEST(XmlElement, ReadsRowsInOrder) {
     EXPECT_EQ(root.Children()[2].Child("in/deep").Number("v", 0), 1);
 }
 
-TEST(XmlElement, AnEmptyOneAnswersEmpty) {
+TEST(XmlElement, MissingElementGivesDefaults) {
     XmlElement none = XmlElement::Parse("<a/>").Child("b").Child("c");
     EXPECT_FALSE(none);
     EXPECT_EQ(none.Name() + none.InnerText() + none.Text("x"), "");
@@ -62,7 +62,7 @@ TEST(XmlElement, ElementsOutliveTheirParentsAndTheirRemoval) {
     EXPECT_EQ(root.Children().back(), first);
 }
 
-TEST(XmlElement, WritesWhatItReads) {
+TEST(XmlElement, WrittenTextReadsBackUnchanged) {
     XmlElement root = XmlElement::Create("Root");
     XmlElement row = root.New("bundle");
     EXPECT_TRUE(root.Children().empty());

@@ -48,7 +48,7 @@ void WaitForStop(const std::stop_token& stop) {
     stopped.get_future().wait();
 }
 
-TEST_F(ThreadTest, RunsAgainAfterItsEndAndSurvivesAFailure) {
+TEST_F(ThreadTest, RestartsAfterEndOrFailure) {
     Thread thread("loader");
     EXPECT_FALSE(thread.IsRunning());
     thread.Start([](std::stop_token) { throw std::runtime_error("no more data"); });
@@ -112,7 +112,7 @@ TEST_F(ThreadTest, BodyMayDropItsOwnThread) {
     EXPECT_EQ(over.get_future().wait_for(Limit), std::future_status::ready);
 }
 
-TEST_F(ThreadTest, PoolRefusesWhatIsTooMuchAndSurvivesFailures) {
+TEST_F(ThreadTest, FullPoolRefusesWorkAndSurvivesFailures) {
     ThreadPool pool("download", 2, 3);
     std::promise<void> gate;
     std::atomic<int> done = 0;
@@ -136,7 +136,7 @@ TEST_F(ThreadTest, PoolRefusesWhatIsTooMuchAndSurvivesFailures) {
     EXPECT_THAT(Lines(), testing::Each("download: broken archive"));
 }
 
-TEST_F(ThreadTest, ClosingPoolStopsWhatRunsAndDropsWhatWaits) {
+TEST_F(ThreadTest, ClosingPoolStopsRunningAndDropsWaitingWork) {
     std::atomic<int> stopped = 0, late = 0;
     std::promise<void> started;
     {

@@ -24,7 +24,7 @@ protected:
     SceneObject& object = *runtime.Create();
 };
 
-TEST_F(Tweeners, RunOnceThenTellAndCanBeginAgain) {
+TEST_F(Tweeners, RunOnceAndRestartFromCallback) {
     Dial* dial = Tweener::Begin<Dial>(object, 1);
     int told = 0;
     dial->finished = {Callback<void()>([&] {
@@ -45,7 +45,7 @@ TEST_F(Tweeners, RunOnceThenTellAndCanBeginAgain) {
     EXPECT_EQ(object.GetComponents<Dial>().size(), 1u);
 }
 
-TEST_F(Tweeners, StylesDelaysAndTime) {
+TEST_F(Tweeners, ApplyStyleDelayAndTimeScale) {
     Dial* dial = Tweener::Begin<Dial>(object, 1);
     dial->delay = 0.5f;
     dial->style = Tweener::Style::PingPong;
@@ -59,7 +59,7 @@ TEST_F(Tweeners, StylesDelaysAndTime) {
     EXPECT_EQ(dial->Take(), (Updates{{10, false}}));
 }
 
-TEST_F(Tweeners, ReadyMadeOnesStartFromThePresentValue) {
+TEST_F(Tweeners, PositionTweenStartsFromCurrentPosition) {
     object.GetTransform().SetLocalPosition({2, 0, 0});
     auto* move = TweenPosition::Begin(object, 1, {4, 0, 0});
     runtime.Step(0.5);

@@ -25,7 +25,7 @@ protected:
     Notes notes;
 };
 
-TEST_F(TweensTest, GoToTheTargetAfterTheirDelay) {
+TEST_F(TweensTest, ReachTargetAfterDelay) {
     auto tween = Tweens::Position(object, {4, 0, 0}, 1);
     tween->Delay(1).Ease(Easing::Linear).OnStep(Note("step")).OnEnd(Note("end"));
     runtime.Step(0.5);
@@ -45,7 +45,7 @@ TEST_F(TweensTest, GoToTheTargetAfterTheirDelay) {
     EXPECT_EQ(Take(), Notes{"at once"});
 }
 
-TEST_F(TweensTest, EasingsLoopsAndTime) {
+TEST_F(TweensTest, ApplyEasingLoopsAndTimeScale) {
     struct Case {
         Easing easing;
         float quarter;
@@ -103,7 +103,7 @@ TEST_F(TweensTest, EndWithTheirObjectAndWhenCancelled) {
 
 // A tween releases its callbacks when it ends. Scripts keep their tweens, and the callbacks of those would keep the
 // scripts.
-TEST_F(TweensTest, LetGoOfTheirCallsAtTheEnd) {
+TEST_F(TweensTest, ReleaseCallbacksAtEnd) {
     auto held = std::make_shared<int>();
     auto start = [&](float seconds) {
         auto tween = Tweens::Number(
@@ -117,7 +117,7 @@ TEST_F(TweensTest, LetGoOfTheirCallsAtTheEnd) {
     EXPECT_EQ(held.use_count(), 1);
 }
 
-TEST_F(TweensTest, SequencesGoOnAfterEachEnd) {
+TEST_F(TweensTest, SequencesStartNextAfterEachEnd) {
     float value = 0;
     auto number = [&](float to, float seconds) -> Callback<Ptr<Tween>()> {
         return [&, to, seconds] {
@@ -135,7 +135,7 @@ TEST_F(TweensTest, SequencesGoOnAfterEachEnd) {
     EXPECT_EQ(value, 6);
 }
 
-TEST_F(TweensTest, AlphaReachesWhatTheObjectIsMadeOf) {
+TEST_F(TweensTest, AlphaFadesMeshesImagesAndGroups) {
     auto* renderer = object.AddComponent<MeshRenderer>();
     renderer->SetSharedMaterial(New<Material>(Shader::Find("Unlit")));
     Tweens::Alpha(object, 0, 1)->Finish();
@@ -149,7 +149,7 @@ TEST_F(TweensTest, AlphaReachesWhatTheObjectIsMadeOf) {
     Tweens::Alpha(*icon, 0.25f, 1)->Finish();
     EXPECT_EQ(group->alpha, 0.25f);
     Tweens::AnchoredPosition(*icon, {3, 4}, 1)->Finish();
-    EXPECT_EQ(RectTransform::Of(*icon).AnchoredPosition(), (Vec2{3, 4}));
+    EXPECT_EQ(RectTransform::GetOrConvert(*icon).AnchoredPosition(), (Vec2{3, 4}));
 
     Tweens::Alpha(*runtime.Create(), 0.5f, 1)->OnEnd(Note("nothing to fade"));
     Tweens::Alpha(*icon, 0.5f, 1)->OnEnd(Note("its group went"));

@@ -54,11 +54,11 @@ Value Invoke(const Ptr<Chest>& chest, const char* name, std::vector<Value> argum
              std::vector<Value>* more = nullptr) {
     const TypeInfo& type = TypeOf<Chest>();
     const Member* member = type.Find(name);
-    void* self = member->kind == Member::Kind::Method ? TypeInfo::Self(ToValue(chest), type) : nullptr;
+    void* self = member->kind == Member::Kind::Method ? TypeInfo::SelfAddress(ToValue(chest), type) : nullptr;
     return TypeInfo::Call(*member, self, arguments, more);
 }
 
-TEST(TypeDescriptions, NamesAndBases) {
+TEST(TypeDescriptions, TypesKnowTheirNamesAndBases) {
     EXPECT_EQ(TypeOf<SceneObject>().Name(), "engine.SceneObject");
     EXPECT_EQ(TypeOf<Transform>().ShortName(), "Transform");
     EXPECT_TRUE(TypeOf<Transform>().Is(TypeOf<Component>()));
@@ -67,25 +67,25 @@ TEST(TypeDescriptions, NamesAndBases) {
     EXPECT_EQ(TypeOf<Mood>().NumberOf("Sad"), std::nullopt);
 }
 
-TEST(TypeDescriptions, FieldsByName) {
+TEST(TypeDescriptions, FieldsAreReadAndWrittenByName) {
     auto chest = New<Chest>();
     const TypeInfo& type = TypeOf<Chest>();
     Value self = ToValue(chest);
     auto write = [&](const char* name, const Value& value) {
-        type.Find(name)->Write(TypeInfo::Self(self, type), value);
+        type.Find(name)->Write(TypeInfo::SelfAddress(self, type), value);
     };
     write("big", int64_t{9007199254740993});
     write("mood", 7);
     write("place", ToValue(Vec3{1, 2, 3}));
     EXPECT_EQ(chest->big, 9007199254740993);
     EXPECT_EQ(chest->mood, Mood::Wild);
-    EXPECT_EQ(FromValue<Vec3>(type.Find("place")->Read(TypeInfo::Self(self, type))), (Vec3{1, 2, 3}));
+    EXPECT_EQ(FromValue<Vec3>(type.Find("place")->Read(TypeInfo::SelfAddress(self, type))), (Vec3{1, 2, 3}));
     EXPECT_THROW(write("big", "text"), TypeMismatch);
     EXPECT_THROW(write("place", ToValue(Color{})), TypeMismatch);
-    EXPECT_THROW(TypeInfo::Self(ToValue(New<Item>()), type), TypeMismatch);
+    EXPECT_THROW(TypeInfo::SelfAddress(ToValue(New<Item>()), type), TypeMismatch);
 }
 
-TEST(TypeDescriptions, CallsWithOverloadsDefaultsAndOutgoingArguments) {
+TEST(TypeDescriptions, CallsResolveOverloadsAndDefaults) {
     auto chest = New<Chest>();
     chest->items = {New<Item>(), New<Item>()};
     chest->items[1]->name = "sword";
@@ -100,7 +100,7 @@ TEST(TypeDescriptions, CallsWithOverloadsDefaultsAndOutgoingArguments) {
     EXPECT_EQ(TypeOf<Chest>().Find("Limit")->Read(nullptr), Value(20));
 }
 
-TEST(TypeDescriptions, ListsAndMapsByReference) {
+TEST(TypeDescriptions, ListsAndMapsAreChangedByReference) {
     Chest chest;
     const ValueType& items = ValueTypeOf<std::vector<Ptr<Item>>>();
     auto item = New<Item>();
@@ -125,7 +125,7 @@ public:
     int heard = 0;
 };
 
-TEST(Callbacks, HaveIdentityAndKnowTheDead) {
+TEST(Callbacks, CompareByTargetAndRejectDestroyedObjects) {
     Runtime runtime;
     auto* a = runtime.Create()->AddComponent<Listener>();
     auto* b = runtime.Create()->AddComponent<Listener>();

@@ -16,7 +16,7 @@ protected:
     // Returns the red part of each image's colour, from back to front: it tells the images apart.
     std::vector<float> Reds() {
         std::vector<float> reds;
-        for (const UiPicture* picture : runtime.Shared<Ui>().Draw()) {
+        for (const UiPicture* picture : runtime.Shared<Ui>().PaintPictures()) {
             for (size_t i = 0; i < picture->corners.size(); i += 6) reds.push_back(picture->corners[i].color[0]);
         }
         return reds;
@@ -30,7 +30,7 @@ protected:
 
 using Names = std::vector<std::string>;
 
-TEST_F(Canvases, AnOutermostOneFillsTheViewWhateverIsWritten) {
+TEST_F(Canvases, RootCanvasAlwaysFillsView) {
     struct Case {
         int32_t width, height;
         float match;
@@ -66,19 +66,19 @@ TEST_F(Canvases, AnOutermostOneFillsTheViewWhateverIsWritten) {
     EXPECT_TRUE(Near(root->Position(), {50, 0, 600}));
 }
 
-TEST_F(Canvases, CopiesOfTemplatesKeepWhatWasAuthored) {
-    SceneObject* source = runtime.CreateApart("template", TypeOf<RectTransform>());
+TEST_F(Canvases, OnlyNestedCopiesKeepTheirSize) {
+    SceneObject* source = runtime.CreateDetached("template", TypeOf<RectTransform>());
     source->AddComponent<Canvas>();
-    RectTransform::Of(*source).SetSizeDelta({300, 200});
+    RectTransform::GetOrConvert(*source).SetSizeDelta({300, 200});
     SceneObject* alone = runtime.Copy(source);
-    EXPECT_TRUE(Near(RectTransform::Of(*alone).Size(), {1280, 720})) << "without a camera: the screen";
+    EXPECT_TRUE(Near(RectTransform::GetOrConvert(*alone).Size(), {1280, 720})) << "without a camera: the screen";
     SceneObject* nested = runtime.Copy(source, root);
-    EXPECT_EQ(RectTransform::Of(*nested).Size(), (Vec2{300, 200}));
+    EXPECT_EQ(RectTransform::GetOrConvert(*nested).Size(), (Vec2{300, 200}));
     EXPECT_EQ(nested->GetComponent<Canvas>()->GetCamera(), camera);
     EXPECT_EQ(nested->GetComponent<Canvas>()->PixelRect(), (Rect{490, 260, 300, 200}));
 }
 
-TEST_F(Canvases, SortByOrderAndThenByPlace) {
+TEST_F(Canvases, SortByOrderThenByDepth) {
     AddRed(1);
     Image* parted = AddRed(2);
     AddRed(3);
@@ -128,13 +128,13 @@ TEST_F(Canvases, HiddenThingsAreNeitherDrawnNorHit) {
     EXPECT_TRUE(shown());
 }
 
-TEST_F(Canvases, WhatChangesLeavesTheOthersWhereTheyAre) {
+TEST_F(Canvases, ChangingImageKeepsOtherImagesInPlace) {
     using Places = std::vector<float>;
     auto lefts = [&] {
         runtime.Step(0);
         Places found;
-        for (const auto& corner : runtime.Shared<Ui>().Draw()[0]->corners) found.push_back(corner.position.x);
-        const auto& batches = runtime.Shared<Ui>().Draw()[0]->batches;
+        for (const auto& corner : runtime.Shared<Ui>().PaintPictures()[0]->corners) found.push_back(corner.position.x);
+        const auto& batches = runtime.Shared<Ui>().PaintPictures()[0]->batches;
         EXPECT_EQ(batches.back().first + batches.back().count, found.size());
         return found;
     };
@@ -158,7 +158,7 @@ TEST_F(Canvases, WhatChangesLeavesTheOthersWhereTheyAre) {
     EXPECT_EQ(lefts(), moved);
 }
 
-TEST_F(Canvases, WhatLooksOtherwiseIsABatchOfItsOwn) {
+TEST_F(Canvases, MaterialAndClipAreaSplitBatches) {
     AddImage("first", {-100, 0}, {10, 10});
     Image* middle = AddImage("middle", {}, {10, 10});
     AddImage("last", {100, 0}, {10, 10});
@@ -168,7 +168,7 @@ TEST_F(Canvases, WhatLooksOtherwiseIsABatchOfItsOwn) {
         clip->SetEnabled(clips);
         runtime.Step(0);
         std::vector<uint32_t> firsts;
-        for (const auto& batch : runtime.Shared<Ui>().Draw()[0]->batches) firsts.push_back(batch.first);
+        for (const auto& batch : runtime.Shared<Ui>().PaintPictures()[0]->batches) firsts.push_back(batch.first);
         return firsts;
     };
     using Firsts = std::vector<uint32_t>;
@@ -187,7 +187,7 @@ TEST_F(Canvases, GroupAlphasMultiply) {
     AddRed(1, &inner);
     runtime.Step(0);
     auto alpha = [&] {
-        auto pictures = runtime.Shared<Ui>().Draw();
+        auto pictures = runtime.Shared<Ui>().PaintPictures();
         return pictures[0]->corners.empty() ? 0 : pictures[0]->corners[0].color[3];
     };
     EXPECT_EQ(alpha(), 64);
@@ -201,7 +201,7 @@ TEST_F(Canvases, GroupAlphasMultiply) {
     EXPECT_EQ(alpha(), 0);
 }
 
-TEST_F(Canvases, AGroupMayStandBeforeItsCanvas) {
+TEST_F(Canvases, GroupAddedBeforeCanvasAppliesAlpha) {
     SceneObject* panel = runtime.Create("panel", TypeOf<RectTransform>());
     panel->AddComponent<CanvasGroup>()->alpha = 0.5f;
     auto* behind = panel->AddComponent<Canvas>();
@@ -212,11 +212,11 @@ TEST_F(Canvases, AGroupMayStandBeforeItsCanvas) {
     runtime.Step(0);
     for (int frame = 0; frame < 3; ++frame) {
         EXPECT_EQ(Reds(), (std::vector<float>{1, 2}));
-        EXPECT_EQ(runtime.Shared<Ui>().Draw()[0]->corners.at(0).color[3], 128);
+        EXPECT_EQ(runtime.Shared<Ui>().PaintPictures()[0]->corners.at(0).color[3], 128);
     }
 }
 
-TEST_F(Canvases, ClipAreasCutPicturesAndHits) {
+TEST_F(Canvases, ClipAreasLimitDrawingAndHits) {
     RectTransform& window = Add("window", {100, 0}, {200, 100});
     window.Owner().AddComponent<ClipArea>();
     RectTransform& inner = Add("inner", {50, 0}, {200, 300}, &window);
@@ -224,21 +224,22 @@ TEST_F(Canvases, ClipAreasCutPicturesAndHits) {
     AddImage("wide", {}, {1000, 1000}, &inner);
     AddImage("free", {}, {10, 10});
     runtime.Step(0);
-    auto pictures = runtime.Shared<Ui>().Draw();
+    auto pictures = runtime.Shared<Ui>().PaintPictures();
     ASSERT_EQ(pictures[0]->batches.size(), 2u);
     EXPECT_EQ(pictures[0]->batches[0].clip, (Rect{690, 310, 150, 100}));
     EXPECT_FALSE(pictures[0]->batches[1].clip);
     Image* out = AddImage("out", {400, 0}, {10, 10}, &inner);
-    EXPECT_EQ(runtime.Shared<Ui>().Draw()[0]->corners.size(), 12u) << "what is clipped away whole is not drawn at all";
+    EXPECT_EQ(runtime.Shared<Ui>().PaintPictures()[0]->corners.size(), 12u)
+        << "what is clipped away whole is not drawn at all";
     out->Owner().SetActive(false);
     EXPECT_EQ(HitAt({60, 0}), Names{"wide"});
     EXPECT_EQ(HitAt({40, 0}), Names{}) << "in the outer area only";
     EXPECT_EQ(HitAt({60, 60}), Names{}) << "in the inner area only";
 }
 
-class Hole : public Component, public HitFilter {
+class LeftHalfFilter : public Component, public HitFilter {
 public:
-    static void Describe(Type<Hole>& type) { type.Base<Component>(); }
+    static void Describe(Type<LeftHalfFilter>& type) { type.Base<Component>(); }
     bool IsRaycastLocationValid(Vec2 screen, Camera* camera) override {
         seen = camera;
         return screen.x < 640;
@@ -246,10 +247,10 @@ public:
     Ref<Camera> seen;
 };
 
-TEST_F(Canvases, RaycastersAndFiltersDecideWhatPointersMeet) {
+TEST_F(Canvases, RaycastersAndFiltersControlHits) {
     AddImage("back", {}, {100, 100});
     Image* front = AddImage("front", {}, {100, 100});
-    auto* hole = front->Owner().AddComponent<Hole>();
+    auto* hole = front->Owner().AddComponent<LeftHalfFilter>();
     EXPECT_EQ(HitAt({-10, 0}), (Names{"front", "back"}));
     EXPECT_EQ(HitAt({10, 0}), (Names{"back"}));
     EXPECT_EQ(hole->seen, camera);
@@ -265,14 +266,14 @@ TEST_F(Canvases, RaycastersAndFiltersDecideWhatPointersMeet) {
     EXPECT_EQ(HitAt({-10, 0}), (Names{"front"}));
 }
 
-TEST_F(Canvases, OnlyWhatChangesIsPaintedAnew) {
+TEST_F(Canvases, OnlyChangedCanvasIsRepainted) {
     Image* image = AddRed(1);
     Canvas* other = MakeCanvas("other", 1);
     AddRed(2, &other->GetTransform());
     auto versions = [&] {
         runtime.Step(0.02);
         std::vector<uint32_t> found;
-        for (const UiPicture* picture : runtime.Shared<Ui>().Draw()) found.push_back(picture->version);
+        for (const UiPicture* picture : runtime.Shared<Ui>().PaintPictures()) found.push_back(picture->version);
         return found;
     };
     auto before = versions();
@@ -286,7 +287,7 @@ TEST_F(Canvases, OnlyWhatChangesIsPaintedAnew) {
 }
 
 // A new image may lie in memory where the last one did, and have changed as often. It is drawn all the same.
-TEST_F(Canvases, WhatIsMadeAnewUnseenIsPaintedAnew) {
+TEST_F(Canvases, ReplacedImageIsAlwaysRepainted) {
     for (int red = 1; red <= 20; ++red) {
         Image* image = AddRed(red);
         runtime.Step(0.02);
@@ -295,21 +296,21 @@ TEST_F(Canvases, WhatIsMadeAnewUnseenIsPaintedAnew) {
     }
 }
 
-TEST_F(Canvases, ImagesWithoutOneBelongToTheScene) {
+TEST_F(Canvases, ImagesWithoutCanvasAreDrawnInWorld) {
     SceneObject* object = runtime.Create("drop");
     object->SetLayer(3);
     object->GetTransform().SetPosition({1, 2, 3});
     auto* image = object->AddComponent<Image>();
     image->Rectangle().SetSizeDelta({2, 2});
     runtime.Step(0);
-    auto pictures = runtime.Shared<Ui>().Draw();
+    auto pictures = runtime.Shared<Ui>().PaintPictures();
     ASSERT_EQ(pictures.size(), 1u);
     EXPECT_TRUE(pictures[0]->inWorld);
     EXPECT_EQ(pictures[0]->layer, 3);
     EXPECT_EQ(pictures[0]->corners[0].position, (Vec3{0, 1, 3}));
     object->GetTransform().SetParent(root);
     runtime.Step(0);
-    EXPECT_FALSE(runtime.Shared<Ui>().Draw()[0]->inWorld);
+    EXPECT_FALSE(runtime.Shared<Ui>().PaintPictures()[0]->inWorld);
 
     SceneObject* holder = runtime.Create("holder");
     auto* group = holder->AddComponent<CanvasGroup>();
@@ -317,7 +318,7 @@ TEST_F(Canvases, ImagesWithoutOneBelongToTheScene) {
     for (float alpha : {0.2f, 0.6f}) {
         group->alpha = alpha;
         runtime.Step(0);
-        pictures = runtime.Shared<Ui>().Draw();
+        pictures = runtime.Shared<Ui>().PaintPictures();
         ASSERT_EQ(pictures.size(), 1u) << "it has left the canvas";
         EXPECT_TRUE(pictures[0]->inWorld);
         EXPECT_EQ(pictures[0]->corners.at(0).color[3], std::lround(alpha * 255));

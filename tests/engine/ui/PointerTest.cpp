@@ -50,13 +50,13 @@ public:
     int updates = 0;
 };
 
-class Pointers : public UiScene {
+class PointerEvents : public UiScene {
 protected:
     Listener* AddListener(const char* name, Vec2 place, Vec2 size, Transform* parent = nullptr) {
         return AddImage(name, place, size, parent)->Owner().AddComponent<Listener>();
     }
-    Lines Take() { return std::exchange(Listener::Journal(), {}); }
-    void Key_(Key key) {
+    Lines TakeEvents() { return std::exchange(Listener::Journal(), {}); }
+    void PressKey(Key key) {
         runtime.Shared<Input>().ReportKey(key, true);
         runtime.Shared<Input>().ReportKey(key, false);
         runtime.Step(0.02);
@@ -64,64 +64,65 @@ protected:
     }
 };
 
-TEST_F(Pointers, ATapIsAClick) {
+TEST_F(PointerEvents, TapClicksUnlessCancelled) {
     AddListener("a", {}, {100, 100});
     Tap({});
-    EXPECT_EQ(Take(), (Lines{"a enter", "a select", "a down", "a up", "a click", "a exit"}));
+    EXPECT_EQ(TakeEvents(), (Lines{"a enter", "a select", "a down", "a up", "a click", "a exit"}));
     Tap({200, 0});
-    EXPECT_EQ(Take(), (Lines{"a deselect"}));
+    EXPECT_EQ(TakeEvents(), (Lines{"a deselect"}));
     Touch(TouchPhase::Began, {});
     Touch(TouchPhase::Cancelled, {});
-    EXPECT_EQ(Take(), (Lines{"a enter", "a select", "a down", "a up", "a exit"})) << "the system took the finger";
+    EXPECT_EQ(TakeEvents(), (Lines{"a enter", "a select", "a down", "a up", "a exit"})) << "the system took the finger";
 }
 
-TEST_F(Pointers, EventsGoToTheNearestAncestorWithAHandler) {
+TEST_F(PointerEvents, EventsReachNearestAncestorWithHandler) {
     Listener* panel = AddListener("panel", {}, {300, 300});
     Image* plain = AddImage("plain", {}, {50, 50}, &panel->GetTransform());
     Image* button = AddImage("button", {100, 0}, {50, 50}, &panel->GetTransform());
     int clicks = 0;
     button->Owner().AddComponent<Button>()->onClick->Add(Callback<void()>([&] { ++clicks; }));
     Tap({});
-    EXPECT_EQ(Take(), (Lines{"panel enter", "panel select", "panel down", "panel up", "panel click", "panel exit"}));
+    EXPECT_EQ(TakeEvents(),
+              (Lines{"panel enter", "panel select", "panel down", "panel up", "panel click", "panel exit"}));
     EXPECT_EQ(panel->pressHit, "plain");
     Tap({100, 0});
-    EXPECT_EQ(Take(), (Lines{"panel enter", "panel exit"})) << "press and click stay with the button";
+    EXPECT_EQ(TakeEvents(), (Lines{"panel enter", "panel exit"})) << "press and click stay with the button";
     EXPECT_EQ(clicks, 1);
     button->GetComponent<Button>()->SetEnabled(false);
     runtime.Step(1);
     Tap({100, 0});
     EXPECT_EQ(clicks, 1);
-    EXPECT_EQ(Take().size(), 5u) << "a disabled handler is none";
+    EXPECT_EQ(TakeEvents().size(), 5u) << "a disabled handler is none";
     plain->takesHits = false;
     Tap({});
     EXPECT_EQ(panel->pressHit, "panel");
 }
 
-TEST_F(Pointers, APressThatStraysIsADrag) {
+TEST_F(PointerEvents, MovedPressBecomesDrag) {
     Listener* a = AddListener("a", {}, {100, 100});
     AddListener("b", {200, 0}, {100, 100});
     Touch(TouchPhase::Began, {});
-    Take();
+    TakeEvents();
     Touch(TouchPhase::Moved, {6, 0});  // ten pixels at a height of 1080 are 6.7 here
-    EXPECT_EQ(Take(), Lines{});
+    EXPECT_EQ(TakeEvents(), Lines{});
     Touch(TouchPhase::Moved, {8, 0});
     Touch(TouchPhase::Stationary, {8, 0});
-    EXPECT_EQ(Take(), (Lines{"a begin", "a drag"}));
+    EXPECT_EQ(TakeEvents(), (Lines{"a begin", "a drag"}));
     Touch(TouchPhase::Moved, {200, 0});
-    EXPECT_EQ(Take(), (Lines{"a exit", "b enter", "a drag"}));
+    EXPECT_EQ(TakeEvents(), (Lines{"a exit", "b enter", "a drag"}));
     EXPECT_EQ(a->way, (Vec2{194, 0}));
     Touch(TouchPhase::Ended, {200, 0});
-    EXPECT_EQ(Take(), (Lines{"a up", "b drop of a", "a end", "b exit"}));
+    EXPECT_EQ(TakeEvents(), (Lines{"a up", "b drop of a", "a end", "b exit"}));
 
     Touch(TouchPhase::Began, {});
     Touch(TouchPhase::Moved, {50, 0});
     Touch(TouchPhase::Moved, {});
-    Take();
+    TakeEvents();
     Touch(TouchPhase::Ended, {});
-    EXPECT_EQ(Take(), (Lines{"a up", "a drop of a", "a end", "a exit"})) << "no click, though it came back";
+    EXPECT_EQ(TakeEvents(), (Lines{"a up", "a drop of a", "a end", "a exit"})) << "no click, though it came back";
 }
 
-TEST_F(Pointers, WithoutADragHandlerASlidingFingerStillClicks) {
+TEST_F(PointerEvents, SlidingFingerClicksWithoutDragHandler) {
     int clicks = 0;
     AddImage("button", {}, {200, 100})->Owner().AddComponent<Button>()->onClick->Add(Callback<void()>([&] {
         ++clicks;
@@ -138,7 +139,7 @@ TEST_F(Pointers, WithoutADragHandlerASlidingFingerStillClicks) {
 
 // A player may touch twice when nothing seems to happen. The second touch doesn't press a button that the first one has
 // uncovered.
-TEST_F(Pointers, ASecondTouchPressesNothingElse) {
+TEST_F(PointerEvents, SecondTapIgnoresUncoveredButton) {
     int below = 0, beside = 0, above = 0;
     auto add = [&](Vec2 place, int& clicks) {
         auto* button = AddImage("button", place, {100, 40})->Owner().AddComponent<Button>();
@@ -204,7 +205,7 @@ TEST_F(Pointers, ASecondTouchPressesNothingElse) {
     EXPECT_FALSE(meetsUi({0, 200}));
 }
 
-TEST_F(Pointers, AClickLastsUntilWhatItHasBegunIsOver) {
+TEST_F(PointerEvents, ClicksQueueUntilActionFinishes) {
     int above = 0, below = 0;
     auto add = [&](int& clicks) {
         auto* button = AddImage("button", {}, {100, 40})->Owner().AddComponent<Button>();
@@ -257,81 +258,82 @@ TEST_F(Pointers, AClickLastsUntilWhatItHasBegunIsOver) {
     EXPECT_EQ(below, 1);
 }
 
-TEST_F(Pointers, FingersAreTheirOwn) {
+TEST_F(PointerEvents, FingersWorkIndependently) {
     Listener* a = AddListener("a", {}, {100, 100});
     AddListener("b", {200, 0}, {100, 100});
     Touch(TouchPhase::Began, {}, 1);
     Touch(TouchPhase::Began, {200, 0}, 2);
     Touch(TouchPhase::Ended, {}, 1);
-    Take();
+    TakeEvents();
     runtime.Destroy(&a->Owner());
     Touch(TouchPhase::Ended, {200, 0}, 2);
-    EXPECT_EQ(Take(), (Lines{"b up", "b click", "b exit"}));
+    EXPECT_EQ(TakeEvents(), (Lines{"b up", "b click", "b exit"}));
 }
 
-TEST_F(Pointers, WhatDiesUnderTheFingerHearsNoMore) {
+TEST_F(PointerEvents, ReleaseAfterTargetIsDestroyedClicksNothing) {
     Listener* a = AddListener("a", {}, {100, 100});
     AddListener("b", {}, {100, 100})->Owner().GetTransform().SetSiblingIndex(0);
     Touch(TouchPhase::Began, {});
     runtime.DestroyNow(&a->Owner());
-    Take();
+    TakeEvents();
     Touch(TouchPhase::Ended, {});
-    EXPECT_EQ(Take(), (Lines{"b enter", "b exit"})) << "the press was not on b";
+    EXPECT_EQ(TakeEvents(), (Lines{"b enter", "b exit"})) << "the press was not on b";
 }
 
-TEST_F(Pointers, TheMouseHoversAndScrolls) {
+TEST_F(PointerEvents, MouseHoversScrollsAndClicks) {
     AddListener("a", {}, {100, 100});
     auto& input = runtime.Shared<Input>();
     input.ReportMouse(Pixel({}));
     runtime.Step(0.02);
-    EXPECT_EQ(Take(), Lines{"a enter"});
+    EXPECT_EQ(TakeEvents(), Lines{"a enter"});
     EXPECT_TRUE(input.MouseOverUi());
     input.ReportWheel(0.1f);
     runtime.Step(0.02);
-    EXPECT_EQ(Take(), Lines{"a scroll"});
+    EXPECT_EQ(TakeEvents(), Lines{"a scroll"});
     for (MouseButton button : {MouseButton::Right, MouseButton::Left}) {
         for (bool down : {true, false}) {
             input.ReportButton(button, down);
             runtime.Step(0.02);
         }
-        EXPECT_EQ(Take(), button == MouseButton::Left ? (Lines{"a select", "a down", "a up", "a click"}) : Lines{});
+        EXPECT_EQ(TakeEvents(),
+                  button == MouseButton::Left ? (Lines{"a select", "a down", "a up", "a click"}) : Lines{});
     }
     input.ReportMouse(Pixel({200, 0}));
     runtime.Step(0.02);
-    EXPECT_EQ(Take(), Lines{"a exit"});
+    EXPECT_EQ(TakeEvents(), Lines{"a exit"});
     EXPECT_FALSE(input.MouseOverUi());
 
     // The mouse counts as finger 0, and doesn't press twice.
     input.SetMouseTouches(true);
     input.ReportMouse(Pixel({}));
     runtime.Step(0.02);
-    EXPECT_EQ(Take(), Lines{"a enter"});
+    EXPECT_EQ(TakeEvents(), Lines{"a enter"});
     input.ReportButton(MouseButton::Left, true);
     runtime.Step(0.02);
     runtime.Step(0.02);
-    EXPECT_EQ(Take(), Lines{"a down"}) << "it is still where it was";
+    EXPECT_EQ(TakeEvents(), Lines{"a down"}) << "it is still where it was";
     input.ReportButton(MouseButton::Left, false);
     runtime.Step(0.02);
     runtime.Step(0.02);
-    EXPECT_EQ(Take(), (Lines{"a up", "a click"}));
+    EXPECT_EQ(TakeEvents(), (Lines{"a up", "a click"}));
 }
 
-TEST_F(Pointers, KeysGoToWhatIsSelected) {
+TEST_F(PointerEvents, KeysReachSelectedObject) {
     Listener* a = AddListener("a", {}, {100, 100});
-    Key_(Key::Return);
-    EXPECT_EQ(Take(), Lines{});
+    PressKey(Key::Return);
+    EXPECT_EQ(TakeEvents(), Lines{});
     runtime.Shared<PointerInput>().Select(&a->Owner());
-    Key_(Key::Up);
-    Key_(Key::Return);
-    Key_(Key::Escape);
-    EXPECT_EQ(Take(), (Lines{"a select", "a move up", "a submit", "a cancel"}));
+    PressKey(Key::Up);
+    PressKey(Key::Return);
+    PressKey(Key::Escape);
+    EXPECT_EQ(TakeEvents(), (Lines{"a select", "a move up", "a submit", "a cancel"}));
     EXPECT_EQ(a->updates, 6);
     a->Owner().SetActive(false);
     runtime.Step(0.02);
     EXPECT_EQ(runtime.Shared<PointerInput>().Selected(), nullptr);
 }
 
-TEST_F(Pointers, AFailingHandlerEndsOnlyItsOwnCall) {
+TEST_F(PointerEvents, FailingHandlerDoesNotStopOthers) {
     class Broken : public Component, public ClickHandler {
     public:
         static void Describe(Type<Broken>& type) { type.Base<Component>(); }
@@ -345,7 +347,7 @@ TEST_F(Pointers, AFailingHandlerEndsOnlyItsOwnCall) {
     log::SetSink([](Severity, std::string_view) {});
     Tap({});
     log::SetSink({});
-    Lines lines = Take();
+    Lines lines = TakeEvents();
     EXPECT_EQ(std::ranges::count(lines, "a click"), 1);
 }
 
@@ -358,7 +360,7 @@ public:
     int left = 0;
 };
 
-TEST_F(Pointers, TemplatesBindMethodsToEvents) {
+TEST_F(PointerEvents, EventTriggerCallsBoundMethods) {
     runtime.Types().Add<Stick>();
     SceneObject& object = AddImage("a", {}, {100, 100})->Owner();
     auto* stick = object.AddComponent<Stick>();

@@ -8,7 +8,7 @@ namespace {
 
 using RectTransforms = UiScene;
 
-TEST_F(RectTransforms, LocalPositionIsThatOfThePivotFromTheParentsPivot) {
+TEST_F(RectTransforms, LocalPositionIsMeasuredBetweenPivots) {
     RectTransform& parent = Add("parent", {}, {400, 200});
     RectTransform& child = Add("child", {10, 20}, {100, 50}, &parent);
     EXPECT_EQ(child.LocalPosition(), (Vec3{10, 20, 0}));
@@ -56,7 +56,7 @@ TEST_F(RectTransforms, FollowsItsParentAfterItsPositionWasRead) {
     }
 }
 
-TEST_F(RectTransforms, ANewParentKeepsThePlaceInTheWorldOrTheTies) {
+TEST_F(RectTransforms, ReparentingKeepsWorldOrAnchoredPosition) {
     RectTransform& left = Add("left", {-200, 0}, {100, 100});
     RectTransform& right = Add("right", {200, 0}, {100, 100});
     RectTransform& child = Add("child", {5, 0}, {10, 10}, &left);
@@ -68,38 +68,38 @@ TEST_F(RectTransforms, ANewParentKeepsThePlaceInTheWorldOrTheTies) {
     EXPECT_TRUE(Near(child.AnchoredPosition(), {-395, 0}));
 }
 
-TEST_F(RectTransforms, APlainTransformBecomesOneAndKeepsItsReferences) {
+TEST_F(RectTransforms, ConvertedTransformKeepsReferences) {
     SceneObject* object = runtime.Create("plain");
     SceneObject* below = runtime.Create("below");
     below->GetTransform().SetParent(&object->GetTransform());
     object->GetTransform().SetParent(root);
     object->GetTransform().SetLocalPosition({7, 8, 9});
     Ref<Transform> reference = &object->GetTransform();
-    RectTransform& rectangle = RectTransform::Of(*object);
+    RectTransform& rectangle = RectTransform::GetOrConvert(*object);
     EXPECT_EQ(reference.Get(), &rectangle);
     EXPECT_EQ(rectangle.LocalPosition(), (Vec3{7, 8, 9}));
     EXPECT_EQ(below->GetTransform().Parent(), &rectangle);
     EXPECT_EQ(root->FindChild("plain/below"), &below->GetTransform());
-    EXPECT_EQ(&RectTransform::Of(*object), &rectangle);
+    EXPECT_EQ(&RectTransform::GetOrConvert(*object), &rectangle);
     runtime.Step(0);
     EXPECT_TRUE(reference.Alive());
     runtime.DestroyNow(object);
     EXPECT_FALSE(reference.Alive());
 }
 
-TEST_F(RectTransforms, CopiesTakeTheTies) {
+TEST_F(RectTransforms, CopiesKeepAnchorsAndPivot) {
     RectTransform& source = Add("source", {11, 12}, {30, 40});
     source.SetAnchors({0, 1}, {1, 1});
     source.SetPivot({0.25f, 0.75f});
     SceneObject* copy = runtime.Copy(&source.Owner(), root);
-    auto& made = RectTransform::Of(*copy);
+    auto& made = RectTransform::GetOrConvert(*copy);
     EXPECT_EQ(made.AnchorMax(), (Vec2{1, 1}));
     EXPECT_EQ(made.Pivot(), source.Pivot());
     EXPECT_EQ(made.Size(), source.Size());
     EXPECT_EQ(made.LocalPosition(), source.LocalPosition());
 }
 
-TEST_F(RectTransforms, ScreenPointsReachItsPlane) {
+TEST_F(RectTransforms, ScreenPointsConvertToLocalPoints) {
     RectTransform& rectangle = Add("rectangle", {100, 50}, {200, 100});
     EXPECT_TRUE(Near(*rectangle.ScreenToLocal(Pixel({130, 60}), camera), {30, 10}));
     EXPECT_TRUE(rectangle.ContainsScreenPoint(Pixel({199, 99}), camera));

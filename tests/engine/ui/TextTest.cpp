@@ -37,9 +37,9 @@ protected:
     Text* text = nullptr;
 };
 
-using Lines_ = std::vector<std::string>;
+using TextLines = std::vector<std::string>;
 
-TEST_F(Texts, SixCornersForEachUnit) {
+TEST_F(Texts, EachUtf16UnitHasSixVertices) {
     std::string content = "A <b>中\n😀</b>g";
     text->SetText(content);
     const UiMesh& mesh = text->Mesh();
@@ -58,7 +58,7 @@ TEST_F(Texts, SixCornersForEachUnit) {
     EXPECT_TRUE(text->Mesh().empty());
 }
 
-TEST_F(Texts, NeighboursOverlapInHeightAndLinesDoNot) {
+TEST_F(Texts, OnlyLettersOfSameLineOverlapInHeight) {
     text->SetText("'._\"-g\n'._\"-g");
     float bottom = Corner(0, 2).position.y, top = Corner(0).position.y;
     for (size_t i = 1; i < 6; ++i) {
@@ -69,7 +69,7 @@ TEST_F(Texts, NeighboursOverlapInHeightAndLinesDoNot) {
     for (size_t i = 7; i < 13; ++i) EXPECT_LT(Corner(i).position.y, bottom) << i;
 }
 
-TEST_F(Texts, MarkupColoursSizesAndSquares) {
+TEST_F(Texts, MarkupSetsColorsSizesAndSquares) {
     text->SetColor({1, 1, 1, 0.5f});
     text->SetText("a<color=#FF0000>b<color=#00FF0080>c</color>d</color>e");
     EXPECT_EQ(Corner(0).color, (Color{1, 1, 1, 0.5f}));
@@ -99,24 +99,24 @@ TEST_F(Texts, MarkupColoursSizesAndSquares) {
 TEST_F(Texts, LinesBreakWhereTheirLanguageAllows) {
     text->SetFont(nullptr);
     text->Rectangle().SetSize({100, 400});  // five Chinese characters
-    EXPECT_EQ(Lines("一二三四五六七"), (Lines_{"一二三四五", "六七"}));
-    EXPECT_EQ(Lines("一二三四五，六"), (Lines_{"一二三四", "五，六"})) << "no line starts with a comma";
-    EXPECT_EQ(Lines("一二三四（五）"), (Lines_{"一二三四", "（五）"})) << "none ends with an open bracket";
-    EXPECT_EQ(Lines("one two three four"), (Lines_{"one two ", "three four"}));
-    EXPECT_EQ(Lines("two\u00A0three\u00A0four"), (Lines_{"two\u00A0three\u00A0f", "our"}))
+    EXPECT_EQ(Lines("一二三四五六七"), (TextLines{"一二三四五", "六七"}));
+    EXPECT_EQ(Lines("一二三四五，六"), (TextLines{"一二三四", "五，六"})) << "no line starts with a comma";
+    EXPECT_EQ(Lines("一二三四（五）"), (TextLines{"一二三四", "（五）"})) << "none ends with an open bracket";
+    EXPECT_EQ(Lines("one two three four"), (TextLines{"one two ", "three four"}));
+    EXPECT_EQ(Lines("two\u00A0three\u00A0four"), (TextLines{"two\u00A0three\u00A0f", "our"}))
         << "nowhere else, so anywhere";
-    EXPECT_EQ(Lines("一\n\n二"), (Lines_{"一\n", "\n", "二"}));
-    EXPECT_EQ(Lines("一二三四五 \n六"), (Lines_{"一二三四五 \n", "六"})) << "a blank beyond the edge makes no line";
-    EXPECT_EQ(Lines("<b>一二三四五 </b>"), (Lines_{"<b>一二三四五 </b>"}));
+    EXPECT_EQ(Lines("一\n\n二"), (TextLines{"一\n", "\n", "二"}));
+    EXPECT_EQ(Lines("一二三四五 \n六"), (TextLines{"一二三四五 \n", "六"})) << "a blank beyond the edge makes no line";
+    EXPECT_EQ(Lines("<b>一二三四五 </b>"), (TextLines{"<b>一二三四五 </b>"}));
     text->SetText("一\n（nowheretobreak");
     const float height = text->PreferredHeight();
     text->SetText("<color=#FF0000>一\n</color>（nowheretobreak");
     EXPECT_EQ(text->PreferredHeight(), height) << "no line of markup alone";
     text->SetWraps(false);
-    EXPECT_EQ(Lines("一二三四五六七"), (Lines_{"一二三四五六七"}));
+    EXPECT_EQ(Lines("一二三四五六七"), (TextLines{"一二三四五六七"}));
 }
 
-TEST_F(Texts, PreferredSizeIsRightAfterEachChange) {
+TEST_F(Texts, PreferredSizeFollowsEachChange) {
     text->SetText("word word");
     float width = text->PreferredWidth(), height = text->PreferredHeight();
     EXPECT_NEAR(height, 20 * text->GetFont()->LineHeight(), 0.01f);
@@ -130,7 +130,7 @@ TEST_F(Texts, PreferredSizeIsRightAfterEachChange) {
     EXPECT_EQ(text->PreferredHeight(), 0);
 }
 
-TEST_F(Texts, WhatDoesNotFitIsCutOffAtTheEnd) {
+TEST_F(Texts, OverflowingLinesAreCutOff) {
     text->Rectangle().SetSize({400, 50});  // two lines
     text->SetText("a\nb\nc");
     EXPECT_EQ(text->Mesh().size(), 4 * 6u);
@@ -140,7 +140,7 @@ TEST_F(Texts, WhatDoesNotFitIsCutOffAtTheEnd) {
     EXPECT_EQ(text->Mesh().size(), 5 * 6u);
 }
 
-TEST_F(Texts, Alignment) {
+TEST_F(Texts, AlignmentPlacesLettersAndCaret) {
     text->SetText("MM");
     text->SetAlignment(Text::Alignment::LowerRight);
     EXPECT_NEAR(text->PenAt(2).x, 200, 0.01f);
@@ -151,9 +151,9 @@ TEST_F(Texts, Alignment) {
     text->SetText("");
     EXPECT_TRUE(Near(text->PenAt(0), {0, base})) << "where the first character will come";
     text->SetText("MM");
-    EXPECT_EQ(text->UnitAt({-100, 0}), 0u);
-    EXPECT_EQ(text->UnitAt({1, 0}), 1u);
-    EXPECT_EQ(text->UnitAt({100, 0}), 2u);
+    EXPECT_EQ(text->Utf16IndexAt({-100, 0}), 0u);
+    EXPECT_EQ(text->Utf16IndexAt({1, 0}), 1u);
+    EXPECT_EQ(text->Utf16IndexAt({100, 0}), 2u);
     text->SetAlignsByGeometry(true);
     EXPECT_NEAR(Corner(0).position.x, -Corner(1, 1).position.x, 1);
     text->SetAlignsByGeometry(false);
@@ -163,7 +163,7 @@ TEST_F(Texts, Alignment) {
     EXPECT_NEAR(text->PenAt(5).x, 0, 0.01f);
 }
 
-TEST_F(Texts, GlyphsAreDrawnAtTheSizeOfTheScreen) {
+TEST_F(Texts, GlyphResolutionMatchesScreen) {
     auto pixelsWide = [&] {
         const UiMesh& mesh = text->Mesh();
         return (mesh[1].uv.x - mesh[0].uv.x) * static_cast<float>(runtime.Shared<GlyphAtlas>().Width());
@@ -189,18 +189,18 @@ TEST_F(Texts, GlyphsAreDrawnAtTheSizeOfTheScreen) {
     EXPECT_EQ(text->MeshVersion(), version + 1);
 }
 
-TEST_F(Texts, GlyphsMeetThePixelsOfTheScreen) {
+TEST_F(Texts, GlyphsAlignWithScreenPixels) {
     text->SetText("Meet");
     text->Rectangle().SetAnchoredPosition({0.3f, 0.6f});
     runtime.Step(0.02);
-    for (const auto& corner : runtime.Shared<Ui>().Draw()[0]->corners) {
+    for (const auto& corner : runtime.Shared<Ui>().PaintPictures()[0]->corners) {
         Vec3 place = camera->WorldToScreen(corner.position);
         EXPECT_NEAR(place.x, std::round(place.x), 0.01f);
         EXPECT_NEAR(place.y, std::round(place.y), 0.01f);
     }
 }
 
-TEST_F(Texts, AClipAreaLeavesTheFirstLettersWhole) {
+TEST_F(Texts, ClipAreaDoesNotCutFirstLetter) {
     RectTransform& area = Add("area", {230, 58}, {440, 124});
     area.Owner().AddComponent<ClipArea>();
     text->Rectangle().SetParent(&area, false);
@@ -211,14 +211,14 @@ TEST_F(Texts, AClipAreaLeavesTheFirstLettersWhole) {
         for (const char* letter : {"B", "J", "T", "e"}) {
             text->SetText(letter);
             for (int i = 0; i < 2; ++i) runtime.Step(0.02);
-            const UiPicture& picture = *runtime.Shared<Ui>().Draw()[0];
+            const UiPicture& picture = *runtime.Shared<Ui>().PaintPictures()[0];
             EXPECT_GE(camera->WorldToScreen(picture.corners[0].position).x, picture.batches[0].clip->x - 0.01f)
                 << letter << " on " << height << " pixels";
         }
     }
 }
 
-TEST_F(Texts, AFullAtlasStartsAnew) {
+TEST_F(Texts, FullGlyphAtlasIsRebuilt) {
     text->SetFont(nullptr);
     text->SetFontSize(200);
     text->Rectangle().SetSize({1200, 800});
@@ -238,7 +238,7 @@ TEST_F(Texts, AFullAtlasStartsAnew) {
     EXPECT_LE(atlas.Height(), 4096);
 }
 
-TEST_F(Texts, OutlinesLieBehind) {
+TEST_F(Texts, OutlinesAreDrawnBehindText) {
     text->SetText("ab");
     text->SetColor(color::White);
     auto* outline = text->Owner().AddComponent<Outline>();
@@ -252,7 +252,7 @@ TEST_F(Texts, OutlinesLieBehind) {
     EXPECT_EQ(text->Mesh().size(), 12u);
 }
 
-TEST(Fonts, HelpEachOtherOut) {
+TEST(Fonts, MissingGlyphsComeFromFallbackFont) {
     Runtime runtime;
     auto latin = Font::FromFile("/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf");
     auto chinese = Font::FromFile("/usr/share/fonts/truetype/wqy/wqy-microhei.ttc");
@@ -268,7 +268,7 @@ TEST(Fonts, HelpEachOtherOut) {
     const auto& readers = runtime.Shared<AssetReaders>();
     AssetSource source{.path = "UI/Main.font",
                        .bytes = R"(["Latin.ttf", "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"])"};
-    source.find = [&](std::string_view path) { return path == "Latin.ttf" ? latin : nullptr; };
+    source.loadByPath = [&](std::string_view path) { return path == "Latin.ttf" ? latin : nullptr; };
     auto read = readers.Read(source).As<Font>();
     ASSERT_TRUE(read);
     EXPECT_EQ(read->Find('A').font, latin.Get());

@@ -23,7 +23,7 @@ protected:
         camera->size = 360;
         camera->farPlane = 10000;
         canvas = MakeCanvas("Panel");
-        root = &RectTransform::Of(canvas->Owner());
+        root = &RectTransform::GetOrConvert(canvas->Owner());
     }
 
     void SetScreen(int32_t width, int32_t height) {
@@ -45,7 +45,7 @@ protected:
     // Adds a rectangle below `parent`, or below the canvas. `place` is its middle, measured from the parent's middle.
     RectTransform& Add(const char* name, Vec2 place, Vec2 size, Transform* parent = nullptr) {
         SceneObject* object = runtime.Create(name, TypeOf<RectTransform>());
-        auto& rectangle = RectTransform::Of(*object);
+        auto& rectangle = RectTransform::GetOrConvert(*object);
         rectangle.SetParent(parent ? parent : root, false);
         rectangle.SetSizeDelta(size);
         rectangle.SetAnchoredPosition(place);

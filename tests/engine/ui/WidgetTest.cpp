@@ -36,7 +36,7 @@ protected:
     }
 };
 
-TEST_F(Widgets, ImagesAreOneQuadOfTheirSprite) {
+TEST_F(Widgets, ImageDrawsSpriteAsQuad) {
     Image* image = AddImage("image", {}, {100, 60});
     image->SetSprite(MakeSprite(100, 50));
     const UiMesh& mesh = image->Mesh();
@@ -55,7 +55,7 @@ TEST_F(Widgets, ImagesAreOneQuadOfTheirSprite) {
     EXPECT_EQ(image->Rectangle().Size(), (Vec2{100, 50}));
 }
 
-TEST_F(Widgets, FilledImagesCoverTheirShare) {
+TEST_F(Widgets, FilledImageCoversItsFillAmount) {
     Image* image = AddImage("image", {}, {100, 100});
     image->SetSprite(MakeSprite(100, 100));
     using Fill = Image::Fill;
@@ -85,21 +85,23 @@ TEST_F(Widgets, RawImagesShowWholeTextures) {
     auto texture = New<Texture>(4, 4);
     image->SetTexture(texture);
     runtime.Step(0);
-    auto pictures = runtime.Shared<Ui>().Draw();
+    auto pictures = runtime.Shared<Ui>().PaintPictures();
     EXPECT_EQ(pictures[0]->batches.at(0).texture, texture);
     EXPECT_EQ(pictures[0]->corners[2].uv, (Vec2{1, 1}));
 }
 
-class Hearer : public Component {
+class CallRecorder : public Component {
 public:
-    static void Describe(Type<Hearer>& type) { type.Base<Component>().Methods<&Hearer::Hear, &Hearer::HearState>(); }
-    void Hear() { ++heard; }
-    void HearState(bool on) { states.push_back(on); }
+    static void Describe(Type<CallRecorder>& type) {
+        type.Base<Component>().Methods<&CallRecorder::RecordCall, &CallRecorder::RecordState>();
+    }
+    void RecordCall() { ++heard; }
+    void RecordState(bool on) { states.push_back(on); }
     int heard = 0;
     std::vector<bool> states;
 };
 
-TEST_F(Widgets, RefuseOtherThreads) {
+TEST_F(Widgets, RefuseChangesFromOtherThreads) {
     auto* image = AddImage("image", {}, {100, 50});
     auto* text = Add("text", {}, {100, 50}).Owner().AddComponent<Text>();
     int refusals = 0;
@@ -117,12 +119,12 @@ TEST_F(Widgets, RefuseOtherThreads) {
     EXPECT_EQ(text->GetText(), "");
 }
 
-TEST_F(Widgets, BoundMethodsAndListenersHearOfClicks) {
+TEST_F(Widgets, ButtonCallsBindingsAndListeners) {
     SceneObject& object = AddImage("button", {}, {100, 100})->Owner();
     auto* button = object.AddComponent<Button>();
-    auto* hearer = object.AddComponent<Hearer>();
-    button->onClick->bindings = {{hearer, "Hear"}};
-    Callback<void()> listener(hearer, &Hearer::Hear);
+    auto* hearer = object.AddComponent<CallRecorder>();
+    button->onClick->bindings = {{hearer, "RecordCall"}};
+    Callback<void()> listener(hearer, &CallRecorder::RecordCall);
     button->onClick->Add(listener);
     Tap({});
     EXPECT_EQ(hearer->heard, 2);
@@ -134,7 +136,7 @@ TEST_F(Widgets, BoundMethodsAndListenersHearOfClicks) {
     copy->GetTransform().SetLocalPosition({200, 0, 0});
     Tap({200, 0});
     EXPECT_EQ(hearer->heard, 2) << "a copy keeps its binding to itself and takes no listeners";
-    EXPECT_EQ(copy->GetComponent<Hearer>()->heard, 1);
+    EXPECT_EQ(copy->GetComponent<CallRecorder>()->heard, 1);
 
     button->onClick->Remove(listener);
     Tap({});
@@ -145,7 +147,7 @@ TEST_F(Widgets, BoundMethodsAndListenersHearOfClicks) {
     Tap({});
 }
 
-TEST_F(Widgets, TogglesTellTheirStateAndShareAGroup) {
+TEST_F(Widgets, ToggleGroupKeepsSingleToggleOn) {
     RectTransform& tabs = Add("tabs", {}, {});
     std::vector<Toggle*> toggles;
     std::vector<std::string> told;
@@ -225,9 +227,9 @@ TEST_F(Widgets, LayoutsPlaceTheirActiveChildren) {
     EXPECT_EQ(items[0]->Size(), (Vec2{100, 100}));
 }
 
-class Scrolling : public Widgets {
+class ScrollViews : public Widgets {
 protected:
-    Scrolling() {
+    ScrollViews() {
         Image* window = AddImage("window", {}, {200, 100});
         view = window->Owner().AddComponent<ScrollView>();
         content = &Add("content", {}, {200, 500}, &window->GetTransform());
@@ -248,7 +250,7 @@ protected:
     std::vector<float> told;
 };
 
-TEST_F(Scrolling, PositionFollowsTheContentAndIsToldOnceAFrame) {
+TEST_F(ScrollViews, PositionChangeIsReportedOncePerFrame) {
     EXPECT_EQ(view->Position(), (Vec2{0, 1}));
     content->SetAnchoredPosition({0, 100});
     EXPECT_FLOAT_EQ(view->VerticalPosition(), 0.75f);
@@ -264,7 +266,7 @@ TEST_F(Scrolling, PositionFollowsTheContentAndIsToldOnceAFrame) {
     EXPECT_EQ(view->VerticalPosition(), 1) << "all of it is to be seen";
 }
 
-TEST_F(Scrolling, DragsMoveItAndItRunsOn) {
+TEST_F(ScrollViews, DraggedContentKeepsRollingAfterRelease) {
     Touch(TouchPhase::Began, {0, -40});
     for (int y = -30; y <= 20; y += 10) Touch(TouchPhase::Moved, {0, float(y)});
     EXPECT_NEAR(content->AnchoredPosition().y, 50, 0.1f) << "the first ten units began the drag";
@@ -278,7 +280,7 @@ TEST_F(Scrolling, DragsMoveItAndItRunsOn) {
     EXPECT_EQ(content->AnchoredPosition().y, rolled);
 }
 
-TEST_F(Scrolling, ATapThatSlipsLeavesItWhereItIs) {
+TEST_F(ScrollViews, SlippingTapDoesNotStartRolling) {
     Touch(TouchPhase::Began, {0, -40});
     Touch(TouchPhase::Moved, {0, -28});
     Touch(TouchPhase::Ended, {0, -25});
@@ -286,7 +288,7 @@ TEST_F(Scrolling, ATapThatSlipsLeavesItWhereItIs) {
     EXPECT_NEAR(content->AnchoredPosition().y, 3, 0.1f);
 }
 
-TEST_F(Scrolling, AFlickWithinOneLongFrameRunsOn) {
+TEST_F(ScrollViews, FlickWithinLongFrameKeepsRolling) {
     auto& input = runtime.Shared<Input>();
     input.ReportTouch(0, TouchPhase::Began, Pixel({0, -40}));
     for (TouchPhase phase : {TouchPhase::Moved, TouchPhase::Ended}) input.ReportTouch(0, phase, Pixel({0, 20}));
@@ -296,7 +298,7 @@ TEST_F(Scrolling, AFlickWithinOneLongFrameRunsOn) {
     EXPECT_GT(content->AnchoredPosition().y, 30);
 }
 
-TEST_F(Scrolling, ItStopsUnderAFinger) {
+TEST_F(ScrollViews, TouchStopsRollingWithoutClick) {
     auto fling = [&] {
         Touch(TouchPhase::Began, {0, -40});
         for (int y = -30; y <= 20; y += 10) Touch(TouchPhase::Moved, {0, float(y)});
@@ -323,7 +325,7 @@ TEST_F(Scrolling, ItStopsUnderAFinger) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(Scrolling, TheFirstOfSeveralFingersLeads) {
+TEST_F(ScrollViews, FirstFingerControlsScrolling) {
     auto drag = [&](int32_t finger, float from, float to) {
         auto event = New<PointerEvent>();
         event->finger = finger;
@@ -345,7 +347,7 @@ TEST_F(Scrolling, TheFirstOfSeveralFingersLeads) {
     EXPECT_NEAR(content->AnchoredPosition().y, 35, 0.1f) << "the next one goes on from where it is";
 }
 
-TEST_F(Scrolling, ComesBackFromBeyondItsEnds) {
+TEST_F(ScrollViews, OverscrolledContentSpringsBack) {
     Touch(TouchPhase::Began, {0, 40});
     Touch(TouchPhase::Moved, {0, 20});
     Touch(TouchPhase::Moved, {0, -40});
@@ -363,9 +365,9 @@ TEST_F(Scrolling, ComesBackFromBeyondItsEnds) {
     EXPECT_GT(content->AnchoredPosition().y, 20) << "the wheel towards the player shows what is below";
 }
 
-class Typing : public Widgets {
+class InputFields : public Widgets {
 protected:
-    Typing() {
+    InputFields() {
         Image* frame = AddImage("frame", {}, {200, 40});
         field = frame->Owner().AddComponent<InputField>();
         field->label = Add("label", {}, {200, 40}, &frame->GetTransform()).Owner().AddComponent<Text>();
@@ -385,7 +387,7 @@ protected:
     std::vector<std::string> told;
 };
 
-TEST_F(Typing, NeedsTheFocus) {
+TEST_F(InputFields, OnlyFocusedFieldReceivesText) {
     Type("x");
     EXPECT_EQ(field->GetText(), "");
     EXPECT_TRUE(field->placeholder->ActiveSelf());
@@ -406,7 +408,7 @@ TEST_F(Typing, NeedsTheFocus) {
     EXPECT_EQ(told, (std::vector<std::string>{"a", "a<", "a<b", "a<b>", "a<b>中", "set by code"}));
 }
 
-TEST_F(Typing, EditsAtTheCaret) {
+TEST_F(InputFields, EditsAtTheCaret) {
     Tap({});
     Type("ab😀");
     Press(Edit::Left);
@@ -440,7 +442,7 @@ TEST_F(Typing, EditsAtTheCaret) {
     EXPECT_EQ(field->GetText(), "10\n2");
 }
 
-TEST_F(Typing, WhatEndsItLeavesTheNextEnterToOthers) {
+TEST_F(InputFields, ReturnAndEscapeDeselectField) {
     auto& input = runtime.Shared<Input>();
     for (auto [key, text] : {std::pair{Key::Return, "\n"}, {Key::Escape, ""}}) {
         Tap({});
@@ -452,10 +454,10 @@ TEST_F(Typing, WhatEndsItLeavesTheNextEnterToOthers) {
     }
 }
 
-TEST_F(Typing, TakesAllOfItAtOnce) {
+TEST_F(InputFields, SupportsSelectAllCopyAndPaste) {
     std::string elsewhere = "a\nb\t你";
-    runtime.Shared<Device>().copied = [&] { return elsewhere; };
-    runtime.Shared<Device>().copy = [&](const std::string& text) { elsewhere = text; };
+    runtime.Shared<Device>().clipboardText = [&] { return elsewhere; };
+    runtime.Shared<Device>().setClipboardText = [&](const std::string& text) { elsewhere = text; };
     Tap({});
     Type("xy");
     Press(Edit::Copy);
@@ -477,7 +479,7 @@ TEST_F(Typing, TakesAllOfItAtOnce) {
     EXPECT_EQ(field->GetText(), "xa b你y!") << "a move ends the choice";
 }
 
-TEST_F(Typing, AFieldNeverLooksEmptierThanItIs) {
+TEST_F(InputFields, DeletingKeepsFieldVisiblyFilled) {
     Tap({});
     for (const char* letter : {"m", "😀"}) {
         for (int i = 0; i < 40; ++i) Type(letter);
@@ -492,7 +494,7 @@ TEST_F(Typing, AFieldNeverLooksEmptierThanItIs) {
     }
 }
 
-TEST_F(Typing, ALongLineShowsThePartAroundTheCaret) {
+TEST_F(InputFields, LongLineScrollsToCaret) {
     Tap({});
     std::string text;
     for (int i = 0; i < 60; ++i) text += static_cast<char>('a' + i % 26);
@@ -507,7 +509,7 @@ TEST_F(Typing, ALongLineShowsThePartAroundTheCaret) {
 }
 
 // Scripts that count bytes may cut a text within a letter.
-TEST_F(Typing, ATextMayBeCutWithinALetter) {
+TEST_F(InputFields, IncompleteUtf8CanBeEdited) {
     Tap({});
     Type(std::string(60, 'm'));
     field->SetText(
@@ -520,7 +522,7 @@ TEST_F(Typing, ATextMayBeCutWithinALetter) {
     EXPECT_EQ(field->GetText(), "a!?");
 }
 
-TEST_F(Typing, WhatIsBeingComposedStandsAtTheCaretAndIsTextOnceHeGoesOn) {
+TEST_F(InputFields, ComposedTextAppearsAtCaretAndIsKept) {
     auto& input = runtime.Shared<Input>();
     auto compose = [&](const char* text) {
         input.ReportComposing(text);
@@ -544,10 +546,10 @@ TEST_F(Typing, WhatIsBeingComposedStandsAtTheCaretAndIsTextOnceHeGoesOn) {
     compose("ma");
     Tap({300, 0});
     EXPECT_EQ(field->GetText(), "a你好mab");
-    EXPECT_EQ(input.Composing(), "") << "the next field begins anew";
+    EXPECT_EQ(input.ComposingText(), "") << "the next field begins anew";
 }
 
-TEST_F(Widgets, ScriptsUseThem) {
+TEST_F(Widgets, ScriptsHandleClicksAndChangeText) {
     SceneObject& object = AddImage("button", {}, {100, 100})->Owner();
     object.AddComponent<Button>();
     object.AddComponent<Toggle>();
@@ -573,23 +575,23 @@ TEST_F(Widgets, ScriptsUseThem) {
               (std::vector<Value>{"truefalsetrue", true, 80.0}));
 }
 
-TEST_F(Widgets, APanelFromAFile) {
-    runtime.Types().Add<Hearer>();
+TEST_F(Widgets, PanelLoadsFromTemplateFile) {
+    runtime.Types().Add<CallRecorder>();
     ContentFiles files;
     files["UI/Shop.template"] = R"({
         "rect": {}, "active": false,
         "components": [{"class": "Canvas"}, {"class": "CanvasScaler", "referenceResolution": [1280, 720]},
-                       {"class": "Raycaster"}, {"class": "Hearer"}],
+                       {"class": "Raycaster"}, {"class": "CallRecorder"}],
         "children": [
             {"name": "Frame", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "sizeDelta": [-80, -20]},
              "components": [{"class": "Image", "color": "#00000080"}], "children": [
                 {"name": "Ok", "rect": {"anchorMin": [1, 0], "anchorMax": [1, 0], "pivot": [1, 0], "sizeDelta": [100, 40]},
-                 "components": [{"class": "Image"}, {"class": "Button", "onClick": {"bindings": [{"target": "/:Hearer", "method": "Hear"}]}}],
+                 "components": [{"class": "Image"}, {"class": "Button", "onClick": {"bindings": [{"target": "/:CallRecorder", "method": "RecordCall"}]}}],
                  "children": [{"name": "Text", "rect": {}, "components": [
                     {"class": "Text", "text": "<b>OK</b>", "fontSize": 24, "alignment": "Center", "font": "UI/Main.font"}]}]},
                 {"name": "Auto", "rect": {"anchoredPosition": [0, 100]},
                  "components": [{"class": "Image"}, {"class": "Toggle", "isOn": true, "mark": "./Mark",
-                                          "onChange": {"bindings": [{"target": "/:Hearer", "method": "HearState"}]}}],
+                                          "onChange": {"bindings": [{"target": "/:CallRecorder", "method": "RecordState"}]}}],
                  "children": [{"name": "Mark", "active": false, "rect": {}}]}
             ]}
         ]
@@ -603,16 +605,16 @@ TEST_F(Widgets, APanelFromAFile) {
     runtime.Step(0.02);
 
     Transform& frame = *panel->GetTransform().FindChild("Frame");
-    EXPECT_EQ(RectTransform::Of(frame.Owner()).Size(), (Vec2{1200, 700}));
-    EXPECT_TRUE(Near(RectTransform::Of(frame.FindChild("Ok")->Owner()).LocalPosition(), {600, -350, 0}));
+    EXPECT_EQ(RectTransform::GetOrConvert(frame.Owner()).Size(), (Vec2{1200, 700}));
+    EXPECT_TRUE(Near(RectTransform::GetOrConvert(frame.FindChild("Ok")->Owner()).LocalPosition(), {600, -350, 0}));
     EXPECT_TRUE(frame.FindChild("Auto/Mark")->Owner().ActiveSelf());
     EXPECT_EQ(frame.FindChild("Ok/Text")->GetComponent<Text>()->GetFont()->Name(), "Main");
     Tap({550, -330});
     Tap({0, 100});
-    auto* hearer = panel->GetComponent<Hearer>();
+    auto* hearer = panel->GetComponent<CallRecorder>();
     EXPECT_EQ(hearer->heard, 1);
     EXPECT_EQ(hearer->states, std::vector<bool>{false});
-    EXPECT_EQ(shop->Root()->GetComponent<Hearer>()->heard, 0);
+    EXPECT_EQ(shop->Root()->GetComponent<CallRecorder>()->heard, 0);
 }
 
 // Takes the place of the game's class of that name.
@@ -634,7 +636,7 @@ void Describe(Type<PanelBase::Injection>& type) {
     type.Fields<&PanelBase::Injection::name, &PanelBase::Injection::value>();
 }
 
-TEST_F(Widgets, ThePanelOfTheManual) {
+TEST_F(Widgets, PanelExampleInUiManualWorks) {
     runtime.Types().Add<PanelBase>();
     std::string manual = files::ReadText("docs/ui.md");
     size_t start = manual.find("```json") + 7;

@@ -278,7 +278,7 @@ Canvas* DemoScene::AddCanvas(const char* name, int32_t order) {
 RectTransform& DemoScene::AddRect(Transform& parent, Vec2 anchor, Vec2 place, Vec2 size) {
     SceneObject* object = runtime.Create("Rect", TypeOf<RectTransform>());
     object->SetLayer(uiLayer);
-    auto& rectangle = RectTransform::Of(*object);
+    auto& rectangle = RectTransform::GetOrConvert(*object);
     rectangle.SetParent(&parent, false);
     rectangle.SetAnchors(anchor, anchor);
     rectangle.SetPivot(anchor);

@@ -14,8 +14,8 @@ long PagesAskedFor() {
     return used.ru_minflt;
 }
 
-TEST(DriverMemory, NewPicturesNeedNotWaitForPages) {
-    std::jthread ready = TakeMemoryForDriver();
+TEST(DriverMemory, PreparedMemoryAvoidsPageFaults) {
+    std::jthread ready = PrepareDriverMemory();
 #ifdef __SANITIZE_ADDRESS__
     EXPECT_FALSE(ready.joinable()) << "the sanitizer has a heap of its own, so there is nothing to get ready";
     return;

@@ -6,7 +6,7 @@
 #include "engine/render/Projector.h"
 #include "engine/render/SceneLight.h"
 #include "engine/render/SkinnedMeshRenderer.h"
-#include "engine/render/WorldPicture.h"
+#include "engine/render/WorldQuality.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/ClipArea.h"
@@ -27,7 +27,7 @@ protected:
     template <class T>
     T* AddGraphic(Canvas& canvas, Vec2 place, Vec2 size, Transform* parent = nullptr) {
         SceneObject* object = runtime.Create("Graphic", TypeOf<RectTransform>());
-        auto& rectangle = RectTransform::Of(*object);
+        auto& rectangle = RectTransform::GetOrConvert(*object);
         rectangle.SetParent(parent ? parent : &canvas.GetTransform(), false);
         rectangle.SetSizeDelta(size);
         rectangle.SetAnchoredPosition(place);
@@ -42,7 +42,7 @@ protected:
     }
 };
 
-TEST_F(Pictures, NearThingsHideFarOnesAndClearOnesLetThemThrough) {
+TEST_F(Pictures, DepthTransparencyAndLayersAreRespected) {
     AddShape(Mesh::Shape::Box, {-0.5f, 0.5f, 5}, {0.8f, 0.8f, 1}, color::Red);
     AddShape(Mesh::Shape::Box, {-0.5f, 0.5f, 2}, {0.4f, 0.4f, 1}, color::Green);
     // The other two are transparent. The far one was made last.
@@ -63,7 +63,7 @@ TEST_F(Pictures, NearThingsHideFarOnesAndClearOnesLetThemThrough) {
     EXPECT_TRUE(Near(At(0, 0), color::White));
 }
 
-TEST_F(Pictures, ANewSceneIsSeenFromItsFirstFrameOn) {
+TEST_F(Pictures, NewSceneIsDrawnAfterItsFirstFrame) {
     camera->Owner().SurviveSceneLoads();
     AddShape(Mesh::Shape::Box, {0, 0, 2}, {1, 1, 1}, color::Red);
     Show();
@@ -74,7 +74,7 @@ TEST_F(Pictures, ANewSceneIsSeenFromItsFirstFrameOn) {
     EXPECT_TRUE(Near(At(0, 0), color::Black));
 }
 
-TEST_F(Pictures, LightComesFromTheSunWhateverWayABodyIsTurned) {
+TEST_F(Pictures, SunlightDirectionIgnoresBodyRotation) {
     auto* light = runtime.Create()->AddComponent<SceneLight>();
     light->ambient = {0.2f, 0.2f, 0.2f, 1};
     light->sun = half;
@@ -93,7 +93,7 @@ TEST_F(Pictures, LightComesFromTheSunWhateverWayABodyIsTurned) {
     EXPECT_TRUE(Near(At(0.5f, 0), At(-0.5f, 0)));
 }
 
-TEST_F(Pictures, ThingsThrowShadowsAlsoWhenTheyAreOutOfSight) {
+TEST_F(Pictures, ObjectsOutOfViewStillCastShadows) {
     runtime.Create()->AddComponent<SceneLight>()->sunAngles = {0, 90, 0};  // towards the right
     AddShape(Mesh::Shape::Box, {0, 0, 2}, {3, 3, 1}, color::White, "Diffuse").GetTransform().SetAngles({0, 45, 0});
     Show();
@@ -104,7 +104,7 @@ TEST_F(Pictures, ThingsThrowShadowsAlsoWhenTheyAreOutOfSight) {
     EXPECT_LT(At(0, 0).r, open.r * 0.8f);
 }
 
-TEST_F(Pictures, FogThickensWithTheDistanceAndHasItsOwnColourNearTheGround) {
+TEST_F(Pictures, FogColorDependsOnDistanceAndHeight) {
     camera->orthographic = false;
     camera->fieldOfView = 90;
     Material& all = Shader::Everywhere();
@@ -144,7 +144,7 @@ struct Effect : ImageEffect {
     int32_t pass = -1;
 };
 
-TEST_F(Pictures, EffectsReworkWhatTheirCameraHasDrawn) {
+TEST_F(Pictures, ImageEffectsChangeWorldButNotPanels) {
     AddShape(Mesh::Shape::Box, {-5, 0, 1}, {10, 30, 2}, color::White);
     auto* panel = AddGraphic<Image>(AddCanvas(nullptr), {50, 50}, {20, 20});
     panel->SetColor(color::Green);
@@ -152,7 +152,7 @@ TEST_F(Pictures, EffectsReworkWhatTheirCameraHasDrawn) {
     blur->Set("radial blur");
     constexpr float besides = 0.02f;
     for (float share : {1.0f, 0.5f}) {
-        runtime.Shared<WorldPicture>().share = share;
+        runtime.Shared<WorldQuality>().resolutionScale = share;
         for (int32_t pass : {-1, 0, 1}) {
             SCOPED_TRACE(std::to_string(share) + " of the pixels, pass " + std::to_string(pass));
             blur->pass = pass;
@@ -168,7 +168,7 @@ TEST_F(Pictures, EffectsReworkWhatTheirCameraHasDrawn) {
     }
 }
 
-TEST_F(Pictures, EffectsFollowEachOtherOnTheWindowAndOnTextures) {
+TEST_F(Pictures, ImageEffectsRunInOrder) {
     AddShape(Mesh::Shape::Box, {0, 0, 50}, {1, 1, 1}, color::White);
     auto* other = runtime.Create()->AddComponent<Camera>();
     other->GetTransform().SetPosition({0, 0, 48});
@@ -190,7 +190,7 @@ TEST_F(Pictures, EffectsFollowEachOtherOnTheWindowAndOnTextures) {
     EXPECT_TRUE(Near(At(0.5f, 0), color::White)) << "halved, then doubled";
 }
 
-TEST_F(Pictures, EffectsCanSeeHowFarAwayEverythingIs) {
+TEST_F(Pictures, ImageEffectsCanReadDepth) {
     camera->nearPlane = 5;
     camera->farPlane = 15;
     camera->depthMode = Camera::DepthMode::Depth;
@@ -217,7 +217,7 @@ struct Behind : Effect {
     Camera* eye = nullptr;
 };
 
-TEST_F(Pictures, WhoIsHiddenShowsAsAShape) {
+TEST_F(Pictures, HiddenBodiesShowAsSilhouettes) {
     camera->nearPlane = 1;
     camera->farPlane = 20;
     camera->depthMode = Camera::DepthMode::Depth;
@@ -247,7 +247,7 @@ TEST_F(Pictures, WhoIsHiddenShowsAsAShape) {
     }
 }
 
-TEST_F(Pictures, ACameraWithTheSettingsOfAnotherShowsItsCanvases) {
+TEST_F(Pictures, CameraWithCopiedSettingsShowsSameCanvases) {
     Canvas& canvas = AddCanvas(camera);
     canvas.Owner().SetLayer(5);
     AddGraphic<Image>(canvas, {0, 0}, {100, 100})->SetColor(color::Green);
@@ -282,7 +282,7 @@ struct Rig : ImageEffect {
     std::vector<Ptr<RenderTexture>> textures;
 };
 
-TEST_F(Pictures, OneCameraFillsSeveralTexturesEachWithTheSettingsOfItsCall) {
+TEST_F(Pictures, SingleCameraRendersSeveralTexturesPerFrame) {
     auto* rig = camera->Owner().AddComponent<Rig>();
     rig->eye = runtime.Create()->AddComponent<Camera>();
     rig->eye->GetTransform().SetPosition({0, 0, -10});
@@ -318,7 +318,7 @@ struct CountedTexture : RenderTexture {
     static inline int count = 0;
 };
 
-TEST_F(Pictures, ATextureGoesWithItsRigAndACameraThatLostItsOwnDrawsNothing) {
+TEST_F(Pictures, CameraWithReleasedTextureDrawsNothing) {
     AddShape(Mesh::Shape::Box, {0, 0, 0}, {1, 1, 1}, color::Red);
     auto* other = runtime.Create()->AddComponent<Camera>();
     other->clear = Camera::Clear::Color;
@@ -336,7 +336,7 @@ TEST_F(Pictures, ATextureGoesWithItsRigAndACameraThatLostItsOwnDrawsNothing) {
     EXPECT_EQ(CountedTexture::count, 0);
 }
 
-TEST_F(Pictures, TheWorldMayHaveFewerPixelsThanThePanelsOverIt) {
+TEST_F(Pictures, ReducedWorldResolutionKeepsPanelsSharp) {
     camera->orthographic = false;
     camera->fieldOfView = 90;
     AddShape(Mesh::Shape::Box, {-5, 0, 1}, {10, 30, 2}, color::White);
@@ -344,7 +344,7 @@ TEST_F(Pictures, TheWorldMayHaveFewerPixelsThanThePanelsOverIt) {
     panel->SetColor(color::Green);
     constexpr float pixel = 0.01f;
     for (float share : {1.0f, 0.4f}) {
-        runtime.Shared<WorldPicture>().share = share;
+        runtime.Shared<WorldQuality>().resolutionScale = share;
         Show();
         EXPECT_TRUE(Near(At(-0.5f, 0.2f), color::White)) << share;
         EXPECT_TRUE(Near(At(0.5f, 0.2f), color::Black)) << share;
@@ -377,7 +377,7 @@ TEST_F(Pictures, BodiesFollowTheirBones) {
     EXPECT_TRUE(Near(At(0.5f, 0), color::Black));
 }
 
-TEST_F(Pictures, MeshesOfGameCodeShowEachChangeUntilTheyAreReleased) {
+TEST_F(Pictures, ChangedMeshesAreRedrawnUntilReleased) {
     auto mesh = New<Mesh>();
     mesh->positions = {{-0.5f, -0.5f, 0}, {-0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}, {0.5f, -0.5f, 0}};
     mesh->triangles = {0, 1, 2, 0, 2, 3};
@@ -395,7 +395,7 @@ TEST_F(Pictures, MeshesOfGameCodeShowEachChangeUntilTheyAreReleased) {
     EXPECT_TRUE(Near(At(0.3f, 0.3f), color::Black));
 }
 
-TEST_F(Pictures, ACameraDrawsIntoItsTargetWhenItIsTold) {
+TEST_F(Pictures, RenderCapturesCurrentSceneInTexture) {
     auto& shape = AddShape(Mesh::Shape::Box, {0, 0, 50}, {1, 1, 1}, color::Red);
     auto* other = runtime.Create()->AddComponent<Camera>();
     other->GetTransform().SetPosition({0, 0, 48});
@@ -416,7 +416,7 @@ TEST_F(Pictures, ACameraDrawsIntoItsTargetWhenItIsTold) {
     EXPECT_TRUE(Near(At(0, 0), color::Red)) << "however long nobody has looked";
 }
 
-TEST_F(Pictures, TexturesLieAsTheirMaterialSays) {
+TEST_F(Pictures, TexturesShowOffsetAndAppliedChanges) {
     auto texture = New<Texture>(2, 2);
     texture->Write(0, 0, 2, 2, std::vector<Pixel>{{255, 0, 0, 255}, {0, 255, 0, 255}, {0, 0, 255, 255}, {}});
     texture->SetFilter(Texture::Filter::Point);
@@ -440,7 +440,7 @@ TEST_F(Pictures, TexturesLieAsTheirMaterialSays) {
     EXPECT_TRUE(Near(At(-0.7f, -0.2f), color::White));
 }
 
-TEST_F(Pictures, FinePatternsMeltFromAfar) {
+TEST_F(Pictures, MipmapsBlendFinePatterns) {
     auto& box = AddShape(Mesh::Shape::Box, {0, 0, 1}, {2, 2, 2}, color::White);
     for (auto [width, height] : {std::pair{4, 4}, {6, 2}, {5, 3}, {1, 8}}) {
         SCOPED_TRACE(std::to_string(width) + "x" + std::to_string(height));
@@ -459,7 +459,7 @@ TEST_F(Pictures, FinePatternsMeltFromAfar) {
     }
 }
 
-TEST_F(Pictures, ProjectorsMarkWhatLiesBelowThem) {
+TEST_F(Pictures, ProjectorsMarkSurfacesExceptIgnoredLayers) {
     AddShape(Mesh::Shape::Box, {0, 0, 2}, {3, 3, 1}, half);
     AddShape(Mesh::Shape::Box, {0.2f, 0, 1}, {0.2f, 2, 0.2f}, color::Blue).Owner().SetLayer(3);
     SceneObject* lamp = runtime.Create();
@@ -475,7 +475,7 @@ TEST_F(Pictures, ProjectorsMarkWhatLiesBelowThem) {
     EXPECT_TRUE(Near(At(-0.5f, 0), half));
 }
 
-TEST_F(Pictures, ParticlesFlyWhereTheirSystemStands) {
+TEST_F(Pictures, ParticlesAppearAtTheirSystem) {
     SceneObject* fire = runtime.Create();
     fire->GetTransform().SetPosition({0.5f, 0, 0});
     auto* system = fire->AddComponent<ParticleSystem>();
@@ -487,7 +487,7 @@ TEST_F(Pictures, ParticlesFlyWhereTheirSystemStands) {
     EXPECT_TRUE(Near(At(-0.5f, 0), color::Black));
 }
 
-TEST_F(Pictures, WhatOneCameraDrawsAnotherShows) {
+TEST_F(Pictures, CameraTextureIsShownInSameFrame) {
     auto& model = AddShape(Mesh::Shape::Box, {50, 0.5f, 0}, {2, 1, 1}, color::Green);
     auto* other = runtime.Create()->AddComponent<Camera>();
     other->GetTransform().SetPosition({50, 0, -5});
@@ -507,7 +507,7 @@ TEST_F(Pictures, WhatOneCameraDrawsAnotherShows) {
     EXPECT_TRUE(Near(At(0, 0.3f), color::Red));
 }
 
-TEST_F(Pictures, CanvasesLieInTheirOrderWithFillsClipsAndFades) {
+TEST_F(Pictures, CanvasOrderFillsClipsAndFadesAreDrawn) {
     Canvas &over = AddCanvas(camera, 2), &under = AddCanvas(camera, 1), &screen = AddCanvas(nullptr, -5);
     AddGraphic<Image>(under, {-50, 50}, {80, 80})->SetColor(color::Red);
     AddGraphic<Image>(over, {-50, 50}, {40, 40})->SetColor(color::Green);
@@ -553,7 +553,7 @@ TEST_F(Pictures, TextsAreSharpAndFollowTheirChanges) {
     EXPECT_EQ(count([](const Pixel& pixel) { return pixel.r > 20; }), 0);
 }
 
-TEST_F(Pictures, EqualThingsAreDrawnTogether) {
+TEST_F(Pictures, EqualMeshesAndMaterialsAreBatched) {
     auto material = New<Material>(Shader::Find("Diffuse")), other = New<Material>(Shader::Find("Diffuse"));
     for (int i = 0; i < 100; ++i) {
         AddShape(i % 2 ? Mesh::Shape::Box : Mesh::Shape::Sphere, {0, 0, float(i) / 100}, {1, 1, 1}, color::White)
@@ -569,16 +569,16 @@ TEST_F(Pictures, EqualThingsAreDrawnTogether) {
     EXPECT_EQ(list.Shadows().size(), 2u) << "shadows do not care for materials";
 }
 
-TEST_F(Pictures, FarThingsAndShadowsAreCoarser) {
+TEST_F(Pictures, DistantMeshesAndShadowsUseLessDetail) {
     auto ball = New<Mesh>();
     ball->Add(Mesh::Shape::Sphere);
     ball->Changed();
     ball->coarser = New<Mesh>();
     ball->coarser->Add(Mesh::Shape::Box);
-    ball->coarser->roughness = Mesh::coarse;
+    ball->coarser->shapeTolerance = Mesh::coarse;
     auto coarsest = ball->coarser->coarser = New<Mesh>();
     coarsest->Add(Mesh::Shape::Box);
-    coarsest->roughness = 2 * Mesh::coarse;
+    coarsest->shapeTolerance = 2 * Mesh::coarse;
     for (float z : {-8.0f, 50.0f})
         AddShape(Mesh::Shape::Box, {0, 0, z}, {1, 1, 1}, color::White, "Diffuse").SetMesh(ball);
     DrawList list;

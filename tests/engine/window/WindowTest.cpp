@@ -5,7 +5,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioListener.h"
 #include "engine/audio/AudioSource.h"
-#include "engine/audio/PlainSounds.h"
+#include "engine/audio/OneShotSounds.h"
 #include "engine/diagnostics/ImmediateUi.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Button.h"
@@ -22,7 +22,7 @@ namespace {
 
 using testing::ElementsAre;
 
-class Windows : public WindowScene {
+class GameWindows : public WindowScene {
 protected:
     void Frame() {
         window->Update();
@@ -45,14 +45,14 @@ protected:
         event.tfinger.y = y;
         SDL_PushEvent(&event);
     }
-    void Tell(uint8_t what) {
+    void SendWindowEvent(uint8_t what) {
         SDL_Event event{};
         event.type = SDL_WINDOWEVENT;
         event.window.event = what;
         SDL_PushEvent(&event);
         Frame();
     }
-    void Hit(SDL_Keycode key, int with = KMOD_NONE) {
+    void PressKey(SDL_Keycode key, int with = KMOD_NONE) {
         for (uint32_t type : {SDL_KEYDOWN, SDL_KEYUP}) {
             SDL_Event event{};
             event.type = type;
@@ -67,7 +67,7 @@ protected:
         canvas->AddComponent<Canvas>();
         canvas->AddComponent<Raycaster>();
         SceneObject* object = runtime.Create("Field", TypeOf<RectTransform>());
-        auto& rectangle = RectTransform::Of(*object);
+        auto& rectangle = RectTransform::GetOrConvert(*object);
         rectangle.SetParent(&canvas->GetTransform(), false);
         rectangle.SetAnchoredPosition({-50, 50});
         object->AddComponent<Image>();
@@ -75,7 +75,7 @@ protected:
     }
 };
 
-TEST_F(Windows, MouseAndKeysReachTheGame) {
+TEST_F(GameWindows, MouseAndKeyboardReachTextField) {
     InputField* field = AddField();
     Press(true, 150, 50);
     Press(false, 150, 50);
@@ -102,18 +102,18 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
     SDL_PushEvent(&held);
     SDL_strlcpy(text.text.text, "你好!", sizeof text.text.text);
     SDL_PushEvent(&text);
-    Hit(SDLK_BACKSPACE);
-    Hit(SDLK_KP_4);
-    Hit(SDLK_KP_4, KMOD_NUM);
+    PressKey(SDLK_BACKSPACE);
+    PressKey(SDLK_KP_4);
+    PressKey(SDLK_KP_4, KMOD_NUM);
     SDL_PushEvent(&text);
     Frame();
     EXPECT_EQ(field->GetText(), "你你好!好") << "in the order of the keys";
-    Hit(SDLK_a, KMOD_LCTRL);
+    PressKey(SDLK_a, KMOD_LCTRL);
     SDL_PushEvent(&text);  // as keyboards without Latin letters do
-    Hit(SDLK_c, KMOD_LCTRL);
-    Hit(SDLK_DELETE);
-    Hit(SDLK_v, KMOD_LCTRL);
-    Hit(SDLK_v, KMOD_LCTRL);
+    PressKey(SDLK_c, KMOD_LCTRL);
+    PressKey(SDLK_DELETE);
+    PressKey(SDLK_v, KMOD_LCTRL);
+    PressKey(SDLK_v, KMOD_LCTRL);
     Frame();
     EXPECT_EQ(field->GetText(), "你你好!好你你好!好");
     SDL_Event composing{};
@@ -121,8 +121,8 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
     SDL_strlcpy(composing.edit.text, "ni", sizeof composing.edit.text);
     SDL_PushEvent(&composing);
     Frame();
-    EXPECT_EQ(runtime.Shared<Input>().Composing(), "ni");
-    Hit(SDLK_ESCAPE);
+    EXPECT_EQ(runtime.Shared<Input>().ComposingText(), "ni");
+    PressKey(SDLK_ESCAPE);
     Frame();
     EXPECT_TRUE(runtime.Shared<Input>().WentDown(Key::Escape));
     Frame();
@@ -132,7 +132,7 @@ TEST_F(Windows, MouseAndKeysReachTheGame) {
 }
 
 // On a slow machine the letters arrive while the frame after the click is drawn.
-TEST_F(Windows, LettersRightBehindTheClickReachTheField) {
+TEST_F(GameWindows, LettersRightAfterClickReachTextField) {
     InputField* field = AddField();
     Press(true, 50, 50);
     Press(false, 50, 50);
@@ -147,7 +147,7 @@ TEST_F(Windows, LettersRightBehindTheClickReachTheField) {
 }
 
 // A key counts by its place on the keyboard. The player may choose another layout while he holds it.
-TEST_F(Windows, LettersGoByTheirPlaceInAllLayouts) {
+TEST_F(GameWindows, KeysWorkByPositionInEveryLayout) {
     auto press = [&](uint32_t type, SDL_Keycode letter) {
         SDL_Event event{};
         event.type = type;
@@ -165,19 +165,19 @@ TEST_F(Windows, LettersGoByTheirPlaceInAllLayouts) {
     }
 }
 
-TEST_F(Windows, AnotherWindowTakesMouseAndFingersWithTheFocus) {
+TEST_F(GameWindows, LostFocusCancelsTouches) {
     Finger(SDL_FINGERDOWN, 70, 0.25f, 0.25f);
     Press(true, 100, 100);
     const auto& touches = runtime.Shared<Input>().Touches();
     ASSERT_EQ(touches.size(), 2u) << "neither is in the other's way";
-    Tell(SDL_WINDOWEVENT_FOCUS_LOST);
+    SendWindowEvent(SDL_WINDOWEVENT_FOCUS_LOST);
     for (const Touch& touch : touches) EXPECT_EQ(touch.phase, TouchPhase::Cancelled);
     EXPECT_EQ(touches[0].position, (Vec2{50, 150}));
     Frame();
     EXPECT_EQ(touches.size(), 0u);
 }
 
-TEST_F(Windows, FingersReachTheGame) {
+TEST_F(GameWindows, FingersReachTheGame) {
     const auto& touches = runtime.Shared<Input>().Touches();
     Finger(SDL_FINGERDOWN, 70, 0.5f, 0.25f);
     Finger(SDL_FINGERDOWN, 90, 0.75f, 0.25f);
@@ -187,7 +187,7 @@ TEST_F(Windows, FingersReachTheGame) {
     Finger(SDL_FINGERMOTION, 90, 1, 0.25f);
     Finger(SDL_FINGERUP, 70, 0.5f, 0.25f);
     Frame();
-    EXPECT_TRUE(touches[0].Over());
+    EXPECT_TRUE(touches[0].HasEnded());
     EXPECT_EQ(touches[1].movement, (Vec2{50, 0}));
     Frame();
     EXPECT_EQ(touches.size(), 1u);
@@ -198,13 +198,13 @@ TEST_F(Windows, FingersReachTheGame) {
     EXPECT_EQ(touches[0].phase, TouchPhase::Began);
 }
 
-TEST_F(Windows, HiddenItPausesAndClosedItEndsTheGame) {
+TEST_F(GameWindows, HidingPausesAndClosingEndsGame) {
     uint64_t frame = runtime.Time().frame;
-    Tell(SDL_WINDOWEVENT_MINIMIZED);
-    Tell(SDL_WINDOWEVENT_HIDDEN);
+    SendWindowEvent(SDL_WINDOWEVENT_MINIMIZED);
+    SendWindowEvent(SDL_WINDOWEVENT_HIDDEN);
     EXPECT_TRUE(runtime.Paused());
     EXPECT_EQ(runtime.Time().frame, frame);
-    Tell(SDL_WINDOWEVENT_RESTORED);
+    SendWindowEvent(SDL_WINDOWEVENT_RESTORED);
     EXPECT_FALSE(runtime.Paused());
     EXPECT_GT(runtime.Time().frame, frame);
     Show();
@@ -222,7 +222,7 @@ TEST_F(Windows, HiddenItPausesAndClosedItEndsTheGame) {
     EXPECT_THROW(window->SaveScreenshot("/no/such/folder/a.png"), std::runtime_error);
 }
 
-TEST_F(Windows, TheGamesScreenFollowsTheWindowAtTheChosenFineness) {
+TEST_F(GameWindows, ResizingKeepsChosenResolutionScale) {
     auto& device = runtime.Shared<Device>();
     EXPECT_EQ(device.screenWidth, 200);
     EXPECT_FALSE(device.gpuName.empty());
@@ -240,15 +240,15 @@ TEST_F(Windows, TheGamesScreenFollowsTheWindowAtTheChosenFineness) {
     EXPECT_EQ(picture.Width(), 200);
 }
 
-TEST_F(Windows, ItIsNoLargerThanTheScreen) {
+TEST_F(GameWindows, SizeIsLimitedToScreenUnlessExact) {
     Window large({.width = 5000, .height = 3000});
     EXPECT_EQ(runtime.Shared<Device>().screenWidth, 2400);
     EXPECT_EQ(runtime.Shared<Device>().screenHeight, 1080);
-    Window exact({.width = 2600, .height = 1200, .exact = true});
+    Window exact({.width = 2600, .height = 1200, .keepsSize = true});
     EXPECT_EQ(runtime.Shared<Device>().screenWidth, 2600) << "for pictures";
 }
 
-TEST_F(Windows, DiagnosticsLieOverEverything) {
+TEST_F(GameWindows, DiagnosticsAreDrawnOverWorld) {
     class Panel : public Component {
     public:
         static void Describe(Type<Panel>& type) { type.Base<Component>(); }
@@ -262,7 +262,7 @@ TEST_F(Windows, DiagnosticsLieOverEverything) {
     EXPECT_TRUE(Near(At(-0.05f, 0.45f), color::White));
 }
 
-std::string Silence(uint32_t seconds) {
+std::string SilentWav(uint32_t seconds) {
     const uint32_t size = seconds * 16000;
     auto little = [](uint32_t value, int bytes) {
         std::string text;
@@ -273,7 +273,7 @@ std::string Silence(uint32_t seconds) {
            little(16000, 4) + little(2, 2) + little(16, 2) + "data" + little(size, 4) + std::string(size, '\0');
 }
 
-TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
+TEST_F(GameWindows, NearSoundsAreLouder) {
     SoundPlayer player;
     runtime.Create()->AddComponent<AudioListener>();
     std::vector<AudioSource*> sources;
@@ -281,13 +281,13 @@ TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
         SceneObject* object = runtime.Create();
         object->GetTransform().SetPosition({0, 0, distance});
         sources.push_back(object->AddComponent<AudioSource>());
-        sources.back()->clip = New<AudioClip>(Silence(20));
+        sources.back()->clip = New<AudioClip>(SilentWav(20));
         sources.back()->spatialBlend = 1;
         sources.back()->Play();
     }
-    auto click = New<AudioClip>(Silence(20));
-    runtime.Shared<PlainSounds>().Play(click, 0.5f);
-    std::vector<SoundPlayer::Heard> heard;
+    auto click = New<AudioClip>(SilentWav(20));
+    runtime.Shared<OneShotSounds>().Play(click, 0.5f);
+    std::vector<SoundPlayer::PlayingSound> heard;
     for (int i = 0; i < 5000 && heard.size() < 3; ++i) {
         player.Update();
         heard = player.Playing();
@@ -310,7 +310,7 @@ TEST_F(Windows, SoundsAreAsLoudAsTheyAreNear) {
     EXPECT_TRUE(player.Playing().empty());
 }
 
-class Hearing : public Windows {
+class PlayedSounds : public GameWindows {
 protected:
     AudioSource* Add(const Ptr<AudioClip>& clip, float volume, bool loops = false) {
         auto* source = runtime.Create()->AddComponent<AudioSource>();
@@ -335,10 +335,10 @@ protected:
     }
 
     SoundPlayer player;
-    const Ptr<AudioClip> sound = New<AudioClip>(Silence(20)), other = New<AudioClip>(Silence(21));
+    const Ptr<AudioClip> sound = New<AudioClip>(SilentWav(20)), other = New<AudioClip>(SilentWav(21));
 };
 
-TEST_F(Hearing, ADeviceThatComesBackGoesOn) {
+TEST_F(PlayedSounds, LoopContinuesAfterDeviceReopens) {
     Add(sound, 0.5f, true)->spatialBlend = 1;
     EXPECT_THAT(After(0.1, 1), ElementsAre(64));
     player.Reopen();
@@ -346,7 +346,7 @@ TEST_F(Hearing, ADeviceThatComesBackGoesOn) {
     EXPECT_THAT(After(5, 1), ElementsAre(64));
 }
 
-TEST_F(Hearing, OfACrowdTheLoudestAreHeard) {
+TEST_F(PlayedSounds, LoudestOfManyEqualSoundsArePlayed) {
     std::vector<AudioSource*> crowd;
     for (int i = 0; i < 6; ++i) {
         crowd.push_back(Add(sound, i % 2 ? 0.5f : 0.25f));
@@ -357,7 +357,7 @@ TEST_F(Hearing, OfACrowdTheLoudestAreHeard) {
     EXPECT_THAT(After(0.2, 1), ElementsAre(32)) << "the others would begin when they are half over";
 }
 
-TEST_F(Hearing, ABlowAtSeveralIsHeardOnceAsLoudAsTheNearest) {
+TEST_F(PlayedSounds, SimultaneousEqualSoundsPlayOnceAtLoudest) {
     Add(sound, 0.25f);
     EXPECT_THAT(After(0.02, 1), ElementsAre(32));
     for (float volume : {0.25f, 0.5f, 0.25f}) Add(sound, volume);
@@ -367,7 +367,7 @@ TEST_F(Hearing, ABlowAtSeveralIsHeardOnceAsLoudAsTheNearest) {
     EXPECT_THAT(After(0.02, 2), ElementsAre(64, 32)) << "the next blow";
 }
 
-TEST_F(Hearing, WhatItsSourceReplacesRingsOutAndWhatIsStoppedFades) {
+TEST_F(PlayedSounds, ReplacedSoundsFinishAndStoppedSoundsFade) {
     AudioSource* source = Add(sound, 1);
     After(0.02, 1);
     source->clip = other;
@@ -388,14 +388,14 @@ TEST_F(Hearing, WhatItsSourceReplacesRingsOutAndWhatIsStoppedFades) {
     EXPECT_THAT(After(0.2, 2), ElementsAre(128, 64));
 }
 
-TEST_F(Hearing, MusicComesAndGoesSoftlyAndLastsUntilTheNextMapHasItsOwn) {
+TEST_F(PlayedSounds, MusicFadesAndContinuesAcrossMaps) {
     AudioSource* music = Add(sound, 1, true);
     After(0.01, 1);
     EXPECT_THAT(After(0.2, 1), ElementsAre(testing::AllOf(testing::Gt(0), testing::Lt(64))));
     EXPECT_THAT(After(2, 1), ElementsAre(128));
     runtime.DestroyNow(&music->Owner());
     EXPECT_THAT(After(2, 1), ElementsAre(testing::Gt(64)));
-    music = Add(New<AudioClip>(Silence(20)), 1, true);
+    music = Add(New<AudioClip>(SilentWav(20)), 1, true);
     EXPECT_THAT(After(0.01, 1), ElementsAre(testing::Gt(64))) << "the same goes on";
     EXPECT_THAT(After(2, 1), ElementsAre(128));
     runtime.DestroyNow(&music->Owner());
@@ -407,7 +407,7 @@ TEST_F(Hearing, MusicComesAndGoesSoftlyAndLastsUntilTheNextMapHasItsOwn) {
     EXPECT_THAT(After(1, 0), testing::IsEmpty()) << "switched off";
 }
 
-TEST(NoDisplay, IsOneLineThatNamesTheWayOut) {
+TEST(WindowErrors, MissingDisplaySuggestsHeadlessMode) {
     Runtime runtime;
     std::string display = std::getenv("DISPLAY") ? std::getenv("DISPLAY") : "";
     setenv("DISPLAY", ":987654", 1);
@@ -423,7 +423,7 @@ TEST(NoDisplay, IsOneLineThatNamesTheWayOut) {
 }
 
 // Saves pictures to look at: WINDOW_PICTURES=/tmp build/release/bin/test_engine_window --gtest_filter='*Demo'
-TEST_F(Windows, Demo) {
+TEST_F(GameWindows, Demo) {
     const char* folder = std::getenv("WINDOW_PICTURES");
     if (!folder) GTEST_SKIP();
     for (auto [width, height] : {std::pair{1280, 720}, {2400, 1080}}) {

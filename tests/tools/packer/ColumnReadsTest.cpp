@@ -45,7 +45,7 @@ protected:
             const std::string source = engine::files::ReadText(path);
             for (const auto& match : pattern.FindAll(source)) {
                 place = engine::Format("{0}: line {1}", path,
-                                       std::count(source.begin(), source.begin() + match.Begin(), '\n') + 1);
+                                       std::count(source.begin(), source.begin() + match.ByteBegin(), '\n') + 1);
                 visit(match);
             }
         }
@@ -59,7 +59,7 @@ protected:
             const Column& column = *it->second;
             if (begins ? !std::isdigit(static_cast<unsigned char>(column.name[name.size()])) : column.name != name)
                 continue;
-            isKnown |= isServer || !column.isServers;
+            isKnown |= isServer || !column.isServerOnly;
             // A column of whole numbers may be read as any number.
             fits |= std::ranges::any_of(column.kinds, [&](const std::string& each) {
                 return kind.empty() || each == kind || (kind == "float" && each == "int32");
@@ -77,7 +77,7 @@ protected:
     int reads = 0;
 };
 
-TEST_F(ColumnReads, OfTheClient) {
+TEST_F(ColumnReads, ClientReadsOnlyDescribedColumns) {
     const std::map<std::string_view, std::string_view> kinds = {
         {"int8_t", "int32"},    {"int32_t", "int32"},
         {"int64_t", "int32"},   {"std::optional<int32_t>", "int32"},
@@ -105,7 +105,7 @@ TEST_F(ColumnReads, OfTheClient) {
     EXPECT_GT(reads, 300) << "they are written in a new way";
 }
 
-TEST_F(ColumnReads, OfTheSampleServer) {
+TEST_F(ColumnReads, SampleServerReadsOnlyDescribedColumns) {
     const std::map<std::string_view, std::string_view> kinds = {
         {"Int", "int32"}, {"Number", "float"}, {"Float", "float"}, {"Text", "text"},
         {"Is", "bool"},   {"Refer", "int32"},  {"Price", "float"}};
@@ -123,11 +123,11 @@ TEST_F(ColumnReads, OfTheSampleServer) {
     // Only the server needs these columns, so it has to read all of them.
     const std::string source = engine::files::ReadText("sample/server/WorldData.cpp");
     for (const auto& [name, column] : columns)
-        EXPECT_TRUE(!column->isServers || source.find('"' + name + '"') != source.npos) << name;
+        EXPECT_TRUE(!column->isServerOnly || source.find('"' + name + '"') != source.npos) << name;
 }
 
 // The program looks for everything that each world is asked to have.
-TEST_F(ColumnReads, OfEveryWorld) {
+TEST_F(ColumnReads, ClientUsesEveryRequiredWorldEntry) {
     for (const Column& column : list.Find("World")->columns) {
         for (const std::string& name : column.values) {
             const int before = reads;
@@ -138,7 +138,7 @@ TEST_F(ColumnReads, OfEveryWorld) {
 }
 
 // Names are in English in the rows. Names.lua has to translate all that players read.
-TEST_F(ColumnReads, OfWhatPlayersRead) {
+TEST_F(ColumnReads, NamesShownToPlayersAreTranslated) {
     const std::string translator = engine::files::ReadText("sample/content/Lua/Config/Names.lua");
     for (const auto& [table, description] : list.All()) {
         for (const Column& column : description.columns) {

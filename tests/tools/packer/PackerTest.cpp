@@ -52,7 +52,7 @@ protected:
     PackResult Run() {
         return Pack(source.Path(), target.Path(), [](TypeList& types) { types.Add<Slot>(); });
     }
-    std::string User(const std::string& path) {
+    std::string TemplateUsing(const std::string& path) {
         return R"({"components": [{"class": "Slot", "item": ")" + path + "\"}]}";
     }
 
@@ -61,7 +61,7 @@ protected:
 };
 
 TEST_F(Packing, MakesBundlesThatLoad) {
-    Write("UI/Prefabs/Bag/UIBag.template", User("Effect/Glow.template"));
+    Write("UI/Prefabs/Bag/UIBag.template", TemplateUsing("Effect/Glow.template"));
     Write("UI/Prefabs/Bag/Cell.template", "{}");
     Write("Effect/Glow.template", "{}");
     Write("Lua/main.lua", "return 1");
@@ -123,8 +123,8 @@ TEST_F(Packing, PicturesBecomePixels) {
     EXPECT_THAT(Run().errors, ElementsAre("UI/Heart.png: the picture is damaged"));
 }
 
-TEST_F(Packing, PackagesLieApart) {
-    Write("UI/Prefabs/Bag/UIBag.template", User("Effect/Glow.template"));
+TEST_F(Packing, PackagesArePackedSeparately) {
+    Write("UI/Prefabs/Bag/UIBag.template", TemplateUsing("Effect/Glow.template"));
     Write("UI/Prefabs/Bag/Cell.template", "{}");
     Write("Effect/Glow.template", "{}");
     Runtime game;
@@ -166,7 +166,7 @@ TEST_F(Packing, PackagesLieApart) {
 }
 
 TEST_F(Packing, PacksOnlyWhatChanged) {
-    Write("UI/Prefabs/Bag/UIBag.template", User("Effect/Glow.template"));
+    Write("UI/Prefabs/Bag/UIBag.template", TemplateUsing("Effect/Glow.template"));
     Write("Effect/Glow.template", "{}");
     Write("Lua/main.lua", "return 1");
     Write("Files/a.txt", "1");
@@ -179,7 +179,7 @@ TEST_F(Packing, PacksOnlyWhatChanged) {
     EXPECT_EQ(run(), Counts(3, 4));
     EXPECT_EQ(run(), Counts(0, 0));
     auto record = PackRecord::Load(target / "packed.json");
-    --record.program;
+    --record.programTime;
     record.Save(target / "packed.json");
     EXPECT_EQ(run(), Counts(3, 4)) << "another program may see more";
     Write("Lua/main.lua", "return 2");
@@ -254,7 +254,7 @@ TEST_F(Packing, WalkGridsFollowTheirScenes) {
 }
 
 // The packer names mistakes in scripts, in names by which files refer to each other, in texts and in maps.
-TEST_F(Packing, NamesMistakesBetweenFiles) {
+TEST_F(Packing, ReportsMistakesBetweenFiles) {
     Write("Lua/main.lua", "-- a comment\nlocal x = = 1\n");
     Write("Lua/copied.lua", "return “Bear”");
     Write("Lua/rows.lua", R"(
@@ -308,7 +308,7 @@ return Translate("UI.Back"), Translate("UI.Bakc"), Translate("UI." .. 5), Native
 
 // The packer names everything in the tables that their list doesn't allow, also in rows that come from defaults or
 // loops.
-TEST_F(Packing, TablesAreWhatTheirListSays) {
+TEST_F(Packing, ReportsTablesThatContradictTheirDescription) {
     Write("Lua/Config/Actors.table", R"(
 # Who can be fought.
 t_monster                shown as UI.Monster.* if level 3
@@ -411,7 +411,7 @@ for i = 25, 26 do t_monster[i] = {names = "Made", levle = i} end
 }
 
 // The packer names maps, scenes, skills and cutscenes that don't fit the tables.
-TEST_F(Packing, FilesBesideTheTablesFitThem) {
+TEST_F(Packing, ReportsFilesThatContradictTables) {
     Write("Lua/Config/Maps.table", R"(
 t_npc
 t_map                    -> Data/MapData/*.xml
@@ -474,7 +474,7 @@ t_skill = {[11] = {skillDisplayID = 11}, [12] = {skillDisplayID = 13},
 }
 
 // The packer names the cause when the tables, their list or their texts can't be read.
-TEST_F(Packing, NamesWhyTablesCannotBeRead) {
+TEST_F(Packing, ReportsWhyTablesCannotBeRead) {
     Write("Lua/Config/Tables.lua", "t_item = {}\nlocal none\nt_item[1] = none.row\n");
     EXPECT_THAT(Run().hints, ElementsAre(testing::StartsWith("Lua/Config/Tables.lua: line 1: no .table file")));
     Write("Lua/Config/Items.table", "t_item\n    int32 level -> t_level  shwon\n");
@@ -535,7 +535,7 @@ TEST_F(Packing, NamesWhyTablesCannotBeRead) {
 
 // A hint is about something that may be intended. It doesn't keep a world from being packed, and comes again until it
 // is mended.
-TEST_F(Packing, HintsStayUntilTheyAreMended) {
+TEST_F(Packing, HintsRemainUntilProblemIsFixed) {
     const std::string read = "README.md: the game has no use for this kind of file",
                       text = "Lua/texts.lua: line 1: no table in Data/Localization/ has the text \"B\"";
     Write("README.md", "Mine");
@@ -567,7 +567,7 @@ TEST_F(Packing, HintsStayUntilTheyAreMended) {
 }
 
 // The packer names content that can be read, but not played.
-TEST_F(Packing, NamesWhatLeadsNowhere) {
+TEST_F(Packing, ReportsContentThatCannotBePlayed) {
     Write("Lua/Config/Maps.table", R"(
 t_monster
     text name            needed
@@ -670,7 +670,7 @@ local function Panel(name) return {panelName = "UI" .. name, prefabPath = "UI/" 
 }
 
 // Each mistake gives one line, whatever else of the world depends on it.
-TEST_F(Packing, NamesTheCauseAlone) {
+TEST_F(Packing, ReportsOnlyRootCauseOfEachMistake) {
     const std::map<std::string, std::string> world = {
         {"Lua/main.lua",
          "Widgets = {Opens = print}\nWidgets.Opens(Bag, 'UIBag')\nBag.transform:Find('Label')\nprint(t_item)\n"},
@@ -733,19 +733,19 @@ SkillClassDisplayDesc
     }
 }
 
-TEST_F(Packing, NamesEveryMistake) {
-    Write("a.template", User("b.template"));
-    Write("b.template", User("a.template"));
-    Write("case.template", User("Broken.template"));
+TEST_F(Packing, ReportsEveryMistakeAndPacksNothing) {
+    Write("a.template", TemplateUsing("b.template"));
+    Write("b.template", TemplateUsing("a.template"));
+    Write("case.template", TemplateUsing("Broken.template"));
     Write("broken.template", "{");
-    Write("user.template", User("broken.template"));
+    Write("user.template", TemplateUsing("broken.template"));
     Write("picture.png", "no picture");
     Write("drawing.psd", "");
     Write("Data/list.csv", "");
     Write("Data/List.txt", "");
     Write("Files/aa.txt", "");
     Write("Files/AA.txt", "");
-    Write("Resources/first.template", User("good.template"));
+    Write("Resources/first.template", TemplateUsing("good.template"));
     Write("good.template", "{}");
     EXPECT_THAT(Run().errors,
                 UnorderedElementsAre(

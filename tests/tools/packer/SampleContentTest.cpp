@@ -26,7 +26,7 @@ namespace {
 
 using namespace engine;
 
-TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
+TEST(SampleContent, PacksCleanlyWithAllRequiredAssets) {
     engine::TempFolder target;
     const PackResult result = Pack("sample/content", target.Path(), &QEND::AddGameTypes);
     ASSERT_THAT(result.errors, testing::IsEmpty());
@@ -76,7 +76,7 @@ TEST(SampleContent, PacksAndHoldsWhatTheGameLooksFor) {
 }
 
 // The data on dungeons and bosses that the program reads follow from the rows that makers write.
-TEST(SampleContent, TablesAreMadeOfWhatWasWritten) {
+TEST(SampleContent, DungeonAndBossTablesFollowWrittenRows) {
     const engine::TempFolder world;
     const std::string folder = world / "Lua/Config";
     std::filesystem::create_directories(folder);

@@ -74,26 +74,26 @@ constexpr Line lines[] = {
      "QEND.PlayerData has no member \"BindGodl\"; did you mean \"BindGold\"?"},
 };
 
-TEST(ScriptNames, AreToldWhenTheyLeadNowhere) {
+TEST(ScriptNames, UnknownNamesAreReported) {
     engine::Runtime runtime;
     engine::Runtime::Scope scope(runtime);
     QEND::AddGameTypes(runtime.Types());
     ScriptNames names(runtime.Types());
-    names.AddScript("Lua/Widgets.lua", ReadLua(R"(
+    names.AddScript("Lua/Widgets.lua", TokenizeLua(R"(
         local Widgets = {}
         function Widgets.Part(object, name) return object.transform:Find(name).gameObject end
         function Widgets.SetText(object, text, child) Widgets.Part(object, child).text = text end
         return Widgets)"));
-    names.AddScript("Lua/UI/Other.lua", ReadLua("function OnShow() end function Fill() end"));
+    names.AddScript("Lua/UI/Other.lua", TokenizeLua("function OnShow() end function Fill() end"));
     names.AddOwner("Lua/UI/Other.lua", "PanelBase", {"Back"});
     std::string panel;
     for (const Line& line : lines) panel += line.script + std::string("\n");
-    names.AddScript("Lua/UI/Panel.lua", ReadLua(panel));
+    names.AddScript("Lua/UI/Panel.lua", TokenizeLua(panel));
     names.AddOwner("Lua/UI/Panel.lua", "PanelBase", {"Title"});
     for (const char* object : {"Frame", "Label"}) names.AddObject(object);
     for (const char* column : {"refines", "BindGolds"}) names.AddColumn(column);
 
-    names.AddScript("Lua/Unused.lua", ReadLua("self:Close()"));
+    names.AddScript("Lua/Unused.lua", TokenizeLua("self:Close()"));
 
     std::map<std::string, std::map<size_t, std::string>> told;
     names.Check([&](const std::string& path, size_t line, const std::string& problem) { told[path][line] += problem; });
@@ -104,7 +104,7 @@ TEST(ScriptNames, AreToldWhenTheyLeadNowhere) {
 }
 
 // Scripts of other makers, each a world of its own. All of them run, so nothing is reported.
-constexpr const char* strangers[] = {
+constexpr const char* validScripts[] = {
     // A class whose things find their functions in it, and one made of closures.
     R"(local Animal = {} Animal.__index = Animal
        function Animal.new(name) return setmetatable({name = name}, Animal) end
@@ -149,14 +149,14 @@ constexpr const char* strangers[] = {
        print(Native.Own, Native[1]) local player = {BindGold = 1} print(player.BindGold))",
 };
 
-TEST(ScriptNames, SayNothingOfScriptsThatRun) {
+TEST(ScriptNames, ValidScriptsCauseNoReports) {
     engine::Runtime runtime;
     engine::Runtime::Scope scope(runtime);
     QEND::AddGameTypes(runtime.Types());
-    for (const char* script : strangers) {
+    for (const char* script : validScripts) {
         ScriptNames names(runtime.Types());
-        names.AddScript("Kit.lua", ReadLua(script));
-        names.AddScript("User.lua", ReadLua("local Kit = require 'Kit' Kit.Anything = Kit function Kit:New() end"));
+        names.AddScript("Kit.lua", TokenizeLua(script));
+        names.AddScript("User.lua", TokenizeLua("local Kit = require 'Kit' Kit.Anything = Kit function Kit:New() end"));
         names.AddObject("Label");
         names.Check(
             [&](const std::string&, size_t, const std::string& problem) { ADD_FAILURE() << problem << script; });

@@ -9,7 +9,7 @@
 namespace reference {
 namespace {
 
-TEST(ScriptReferencePage, IsAsTheCodeIs) {
+TEST(ScriptReferencePage, MatchesSourceCode) {
     engine::Runtime runtime;
     engine::Runtime::Scope scope(runtime);
     QEND::AddGameTypes(runtime.Types());

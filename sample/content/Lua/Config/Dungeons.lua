@@ -64,28 +64,28 @@ t_routechest = {
 
 for _, chest in ipairs(t_routechest) do grades.Grow(chest.reward) end
 
-local function With(changes, row)
+local function FillIn(changes, row)
     for column, value in pairs(row) do
         if changes[column] == nil then changes[column] = value end
     end
     return changes
 end
 
-local function Drops(drops, times)
+local function GrownDrops(drops, times)
     local grown = {}
     for number, drop in ipairs(drops or {}) do
         local isGold = drop.least ~= nil
-        grown[number] = With(isGold and {least = math.floor(drop.least * times), most = math.floor(drop.most * times)} or {}, drop)
+        grown[number] = FillIn(isGold and {least = math.floor(drop.least * times), most = math.floor(drop.most * times)} or {}, drop)
     end
     return grown
 end
 
 -- The strength of monsters for players of each level. t_monster has them as they are on the last level before the first
 -- grade.
-local last, growths, steps = grades[1].level - 1, {}, {}
+local baseLevel, growths, steps = grades[1].level - 1, {}, {}
 local plain = {life = 1, attack = 1, defence = 0, skill = 0, bounty = 1, gold = 1}
-for _, early in ipairs(grades.early) do table.insert(steps, {level = early.level, growth = With(early, plain)}) end
-table.insert(steps, {level = last, growth = plain})
+for _, early in ipairs(grades.early) do table.insert(steps, {level = early.level, growth = FillIn(early, plain)}) end
+table.insert(steps, {level = baseLevel, growth = plain})
 for number, grade in ipairs(grades) do
     table.insert(steps, {level = grades[number + 1] and grades[number + 1].level - 1 or #t_lvup, growth = grade})
 end
@@ -105,37 +105,37 @@ for level = 1, #t_lvup do growths[level] = GrowthAt(level) end
 
 -- Returns the id of this monster as it is for players of this level. Its row is made here, and its `young` is the
 -- monster that quests and scripted scenes name.
-local elders, free = {}, 1000000
-local function Elder(id, level)
+local elders, nextId = {}, 1000000
+local function MonsterForLevel(id, level)
     local growth, young = growths[level], t_monster[id]
     elders[id] = elders[id] or {}
-    if young and young.attributes and level ~= last and not elders[id][level] then
+    if young and young.attributes and level ~= baseLevel and not elders[id][level] then
         local old = setmetatable({}, {__index = function(_, name) return young.attributes[name] or 0 end})
-        t_monster[free] = With({
-            id = free, young = id, level = math.max((young.level or 1) + level - last, 1), experience = (young.experience or 0) * growth.bounty // 1,
-            drops = Drops(young.drops, growth.gold),
-            attributes = With({
+        t_monster[nextId] = FillIn({
+            id = nextId, young = id, level = math.max((young.level or 1) + level - baseLevel, 1), experience = (young.experience or 0) * growth.bounty // 1,
+            drops = GrownDrops(young.drops, growth.gold),
+            attributes = FillIn({
                 MaxHP = math.max(old.MaxHP * growth.life // 1, 1), Attack = old.Attack * growth.attack // 1,
                 Defence = (old.Defence + growth.defence) // 1, Hit = (old.Hit + growth.skill) // 1,
             }, young.attributes),
         }, young)
-        elders[id][level], free = free, free + 1
+        elders[id][level], nextId = nextId, nextId + 1
     end
     return elders[id][level] or id
 end
 
-local function Grown(run, level)
+local function WavesForLevel(run, level)
     local waves = {}
     for _, wave in ipairs(run.waves) do
         local groups = {}
-        for _, group in ipairs(wave) do table.insert(groups, With({monster = Elder(group.monster, level)}, group)) end
+        for _, group in ipairs(wave) do table.insert(groups, FillIn({monster = MonsterForLevel(group.monster, level)}, group)) end
         table.insert(waves, groups)
     end
     return {level = level, waves = waves}
 end
 
 -- Returns the monsters of a dungeon as the game loads them ahead: "101,4#103,2".
-local function Met(run)
+local function MonsterCounts(run)
     local counts, kinds = {}, {}
     for _, wave in ipairs(run.waves) do
         for _, group in ipairs(wave) do
@@ -146,44 +146,44 @@ local function Met(run)
     for number, monster in ipairs(kinds) do kinds[number] = monster .. "," .. counts[monster] end
     return table.concat(kinds, "#"), kinds
 end
-local function Monsters(run) return (Met(run):gsub(",%d+", ""):gsub("#", ",")) end
+local function MonsterIds(run) return (MonsterCounts(run):gsub(",%d+", ""):gsub("#", ",")) end
 
 t_zhuzairoad, t_personalboss, t_zhiyuanfb, t_treasureDulp, t_secretAreaDupl, t_hunlingxianyu, t_lingshoumudi = {}, {}, {}, {}, {}, {}, {}
 t_liushuifuben = {}
-local aheads = {
-    route = function(id, run) t_zhuzairoad[id] = {id = id, monster = Met(run), boss = ""} end,
+local preloadTables = {
+    route = function(id, run) t_zhuzairoad[id] = {id = id, monster = MonsterCounts(run), boss = ""} end,
     boss = function(id, run) t_personalboss[id] = {id = id, boosId = run.waves[1][1].monster} end,
-    resources = function(id, run) t_zhiyuanfb[id] = {id = id, daliyNum = run.tries, monster = Met(run), boss = ""} end,
-    treasure = function(id, run) t_treasureDulp[id] = {id = id, bossId = Monsters(run)} end,
+    resources = function(id, run) t_zhiyuanfb[id] = {id = id, daliyNum = run.tries, monster = MonsterCounts(run), boss = ""} end,
+    treasure = function(id, run) t_treasureDulp[id] = {id = id, bossId = MonsterIds(run)} end,
     secret = function(id, run)
-        t_secretAreaDupl[id] = {id = id, normolMonsterIDList = Monsters(run), eliteMonsterIDList = "", bossIDList = ""}
+        t_secretAreaDupl[id] = {id = id, normolMonsterIDList = MonsterIds(run), eliteMonsterIDList = "", bossIDList = ""}
     end,
-    rides = function(id, run) t_hunlingxianyu[id] = {id = id, monster = Met(run)} end,
-    beasts = function(id, run) t_lingshoumudi[id] = {id = id, monster = Met(run)} end,
+    rides = function(id, run) t_hunlingxianyu[id] = {id = id, monster = MonsterCounts(run)} end,
+    beasts = function(id, run) t_lingshoumudi[id] = {id = id, monster = MonsterCounts(run)} end,
     -- The game looks these monsters up by the player's level.
     waves = function(_, run)
-        local _, kinds = Met(run)
+        local _, kinds = MonsterCounts(run)
         for level in pairs(t_lvup) do t_liushuifuben[level] = {id = level, water_monster1 = kinds[1], water_monster2 = kinds[2] or ""} end
     end,
 }
 
 -- Each of these kinds has one dungeon only, as games ask the server for it by the kind alone.
-local alone = {waves = true, rides = true, beasts = true}
+local singleKinds = {waves = true, rides = true, beasts = true}
 
 local known = {}
 for number, dungeon in ipairs(t_dungeon) do
-    local name = dungeon.kind .. (alone[dungeon.kind] and "" or " " .. (dungeon.id or 1))
+    local name = dungeon.kind .. (singleKinds[dungeon.kind] and "" or " " .. (dungeon.id or 1))
     if known[name] then
-        local advice = alone[dungeon.kind] and "remove one of them" or "give this one another id"
+        local advice = singleKinds[dungeon.kind] and "remove one of them" or "give this one another id"
         error(("t_dungeon[%d]: t_dungeon[%d] is the dungeon \"%s\" already; %s"):format(number, known[name], name, advice), 0)
     end
     known[name] = number
     for id, run in ipairs(dungeon.layers or {dungeon}) do
-        aheads[dungeon.kind](dungeon.id or id, run)
+        preloadTables[dungeon.kind](dungeon.id or id, run)
         run.reward = run.reward or {}
         grades.Grow(run.reward, run.later)
         run.grown = {}
-        for level = 1, #t_lvup do table.insert(run.grown, Grown(run, level)) end
+        for level = 1, #t_lvup do table.insert(run.grown, WavesForLevel(run, level)) end
     end
 end
 
@@ -194,7 +194,7 @@ for id, activity in pairs(t_activity) do
         t_worldboss[id] = {id = id, monster = activity.boss.monster}
         activity.elders = {}
         for level = 1, #t_lvup do
-            table.insert(activity.elders, {level = level, monster = Elder(activity.boss.monster, level)})
+            table.insert(activity.elders, {level = level, monster = MonsterForLevel(activity.boss.monster, level)})
         end
     end
 end

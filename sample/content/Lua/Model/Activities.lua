@@ -1,11 +1,11 @@
 -- Activities, which open at their hours: which are open now, as the server has told the game's manager, and the news of them.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Items = require "Lua/UI/Items"
 local Travel = require "Lua/Travel"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local activities = QEND.ActivityMgr.Instance
-local common = 0  -- the number of the common bag
+local commonBag = 0  -- the number of the common bag
 
 local Activities = {}
 
@@ -31,37 +31,37 @@ function Activities.IsOpen(id)
 end
 
 -- Returns the seconds until it opens; 0 when the server hasn't told.
-function Activities.Until(id)
+function Activities.SecondsUntilOpen(id)
     local now = activities:GetCurActivyMsg(id)
     return now and math.max(0, now.time - QEND.UiUtil.GetNowTimeStamp()) or 0
 end
 
 -- Returns the activity that the player is in; 0 for none. His map tells it, as an answer of the server may have been
 -- lost.
-function Activities.Here()
+function Activities.Current()
     local map = t_map[QEND.MapMgr.Instance.EnterMapId]
     return map and map.activity or 0
 end
 
 function Activities.Enter(id)
     require("Lua/Model/QuestRun").End()
-    Travel.Wait()
+    Travel.ExpectAnswer()
     activities:Send_CS_ActivityEnter(id, 0)
 end
 function Activities.Leave()
-    Travel.Wait()
-    activities:Send_CS_ActivityQuit(Activities.Here())
+    Travel.ExpectAnswer()
+    activities:Send_CS_ActivityQuit(Activities.Current())
 end
 
 -- Returns how often he may still dig for the treasures of an activity.
-function Activities.Digs(id)
+function Activities.DigsLeft(id)
     local boss = activities:GetCurWabaoMsg(id)
     return boss and boss.num or 0
 end
 -- Returns an activity whose treasures he may dig for; nil when there is none.
 function Activities.WithTreasures()
     for _, id in ipairs(Activities.All()) do
-        if Activities.Digs(id) > 0 then return id end
+        if Activities.DigsLeft(id) > 0 then return id end
     end
 end
 
@@ -70,16 +70,16 @@ local tellFound
 function Activities.Dig(id)
     local player, had, row = QEND.PlayerData.Instance, {}, t_activity[id]
     local function Has(treasure)
-        local item = Items.Reward(treasure).item
-        return item and player.BagData:GetItemNumber(common, item) or player.UnbindGold
+        local item = Items.RewardForLevel(treasure).item
+        return item and player.BagData:GetItemNumber(commonBag, item) or player.UnbindGold
     end
     for _, treasure in ipairs(row and row.treasures or {}) do had[treasure] = Has(treasure) end
     tellFound = function()
         for treasure, before in pairs(had) do
-            if Has(treasure) > before then return Items.TellPaid(treasure) end
+            if Has(treasure) > before then return Items.ShowReward(treasure) end
         end
     end
-    activities:Send_CS_GetWaBaoReward(id, Activities.Digs(id))
+    activities:Send_CS_GetWaBaoReward(id, Activities.DigsLeft(id))
 end
 
 -- --- News
@@ -96,39 +96,39 @@ local function OnState()
         known[id] = state
     end
 end
-Hear(GameEvent.GE_CC_ActivityUpdate, OnState)
+OnEvent(GameEvent.GE_CC_ActivityUpdate, OnState)
 
-Hear(GameEvent.GE_SC_ActivityEnter, function(answer)
+OnEvent(GameEvent.GE_SC_ActivityEnter, function(answer)
     if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.Refused")) end
 end)
 
 -- When a boss has fallen that he has hurt, asks the player whether he digs for its treasures now or later.
-local owed = {}       -- how often he may dig, by bosses
-local offers = false  -- whether he has been asked and goes on digging
-local function Offer(id, digs)
-    offers = true
+local digsByBoss = {}    -- how often he may dig, by bosses
+local isDigging = false  -- whether he has been asked and goes on digging
+local function AskToDig(id, digs)
+    isDigging = true
     Common.ShowTipDlg(MyLoc.Get("UI.Main.Activities"), MyLoc.Format("UI.Activity.Fallen", t_monster[t_worldboss[id].monster].name, digs),
-        function() Activities.Dig(id) end, function() offers = false end, MyLoc.Get("UI.Activity.DigNow"), MyLoc.Get("UI.Activity.DigLater"))
+        function() Activities.Dig(id) end, function() isDigging = false end, MyLoc.Get("UI.Activity.DigNow"), MyLoc.Get("UI.Activity.DigLater"))
 end
-Hear(GameEvent.GE_SC_WaBaoList, function(answer)
+OnEvent(GameEvent.GE_SC_WaBaoList, function(answer)
     for _, boss in ipairs(answer.list) do
         local row = t_worldboss[boss.bossId]
-        if row and owed[boss.bossId] and boss.num > owed[boss.bossId] then
-            Items.TellPaidBy(t_activity[boss.bossId])
-            Offer(boss.bossId, boss.num)
+        if row and digsByBoss[boss.bossId] and boss.num > digsByBoss[boss.bossId] then
+            Items.ShowRewardOf(t_activity[boss.bossId])
+            AskToDig(boss.bossId, boss.num)
         end
-        owed[boss.bossId] = boss.num
+        digsByBoss[boss.bossId] = boss.num
     end
 end)
-Hear(GameEvent.GE_SC_GetWaBaoReward, function(answer)
-    owed[answer.bossId] = answer.num
+OnEvent(GameEvent.GE_SC_GetWaBaoReward, function(answer)
+    digsByBoss[answer.bossId] = answer.num
     if answer.result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Activity.NoTreasure")) end
     if tellFound then tellFound() end
     tellFound = nil
-    offers = offers and answer.result == 0 and answer.num > 0 and t_worldboss[answer.bossId]
-    if offers then Offer(answer.bossId, answer.num) end
+    isDigging = isDigging and answer.result == 0 and answer.num > 0 and t_worldboss[answer.bossId]
+    if isDigging then AskToDig(answer.bossId, answer.num) end
 end)
 
-function Activities.Reset() known, owed, offers = {}, {}, false end
+function Activities.Reset() known, digsByBoss, isDigging = {}, {}, false end
 
 return Activities

@@ -10,10 +10,10 @@ local system = 1  -- the kind of lines that nobody says
 -- The events that tell of a new line.
 local Chat = {events = {GameEvent.GE_CHAT_MESSAGE, GameEvent.GE_CHAT_SYSTEM_NOTICE, GameEvent.GE_NOTICE}}
 
-local function Lines() return QEND.ChatData.Instance end
+local function ChatStore() return QEND.ChatData.Instance end
 
 function Chat.Add(text)
-    Lines():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_SYSTEM, text))
+    ChatStore():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_SYSTEM, text))
     QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
 end
 
@@ -28,8 +28,8 @@ function Chat.Translate(text)
         return "{item:" .. id .. "}"
     end)
     local key = "UI.Chat.Guest." .. plain
-    local told = MyLoc.Get(key)
-    return told == key and text or (told:gsub("{item:(%d+)}", links))
+    local translated = MyLoc.Get(key)
+    return translated == key and text or (translated:gsub("{item:(%d+)}", links))
 end
 
 -- Writes a link to a place in the player's language. The game makes two of them: the first one has the place's name,
@@ -43,7 +43,7 @@ end
 
 -- Returns the words of a line. The game has taken out all that others may not write. Items and places get their names
 -- in this language, and items their pictures; `job` is that of another player who shows one.
-local function Words(text, job)
+local function FormatText(text, job)
     text = Chat.Translate(text):gsub("<image name=([^,<>]+)[^<>]*/>", "<quad name=%1 />")
     text = text:gsub("<href param=(4,(%d+),%d+,(%d+),(%d+),([01]))>.-</href>", PlaceLink)
     return (text:gsub("<href param=([23],(%d+)[^>]*)>.-</href>", function(link, id)
@@ -57,32 +57,32 @@ local colours = {
 
 -- Returns a line with its speaker. A touch on the name leads to him. `whom` is the name of the only player who hears
 -- the player's own line.
-function Chat.Write(message, whom)
+function Chat.FormatLine(message, whom)
     if message.ShowType == system then return message.Text end
     local own = message.SenderID == QEND.PlayerData.Instance.RoleID
     local name = ("<color=#%s>%s</color>"):format(own and "F3DFA8" or "9FD3F5", message.SenderName)
     if not own then name = ("<href param=person:%d>%s</href>"):format(message.SenderID, name) end
     if whom then name = name .. " → " .. whom end
     local job = not own and message.Content.SenderIcon > 0 and message.Content.SenderIcon or nil
-    local words, colour = Words(message.Text, job), colours[message.Channel]
+    local words, colour = FormatText(message.Text, job), colours[message.Channel]
     return name .. "  " .. (colour and ("<color=#%s>%s</color>"):format(colour, words) or words)
 end
 
 local saidAt = -math.huge
-Chat.longest = 120  -- characters; the server cuts off the rest
+Chat.maxCharacters = 120  -- characters; the server cuts off the rest
 
 local isPrivate = false  -- whether his latest line was for one player alone
 
 -- Puts the latest line back into the field where it was typed; nil when it was typed in none. The server tells when
 -- nobody has heard a line.
-Chat.GiveBack = nil
-Net.heard[15002] = function()
+Chat.RestoreSent = nil
+Net.handlers[15002] = function()
     if isPrivate then
         isPrivate = false
-        Lines():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_WHISPER, MyLoc.Get("UI.Chat.NotHeard")))
+        ChatStore():AddMessage(QEND.ChatMessage(system, Channel.CHAT_CHANNEL_WHISPER, MyLoc.Get("UI.Chat.NotHeard")))
         QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_CHAT_SYSTEM_NOTICE)
     end
-    if Chat.GiveBack then Chat.GiveBack() end
+    if Chat.RestoreSent then Chat.RestoreSent() end
 end
 
 -- Sends a line. Returns false for one that comes too soon or is too long: the server hears one line a second. Without a
@@ -93,11 +93,11 @@ function Chat.Say(text, channel, to, whom)
         return false
     end
     channel = channel or Channel.CHAT_CHANNEL_WORLD
-    if not Lines():SendChatMessageRequest(channel, to or 0, text) then return false end
+    if not ChatStore():SendChatMessageRequest(channel, to or 0, text) then return false end
     -- The server doesn't send a private line back to its writer, so it is added to the chat here.
     isPrivate = channel == Channel.CHAT_CHANNEL_WHISPER
-    if isPrivate then Chat.Add(Chat.Write(Lines():GetPrivateMessage(to)[1], whom)) end
-    Chat.GiveBack = nil
+    if isPrivate then Chat.Add(Chat.FormatLine(ChatStore():GetPrivateMessage(to)[1], whom)) end
+    Chat.RestoreSent = nil
     saidAt = Now()
     return true
 end
@@ -108,24 +108,24 @@ function Chat.Reset()
 end
 
 -- Returns up to `most` lines as one text, the latest at the bottom. `messages` begins with the latest.
-function Chat.Text(messages, most)
+function Chat.FormatLines(messages, most)
     local texts = {}
-    for number = math.min(#messages, most), 1, -1 do table.insert(texts, Chat.Write(messages[number])) end
+    for number = math.min(#messages, most), 1, -1 do table.insert(texts, Chat.FormatLine(messages[number])) end
     return table.concat(texts, "\n")
 end
 
-function Chat.Latest(count) return Chat.Text(Lines():GetAllMessages(count), count) end
+function Chat.Latest(count) return Chat.FormatLines(ChatStore():GetAllMessages(count), count) end
 
 -- Returns the latest line that a player has said.
-function Chat.Spoken()
-    for _, message in ipairs(Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
+function Chat.LatestPlayerLine()
+    for _, message in ipairs(ChatStore():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
         if message.ShowType ~= system then return message end
     end
 end
 
 -- Returns the latest line of this player.
-function Chat.Speaker(id)
-    for _, message in ipairs(Lines():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
+function Chat.LatestLineBy(id)
+    for _, message in ipairs(ChatStore():GetMessages(Channel.CHAT_CHANNEL_ALL)) do
         if message.SenderID == id then return message end
     end
 end

@@ -1,12 +1,12 @@
 -- A player who has won a crown is told what it is good for, and may go home. The server brings home a player who has
 -- fallen.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Travel = require "Lua/Travel"
 local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
-Hear(QEND.GameEvent.GE_SC_CROWNRESULT, function(_, parameter)
+OnEvent(QEND.GameEvent.GE_SC_CROWNRESULT, function(_, parameter)
     if parameter.intParameter ~= 0 then
         local player = QEND.CoreEntry.gActorMgr.MainPlayer
         if IsAlive(player) and player:IsDeath() then Common.ShowTips(MyLoc.Get("UI.Arena.Lost")) end
@@ -15,7 +15,7 @@ Hear(QEND.GameEvent.GE_SC_CROWNRESULT, function(_, parameter)
     -- He sees the boss fall first, unless he leaves before.
     local map = QEND.MapMgr.Instance.EnterMapId
     local function Leave()
-        Travel.Wait()
+        Travel.ExpectAnswer()
         QEND.CrownData.Instance:ReqCrownFightLeave()
     end
     Widgets.After(QEND.CoreEntry.gEventMgr.gameObject, 2, function()

@@ -1,7 +1,7 @@
 -- How the player asks the server for each kind of dungeon, how many tries he has left today, and how the present run
 -- goes. The game's managers keep the server's answers about each kind; for all kinds the same events report the clock,
 -- the waves and the end of a run.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 require "Lua/Net"
 local Items = require "Lua/UI/Items"
 local Travel = require "Lua/Travel"
@@ -14,12 +14,12 @@ local dungeons = QEND.DungeonMgr.Instance
 -- `run` is the present run, or nil: its row of t_dungeon, and once the server has sent them, its fight in that row,
 -- when that begins and ends, how many waves it has, how many are beaten and how many monsters are left. At the end it
 -- also has its stars, its reward, and whether the automatic fight was on. `chosen` is the number of the row that
--- UIDungeons shows. `changed` is called after a change that no event reports.
-local Dungeons = {run = nil, chests = {}, chosen = 1, changed = nil}
+-- UIDungeons shows. `onChange` is called after a change that no event reports.
+local Dungeons = {run = nil, chests = {}, chosen = 1, onChange = nil}
 
 -- Returns the function `state` for a kind whose stages are rated with stars. `left` returns the tries that are left of
 -- a stage.
-local function OfStage(stages, left)
+local function MakeStageState(stages, left)
     return function(row)
         local stage = stages()[row.id]
         return stage and {left = left(row, stage), stars = stage.Evaluate} or {}
@@ -30,7 +30,7 @@ end
 local tries = {}
 
 -- Returns the function `state` for a kind whose dungeon has layers that are fought one after the other.
-local function OfLayers(info)
+local function MakeLayerState(info)
     return function(row)
         local now = info()
         if not now then return {layer = 1, highest = 0, restarts = 0} end
@@ -45,7 +45,7 @@ local kinds = {
         enter = function(id) game:SendReqDominateRouteChallenge(id) end,
         leave = function() game:SendReqDominateRouteQuit() end,
         sweep = function(row) game:SendReqDominateRouteWipe(row.id, 1) end,
-        state = OfStage(function() return QEND.LevelFuBenDataMgr.Instance.Stage end, function(_, stage) return stage.MaxNum - stage.Num end),
+        state = MakeStageState(function() return QEND.LevelFuBenDataMgr.Instance.Stage end, function(_, stage) return stage.MaxNum - stage.Num end),
     },
     boss = {
         enter = function(id) game:SendReqEnterPersonalBoss(id) end,
@@ -82,7 +82,7 @@ local kinds = {
         enter = function(id) player.ResLevelData:SendFightRequest(id) end,
         leave = function() player.ResLevelData:SendQuitRequest() end,
         sweep = function(row) player.ResLevelData:SendSweepRequest(row.id, 1) end,
-        state = OfStage(function() return player.ResLevelData.StageInfo end, function(row) return player.ResLevelData:GetStateNumber(row.id) end),
+        state = MakeStageState(function() return player.ResLevelData.StageInfo end, function(row) return player.ResLevelData:GetStateNumber(row.id) end),
     },
     rides = {
         enter = function(layer) dungeons:Send_CS_ChallHunLingXianYu(layer) end,
@@ -90,21 +90,21 @@ local kinds = {
         sweep = function() dungeons:Send_CS_ScanHunLingXianYu() end,
         restart = function() dungeons:Send_CS_ResetHunLingXianYu() end,
         collect = function() dungeons:Send_CS_HunLingXianYuGetAward() end,
-        state = OfLayers(function() return dungeons.rideInfo end),
+        state = MakeLayerState(function() return dungeons.rideInfo end),
     },
     beasts = {
         enter = function(layer) dungeons:Send_CS_ChallLingShouMuDi(layer) end,
         leave = function() dungeons:Send_CS_LingShouMuDiQuit() end,
         sweep = function() dungeons:Send_CS_ScanLingShouMuDi() end,
         restart = function() dungeons:Send_CS_ResetLingShouMuDi() end,
-        state = OfLayers(function() return dungeons.fabaoInfo end),
+        state = MakeLayerState(function() return dungeons.fabaoInfo end),
     },
 }
 
 function Dungeons.Kind(row) return kinds[row.kind] end
 
 -- Returns the row of the dungeon on this map, or nil.
-function Dungeons.On(map)
+function Dungeons.FindByMap(map)
     for _, row in ipairs(t_dungeon) do
         if row.map == map then return row end
     end
@@ -118,13 +118,13 @@ end
 
 -- Returns the number of the first chest of the route that the player may open now, or nil. These chests open at a
 -- number of stars.
-function Dungeons.Chest()
+function Dungeons.OpenableChest()
     for number, state in ipairs(Dungeons.chests) do
         if state == 1 then return number end
     end
 end
-function Dungeons.OpenChest() game:SendReqDominateRouteRequestReward(Dungeons.Chest() or 0) end
-kinds.route.chest = Dungeons.Chest
+function Dungeons.OpenChest() game:SendReqDominateRouteRequestReward(Dungeons.OpenableChest() or 0) end
+kinds.route.chest = Dungeons.OpenableChest
 
 -- Returns how far the player is with a dungeon, as far as the server has told:
 --  left  the tries that he has left today
@@ -140,23 +140,23 @@ local function NextFight(row)
     return row.layers and row.layers[math.min(Dungeons.State(row).layer, #row.layers)] or row
 end
 
-Net.heard[15004] = function(reader)
+Net.handlers[15004] = function(reader)
     local map, left = reader:ReadInt32(), reader:ReadInt32()
     tries[map] = left
-    if Dungeons.changed then Dungeons.changed() end
+    if Dungeons.onChange then Dungeons.onChange() end
 end
 
 -- Returns the fight of this layer, which may be another one than the player's next layer.
 local function FightOf(row, layer) return row.layers and row.layers[layer] or NextFight(row) end
 
 -- Returns a time as text: 125 seconds are "2:05".
-function Dungeons.Time(seconds) return ("%d:%02d"):format(seconds // 60, seconds % 60) end
+function Dungeons.FormatTime(seconds) return ("%d:%02d"):format(seconds // 60, seconds % 60) end
 
 -- Returns the reward of the next fight there, for the player's level.
-function Dungeons.Reward(row) return Items.Reward(NextFight(row).reward) end
+function Dungeons.Reward(row) return Items.RewardForLevel(NextFight(row).reward) end
 
 -- Returns the highest level of the monsters that the player would fight there now.
-function Dungeons.Danger(row)
+function Dungeons.HighestMonsterLevel(row)
     local fight, highest = NextFight(row), 0
     local waves = fight.waves
     for _, grown in ipairs(fight.grown) do
@@ -172,8 +172,8 @@ end
 function Dungeons.HasNext(row) return not row.layers or Dungeons.State(row).layer <= #row.layers end
 
 -- Returns the next layer of the dungeon on this map, or nil if the map has no dungeon with layers.
-function Dungeons.Layer(map)
-    local row = Dungeons.On(map)
+function Dungeons.NextLayer(map)
+    local row = Dungeons.FindByMap(map)
     return row and Dungeons.State(row).layer
 end
 
@@ -198,7 +198,7 @@ function Dungeons.Enter(row)
     local why = Dungeons.Refusal(row)
     if why then return Common.ShowTips(why) end
     require("Lua/Model/QuestRun").End()
-    if not Dungeons.run then Travel.Wait() end  -- in a run, the next layer comes to the same map
+    if not Dungeons.run then Travel.ExpectAnswer() end  -- in a run, the next layer comes to the same map
     kinds[row.kind].enter(Dungeons.State(row).layer or row.id or 1)
 end
 
@@ -206,8 +206,8 @@ end
 
 local events = core.gEventMgr
 
-local function Run()
-    local row = Dungeons.On(QEND.MapMgr.Instance.EnterMapId)
+local function EnsureRun()
+    local row = Dungeons.FindByMap(QEND.MapMgr.Instance.EnterMapId)
     if not row then return nil end
     Dungeons.run = Dungeons.run or {row = row, begins = 0, ends = 0, waves = 0, beaten = 0, left = 0}
     return Dungeons.run
@@ -215,30 +215,30 @@ end
 
 -- Leaves the dungeon. That also works before the server has sent anything about the run.
 function Dungeons.Leave()
-    local run = Run()
+    local run = EnsureRun()
     if not run then return end
-    Travel.Wait()
+    Travel.ExpectAnswer()
     kinds[run.row.kind].leave()
 end
 
 -- Ends the game's countdown once the server has begun the fight. A player who comes later, or comes back, is in the
 -- fight at once.
-local function MeetFight()
+local function EndCountdown()
     local dungeon, run = QEND.DungeonMono.instance, Dungeons.run
     if not dungeon or not run or not run.fight or QEND.UiUtil.GetNowTimeStamp() < run.begins then return end
     dungeon.delTime = -1
     dungeon:LoadMonsterLate()
 end
-Hear(GameEvent.GE_CC_DungeonStartTimeDown, MeetFight)
+OnEvent(GameEvent.GE_CC_DungeonStartTimeDown, EndCountdown)
 
-local heard = {
+local handlers = {
     [GameEvent.GE_SC_DungeonCountDown] = function(clock)
-        local run = Run()
+        local run = EnsureRun()
         if not run then return end
         local ends = QEND.UiUtil.GetNowTimeStamp() + clock.time
         if run.stars and ends > run.ends + 5 then  -- the next layer, which a teammate may have chosen
             run.stars, run.fight, run.beaten = nil, nil, 0
-            core.gAutoAIMgr.AutoFight = run.fights
+            core.gAutoAIMgr.AutoFight = run.wasAutoFight
             panels:HideDialog("UIDungeonEnd", true)
         end
         if not run.fight then
@@ -246,56 +246,56 @@ local heard = {
             run.begins = ends - run.fight.lasts  -- a countdown comes before the fight
         end
         run.ends, run.waves = ends, clock.line
-        MeetFight()
+        EndCountdown()
     end,
     [GameEvent.GE_SC_StoryStep] = function(step)
-        local run = Run()
+        local run = EnsureRun()
         if run then run.beaten, run.left = step.stepId, step.id end
     end,
     [GameEvent.GE_SC_DungeonPassResult] = function(result)
-        local run = Run()
+        local run = EnsureRun()
         if not run then return end
         if result.result > 0 and kinds[run.row.kind].collect then kinds[run.row.kind].collect() end
         if run.stars then return end  -- the server sends it again after a lost connection
         run.fight = FightOf(run.row, result.id)
-        run.stars, run.reward = result.result, Items.Reward(run.fight.reward)
+        run.stars, run.reward = result.result, Items.RewardForLevel(run.fight.reward)
         local fighter = core.gAutoAIMgr
-        run.fights, fighter.AutoFight = fighter.AutoFight and not fighter.StrikesBack, false
+        run.wasAutoFight, fighter.AutoFight = fighter.AutoFight and not fighter.StrikesBack, false
         -- Before that, the player sees the last monster fall, and what he has won by it.
         Widgets.After(events.gameObject, 2, function()
             if Dungeons.run == run and run.stars then panels:ShowDialog("UIDungeonEnd") end
         end)
     end,
 }
-for event, call in pairs(heard) do Hear(event, call) end
+for event, call in pairs(handlers) do OnEvent(event, call) end
 
 -- A run ends when another map is loaded.
-Hear(GameEvent.GE_BEGIN_LOADSCENE, function() Dungeons.run = nil end)
+OnEvent(GameEvent.GE_BEGIN_LOADSCENE, function() Dungeons.run = nil end)
 
-Hear(GameEvent.GE_SC_DominateRouteData, function(answer)
+OnEvent(GameEvent.GE_SC_DominateRouteData, function(answer)
     for number, chest in ipairs(answer.veillist) do Dungeons.chests[number] = chest.RewardState end
 end)
 
 -- Shows what was in an opened chest.
-Hear(GameEvent.GE_SC_BackDominateRouteBoxReward, function(answer)
+OnEvent(GameEvent.GE_SC_BackDominateRouteBoxReward, function(answer)
     local chest = t_routechest[answer.id]
-    if answer.result == 0 and chest then Items.TellPaid(chest.reward) end
+    if answer.result == 0 and chest then Items.ShowReward(chest.reward) end
 end)
 
 -- --- Refused requests, and rewards without a fight
 
-local function Refuse() Common.ShowTips(MyLoc.Get("UI.Dungeon.Refused")) end
+local function ShowRefusal() Common.ShowTips(MyLoc.Get("UI.Dungeon.Refused")) end
 
 local function OnSwept() Common.ShowTips(MyLoc.Get("UI.Dungeon.Swept")) end
 for _, event in ipairs {
     GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_SecretDungeonSweepReward, GameEvent.GE_SC_SCanHunlingXianYuResult,
     GameEvent.GE_SC_SCanLingShouMuDiResult,
 } do
-    Hear(event, function(answer)
+    OnEvent(event, function(answer)
         if answer.result == 0 then OnSwept() end
     end)
 end
-Hear(GameEvent.GE_RESLEVEL_SWEEP_END, OnSwept)
+OnEvent(GameEvent.GE_RESLEVEL_SWEEP_END, OnSwept)
 
 for _, event in ipairs {
     GameEvent.GE_SC_BackDominateRouteChallenge, GameEvent.GE_SC_BackDominateRouteWipe, GameEvent.GE_SC_BackDominateRouteBoxReward,
@@ -305,36 +305,36 @@ for _, event in ipairs {
     GameEvent.GE_SC_ResetHunlingXianYu, GameEvent.GE_SC_ChallLingShouMuDi, GameEvent.GE_SC_SCanLingShouMuDiResult,
     GameEvent.GE_SC_ResetLingShouMuDi,
 } do
-    Hear(event, function(answer)
-        if answer.result ~= 0 then Refuse() end
+    OnEvent(event, function(answer)
+        if answer.result ~= 0 then ShowRefusal() end
     end)
 end
 for _, event in ipairs {GameEvent.GE_RESLEVEL_FIGHT, GameEvent.GE_RESLEVEL_SWEEP, GameEvent.GE_RESLEVEL_BUY_NUMBER} do
-    Hear(event, function(_, parameter)
-        if parameter.intParameter ~= 0 then Refuse() end
+    OnEvent(event, function(_, parameter)
+        if parameter.intParameter ~= 0 then ShowRefusal() end
     end)
 end
 
 -- In the secret dungeon a sweep takes a while, and then the game has to ask the server for its reward.
-local collects
-local function Collect(sweep)
-    if collects then collects:Cancel() end
-    collects = Widgets.After(events.gameObject, sweep.second + 1, function()
-        collects = nil
+local collectTimer
+local function CollectLater(sweep)
+    if collectTimer then collectTimer:Cancel() end
+    collectTimer = Widgets.After(events.gameObject, sweep.second + 1, function()
+        collectTimer = nil
         game:SendReqSecretDungeonSweepReward(sweep.id)
     end)
 end
-Hear(GameEvent.GE_SecretDungeonSweep, function(answer)
-    if answer.result == 0 then Collect(answer) end
+OnEvent(GameEvent.GE_SecretDungeonSweep, function(answer)
+    if answer.result == 0 then CollectLater(answer) end
 end)
 -- A sweep may still be going on when the player logs in.
-Hear(GameEvent.GE_SecretDungeonSweepInfo, Collect)
+OnEvent(GameEvent.GE_SecretDungeonSweepInfo, CollectLater)
 
 -- Forgets the runs, chests and sweeps of the last role.
 function Dungeons.Reset()
     Dungeons.run, Dungeons.chests, tries = nil, {}, {}
-    if collects then collects:Cancel() end
-    collects = nil
+    if collectTimer then collectTimer:Cancel() end
+    collectTimer = nil
 end
 
 return Dungeons

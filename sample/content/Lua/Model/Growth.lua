@@ -1,67 +1,67 @@
 -- Everything that the player trains, in the order in which UIGrowth shows it. Prices, pictures and gains stand in
 -- t_growth, and the game's managers keep the server's answers. A row of `Growth.rows` has
 --  name  its key in t_growth and, after "UI.Growth.", that of its text
---  step()  returns how many steps he has done
+--  stepsDone()  returns how many steps he has done
 --  train()  asks the server for the next step
 -- and these, where the row needs them:
 --  opens  the function of the game (FunctionType) that has to be open for it; default: `opens` in t_growth
---  far()  returns a text that is shown in place of the number of steps
+--  stepText()  returns a text that is shown in place of the number of steps
 --  progress()  returns how much he has for the next step, and how much that takes
 --  gains()  returns what the next step gives, if t_growth doesn't tell
---  chooses()  returns whether he gets only one of these gains
---  use()  returns the text of the button when a touch does something else than train, or nil
+--  givesOne()  returns whether he gets only one of these gains
+--  buttonText()  returns the text of the button when a touch does something else than train, or nil
 --  isFree()  for steps that cost nothing: returns whether he can do one now
 --  points()  returns how many points he has for such steps; the button shows them. Without points it shows
---  wants  the text for what he has to do before
---  lacks  the message for a touch of the button then; default: `wants`
---  calls()  returns whether the row has to stand near the top of the list now
--- Texts are keys of Localization_ui.csv, but for that of `far`.
-local Hear = require "Lua/Hear"
+--  needText  the text for what he has to do before
+--  refusalText  the message for a touch of the button then; default: `needText`
+--  isUrgent()  returns whether the row has to stand near the top of the list now
+-- Texts are keys of Localization_ui.csv, but for that of `stepText`.
+local OnEvent = require "Lua/OnEvent"
 local Travel = require "Lua/Travel"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
 local starsOfStage = 5  -- stars that a mount gets before it becomes the next mount
-local wears, takesOff = 1, 0
-local ofMounts = QEND.AttrDanEnumType.Ride
+local dress, undress = 1, 0
+local mountPillType = QEND.AttrDanEnumType.Ride
 local invest, promote = 1, 2
 
 local function RealmPoints() return player.JingJieData:GetAllPoint(1) - player.JingJieData:GetUsedPoint(1) end
-local function Realm(node)
+local function RealmRow(node)
     return {
         name = "realm" .. node, points = RealmPoints, isFree = function() return RealmPoints() > 0 end,
-        step = function() return player.JingJieData:GetPoint(node) end,
+        stepsDone = function() return player.JingJieData:GetPoint(node) end,
         train = function() player.JingJieData:SendSavePoint(node, player.JingJieData:GetPoint(node) + 1) end,
     }
 end
 
 -- The player puts the points that he has earned into the next rank. When that has enough of them, he can take it.
-local function RankNeeds() return t_growth.rank.points * (player.mTitleMgr.info and player.mTitleMgr.info.id or 1) end
+local function RankPointsNeeded() return t_growth.rank.points * (player.mTitleMgr.info and player.mTitleMgr.info.id or 1) end
 local function RankPoints() return player.mTitleMgr.info and player.mTitleMgr.curContValue or 0 end
-local function HasRankPoints() return player.mTitleMgr.info ~= nil and player.mTitleMgr.info.val >= RankNeeds() end
+local function HasRankPoints() return player.mTitleMgr.info ~= nil and player.mTitleMgr.info.val >= RankPointsNeeded() end
 
 -- Returns the row for a crown. The player wins it from its boss. Then a touch chooses one of its gifts, and each
 -- further touch the next one.
-local function Crown(id)
+local function CrownRow(id)
     local crowns, gifts = player.CrownData, (t_growth["crown" .. id] or {}).gifts
     local won, wears, open = QEND.CROWNSTATE.FIGHT, QEND.CROWNSTATE.GAINED, QEND.CROWNSTATE.PROCESS
     local buttons = {[open] = "UI.Growth.CrownFight", [won] = "UI.Growth.CrownGift", [wears] = "UI.Growth.CrownOther"}
     local function State() return crowns:GetCrwonState(id) end
     return {
-        name = t_crownboss[id] and "crown" .. id, step = State, far = function() return MyLoc.Get("UI.Growth.Crown." .. State()) end,
+        name = t_crownboss[id] and "crown" .. id, stepsDone = State, stepText = function() return MyLoc.Get("UI.Growth.Crown." .. State()) end,
         gains = function()
             local gift = gifts[crowns:GetCrownSkill(id)]
             return gift or {gifts[1][1], gifts[2][1]}
         end,
-        chooses = function() return crowns:GetCrownSkill(id) == 0 end,
-        use = function() return buttons[State()] end, isFree = function() return State() == won end, wants = "UI.Growth.CrownBefore",
-        lacks = "UI.Growth.CrownLacks",
-        calls = function() return State() == open and t_monster[t_crownboss[id].bossId].level <= player.BaseAttr.Level end,
+        givesOne = function() return crowns:GetCrownSkill(id) == 0 end,
+        buttonText = function() return buttons[State()] end, isFree = function() return State() == won end, needText = "UI.Growth.CrownBefore",
+        refusalText = "UI.Growth.CrownLacks",
+        isUrgent = function() return State() == open and t_monster[t_crownboss[id].bossId].level <= player.BaseAttr.Level end,
         train = function()
             if State() == open then
                 require("Lua/Model/QuestRun").End()
-                Travel.Wait()
+                Travel.ExpectAnswer()
                 return crowns:ReqCrownFightEnter(id)
             end
             crowns:ReqwCrownSkillUp(id, crowns:GetCrownSkill(id) % #gifts + 1)
@@ -103,40 +103,40 @@ local function RideName()
     return ("%s (%s)"):format(row.name, MyLoc.Format("UI.Ride.Minutes", MinutesLeft(lent)))
 end
 
-local isActivated, isOut = 1, 2
+local activatedState, sentOutState = 1, 2
 local function Companion() return player.BeautyWomanMgr:GetBeautyWoman(1) end
 
 local function HasFashion() return player.FashionData:GetFashionInfo(1) ~= nil end
 
 -- The texts for the results with which the server refuses a step. Below, each event has the place of its result.
 local refusals = {[-1] = "UI.Growth.Refused", [-2] = "UI.Growth.Done", [-3] = "UI.Growth.TooEarly", [-4] = "UI.Growth.None"}
-local function OfEvent(parameter) return parameter.intParameter end
-local function OfRecord(parameter) return parameter.msgParameter.result end
+local function ResultOfEvent(parameter) return parameter.intParameter end
+local function ResultOfRecord(parameter) return parameter.msgParameter.result end
 local results = {
-    [GameEvent.GE_RIDE_LEVEL_UP] = OfEvent, [GameEvent.GE_FASHION_DRESS] = OfEvent, [GameEvent.GE_JINGJIE_SAVE] = OfEvent,
-    [GameEvent.GE_SC_CROWNSKILLUP] = OfEvent, [GameEvent.GE_SC_MagicWeaponLevelUp] = OfRecord,
-    [GameEvent.GE_SC_PiFengLevelUp] = OfRecord, [GameEvent.GE_OpenNode] = OfRecord, [GameEvent.GE_SC_MAGICKEYSTARLEVELUP] = OfRecord,
-    [GameEvent.GE_SC_GuanZhiLevelUp] = OfRecord, [GameEvent.GE_HONGYANFIGHT] = function(parameter) return parameter.msgParameter.Result end,
+    [GameEvent.GE_RIDE_LEVEL_UP] = ResultOfEvent, [GameEvent.GE_FASHION_DRESS] = ResultOfEvent, [GameEvent.GE_JINGJIE_SAVE] = ResultOfEvent,
+    [GameEvent.GE_SC_CROWNSKILLUP] = ResultOfEvent, [GameEvent.GE_SC_MagicWeaponLevelUp] = ResultOfRecord,
+    [GameEvent.GE_SC_PiFengLevelUp] = ResultOfRecord, [GameEvent.GE_OpenNode] = ResultOfRecord, [GameEvent.GE_SC_MAGICKEYSTARLEVELUP] = ResultOfRecord,
+    [GameEvent.GE_SC_GuanZhiLevelUp] = ResultOfRecord, [GameEvent.GE_HONGYANFIGHT] = function(parameter) return parameter.msgParameter.Result end,
     [GameEvent.GE_HONGYANACT] = function(parameter) return parameter.msgParameter.Result end,
     [GameEvent.GE_SC_USE_ATTR_DAN] = function(parameter) return parameter.msgParameter.Result end,
 }
 for event, result in pairs(results) do
-    Hear(event, function(_, parameter)
+    OnEvent(event, function(_, parameter)
         local why = result(parameter)
         if why ~= 0 then Common.ShowTips(MyLoc.Get(refusals[why] or refusals[-4])) end
     end)
 end
 
 -- Asks for the points of the realm, as each of its levels gives one more.
-local function CountRealm() QEND.NetLogicGame.Instance:SendReqDianfengInfo() end
-Hear(GameEvent.GE_PLAYER_JINGJIE_LV, CountRealm)
+local function RequestRealmPoints() QEND.NetLogicGame.Instance:SendReqDianfengInfo() end
+OnEvent(GameEvent.GE_PLAYER_JINGJIE_LV, RequestRealmPoints)
 
 -- Asks for the points of the rank, which quests earn.
-local function CountRank() player.mTitleMgr:Send_CS_GuanZhiInfo() end
-for _, event in ipairs {GameEvent.GE_PLAYER_INFO, GameEvent.GE_CC_QuestRewardResult} do Hear(event, CountRank) end
+local function RequestRankPoints() player.mTitleMgr:Send_CS_GuanZhiInfo() end
+for _, event in ipairs {GameEvent.GE_PLAYER_INFO, GameEvent.GE_CC_QuestRewardResult} do OnEvent(event, RequestRankPoints) end
 
 -- Completes a row that only changes how the player looks: it costs nothing and gives nothing.
-local function Look(row)
+local function LookRow(row)
     row.gains, row.isFree = function() return {} end, function() return false end
     return row
 end
@@ -146,15 +146,15 @@ local function OpensWith(name) return t_growth[name] and t_growth[name].opens en
 
 local Growth = {
     rows = {
-        {name = "mount", step = function() return (player.RideData.Stage - 1) * starsOfStage + player.RideData.StarProgress end,
+        {name = "mount", stepsDone = function() return (player.RideData.Stage - 1) * starsOfStage + player.RideData.StarProgress end,
          train = function() player.RideData:SendLevelUpRequest(0, 0) end},
-        {name = "mountPill", step = function() return player.mPerfusionMgr:GetEnumTypeValue(ofMounts) end,
-         train = function() player.mPerfusionMgr:SendUseAttrDanRequest(ofMounts) end},
-        {name = "weapon", step = function() return player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0 end,
+        {name = "mountPill", stepsDone = function() return player.mPerfusionMgr:GetEnumTypeValue(mountPillType) end,
+         train = function() player.mPerfusionMgr:SendUseAttrDanRequest(mountPillType) end},
+        {name = "weapon", stepsDone = function() return player.mShenBingMgr.info and player.mShenBingMgr.info.level or 0 end,
          train = function() player.mShenBingMgr:Send_CS_MagicWeaponLevelUp(0) end},
-        {name = "cloak", step = function() return player.mShieldMgr.curId end,
+        {name = "cloak", stepsDone = function() return player.mShieldMgr.curId end,
          train = function() player.mShieldMgr:Send_CS_PiFengLevelUp(0, 0) end},
-        {name = "innerPower", step = function()
+        {name = "innerPower", stepsDone = function()
             local line = player.NeiGonginDataMgr:GetInfo(1)
             return line and line.Level or 0
         end, train = function()
@@ -162,52 +162,52 @@ local Growth = {
             request.id = 1
             QEND.CoreEntry.netMgr:send(QEND.NetMsgDef.C_OpenNode, request)
         end},
-        {name = "magicKey", step = function() return player.MagicKeyDataMgr:GetMasterMagicKeyStar() end, train = function()
+        {name = "magicKey", stepsDone = function() return player.MagicKeyDataMgr:GetMasterMagicKeyStar() end, train = function()
             local key = player.BagData:GetItemInfo(QEND.BagType.TIEM_BAG_TYPE_MAGICKEY, 0)
             if key then QEND.NetLogicGame.Instance:SendMagkicKeyStarLevelUp(key.UID) end
         end},
-        {name = "companion", step = function() return Companion() and 1 or 0 end,
-         use = function() return Companion() and (Companion().actState == isOut and "UI.Growth.CallBack" or "UI.Growth.SendOut") end,
+        {name = "companion", stepsDone = function() return Companion() and 1 or 0 end,
+         buttonText = function() return Companion() and (Companion().actState == sentOutState and "UI.Growth.CallBack" or "UI.Growth.SendOut") end,
          gains = function() return Companion() and t_growth.companion.out or t_growth.companion.gains end,
          train = function()
             if not Companion() then return QEND.NetLogicGame.Instance:SendReqHongyanAct(1, 0) end
             local request = QEND.MsgData_cHongyanFight()
             -- 101 is the companion and her skill.
-            request.ID, request.State = 101, Companion().actState == isOut and isActivated or isOut
+            request.ID, request.State = 101, Companion().actState == sentOutState and activatedState or sentOutState
             QEND.CoreEntry.netMgr:send(QEND.NetMsgDef.C_HONGYANFIGHT, request)
          end},
-        {name = "treasure", step = function()
+        {name = "treasure", stepsDone = function()
             local treasure = player.mTreasureMgr:GetCurMsg(1)
             return treasure and treasure.submitNum or 0
         end, train = function() player.mTreasureMgr:Send_CS_ZhenBaoGeSubmit(1) end},
-        {name = "rank", step = function() return player.mTitleMgr.info and player.mTitleMgr.info.id or 1 end,
-         progress = function() return player.mTitleMgr.info and player.mTitleMgr.info.val or 0, RankNeeds() end,
-         use = function() return HasRankPoints() and "UI.Growth.NextRank" end,
+        {name = "rank", stepsDone = function() return player.mTitleMgr.info and player.mTitleMgr.info.id or 1 end,
+         progress = function() return player.mTitleMgr.info and player.mTitleMgr.info.val or 0, RankPointsNeeded() end,
+         buttonText = function() return HasRankPoints() and "UI.Growth.NextRank" end,
          points = RankPoints, isFree = function() return HasRankPoints() or RankPoints() > 0 end,
          train = function() player.mTitleMgr:Send_CS_GuanZhiLevelUp(HasRankPoints() and promote or invest) end},
-        {name = "fashion", step = function() return HasFashion() and 1 or 0 end,
+        {name = "fashion", stepsDone = function() return HasFashion() and 1 or 0 end,
          -- A costume that he owns can be put on and taken off.
-         use = function() return HasFashion() and (player.FashionDress == 0 and "UI.Bag.Wear" or "UI.Role.TakeOff") end,
+         buttonText = function() return HasFashion() and (player.FashionDress == 0 and "UI.Bag.Wear" or "UI.Role.TakeOff") end,
          train = function()
-            player.FashionData:SendDressRequest(1, player.FashionDress == 0 and wears or takesOff)
+            player.FashionData:SendDressRequest(1, player.FashionDress == 0 and dress or undress)
          end},
-        Look {name = "fashionState", step = function() return player.FashionState end, wants = "UI.Growth.FashionFirst",
-              far = function() return MyLoc.Get("UI.Growth.fashionState." .. player.FashionState) end,
-              use = function() return HasFashion() and (player.FashionState == 0 and "UI.Growth.Hide" or "UI.Growth.Unhide") end,
+        LookRow {name = "fashionState", stepsDone = function() return player.FashionState end, needText = "UI.Growth.FashionFirst",
+              stepText = function() return MyLoc.Get("UI.Growth.fashionState." .. player.FashionState) end,
+              buttonText = function() return HasFashion() and (player.FashionState == 0 and "UI.Growth.Hide" or "UI.Growth.Unhide") end,
               train = function() player.FashionData:SendSetStateRequest(1 - player.FashionState) end},
-        Look {name = "weaponLook", opens = OpensWith "weapon", step = function() return player.ShenBingId end, wants = "UI.Growth.WeaponFirst",
-              far = function() return t_shenbing[player.ShenBingId] and t_shenbing[player.ShenBingId].name or "" end,
-              use = function() return NextWeapon() and "UI.Growth.ShowIt" end,
+        LookRow {name = "weaponLook", opens = OpensWith "weapon", stepsDone = function() return player.ShenBingId end, needText = "UI.Growth.WeaponFirst",
+              stepText = function() return t_shenbing[player.ShenBingId] and t_shenbing[player.ShenBingId].name or "" end,
+              buttonText = function() return NextWeapon() and "UI.Growth.ShowIt" end,
               train = function() player.mShenBingMgr:Send_CS_MagicWeaponChangeModel(NextWeapon()) end},
-        Look {name = "cloakLook", opens = OpensWith "cloak", step = Cloak, wants = "UI.Growth.WeaponFirst",
-              far = function() return t_pifeng[Cloak()] and t_pifeng[Cloak()].name or "" end,
-              use = function() return NextCloak() and "UI.Growth.ShowIt" end,
+        LookRow {name = "cloakLook", opens = OpensWith "cloak", stepsDone = Cloak, needText = "UI.Growth.WeaponFirst",
+              stepText = function() return t_pifeng[Cloak()] and t_pifeng[Cloak()].name or "" end,
+              buttonText = function() return NextCloak() and "UI.Growth.ShowIt" end,
               train = function() player.mShieldMgr:Send_CS_PiFengChangeModel(NextCloak()) end},
-        Look {name = "ride", step = function() return player.RideData.RideID end, wants = "UI.Growth.WeaponFirst",
-              far = RideName, use = function() return NextRide() and "UI.Growth.ShowIt" end,
+        LookRow {name = "ride", stepsDone = function() return player.RideData.RideID end, needText = "UI.Growth.WeaponFirst",
+              stepText = RideName, buttonText = function() return NextRide() and "UI.Growth.ShowIt" end,
               train = function() player.RideData:SendChangeRideRequest(NextRide()) end},
-        Crown(1), Crown(2),
-        Realm(1), Realm(2), Realm(3),
+        CrownRow(1), CrownRow(2),
+        RealmRow(1), RealmRow(2), RealmRow(3),
     },
 
     -- The events after which a row may have changed.
@@ -223,9 +223,9 @@ local Growth = {
     MinutesLeft = MinutesLeft,  -- for a mount that he has only for a time
 }
 
-function Growth.Count()
-    CountRank()
-    CountRealm()
+function Growth.RequestPoints()
+    RequestRankPoints()
+    RequestRealmPoints()
 end
 
 local function IsOpen(row) return not row.opens or player.FuncData:IsFunctionOpen(row.opens) end
@@ -238,12 +238,12 @@ end
 -- Returns the price of the next step in gold.
 function Growth.Price(row)
     local data = t_growth[row.name]
-    return data.price + (data.dearer or 0) * (row.step() - (data.first or 0))
+    return data.price + (data.dearer or 0) * (row.stepsDone() - (data.first or 0))
 end
 
 -- Returns whether the player can do a step now that costs nothing.
 function Growth.IsFree(row)
-    return IsOpen(row) and row.isFree ~= nil and row.step() < (t_growth[row.name].most or math.huge) and row.isFree()
+    return IsOpen(row) and row.isFree ~= nil and row.stepsDone() < (t_growth[row.name].most or math.huge) and row.isFree()
 end
 function Growth.HasFree()
     for _, row in ipairs(Growth.rows) do

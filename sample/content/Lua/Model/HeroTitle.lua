@@ -1,12 +1,12 @@
 -- The title above the player's name: VIPs have one. The game reads `IDWear`, the id of a row of t_title, or 0.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
 local HeroTitle = {IDWear = 0}
 
-local ofVips = 90
+local vipTitle = 90
 
-Hear(QEND.GameEvent.GE_PLAYER_VIP, function()
-    HeroTitle.IDWear = QEND.PlayerData.Instance.BaseAttr.VIPLevel > 0 and ofVips or 0
+OnEvent(QEND.GameEvent.GE_PLAYER_VIP, function()
+    HeroTitle.IDWear = QEND.PlayerData.Instance.BaseAttr.VIPLevel > 0 and vipTitle or 0
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
     if IsAlive(player) then player:ChangeHeroTitle(HeroTitle.IDWear) end
 end)

@@ -1,21 +1,21 @@
 -- Plays a sound when the player ends a quest or a dungeon, uses something that heals him, or is defeated.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Items = require "Lua/UI/Items"
 local QEND = Native.QEND
 local GameEvent = QEND.GameEvent
 
 local quest, won, lost, remedy, fall = 401, 402, 403, 404, 405  -- ids of sounds
-local heals = 2                                                 -- the column "main" of items that heal
+local healingKind = 2                                           -- the column "main" of items that heal
 
 local function Play(sound) QEND.CoreEntry.gAudioMgr:PlayUISound(sound) end
 
-Hear(GameEvent.GE_CC_QuestRewardResult, function() Play(quest) end)
-Hear(GameEvent.GE_SC_DungeonPassResult, function(answer) Play(answer.result > 0 and won or lost) end)
-Hear(GameEvent.GE_BAG_USE_ITEM, function(_, parameter)
+OnEvent(GameEvent.GE_CC_QuestRewardResult, function() Play(quest) end)
+OnEvent(GameEvent.GE_SC_DungeonPassResult, function(answer) Play(answer.result > 0 and won or lost) end)
+OnEvent(GameEvent.GE_BAG_USE_ITEM, function(_, parameter)
     local result, row = parameter.intParameter, Items.Row(parameter.intParameter1)
-    if result == 0 and row.main == heals and not row.ride then Play(remedy) end
+    if result == 0 and row.main == healingKind and not row.ride then Play(remedy) end
 end)
-Hear(GameEvent.GE_SC_OBJ_DEAD, function(dead)
+OnEvent(GameEvent.GE_SC_OBJ_DEAD, function(dead)
     if dead.ID == QEND.PlayerData.Instance.RoleID then Play(fall) end
 end)
 

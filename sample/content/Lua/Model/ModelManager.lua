@@ -17,7 +17,7 @@ local models = {
     require "Lua/Model/Skills",
 }
 
-local function Call(name)
+local function MakeCaller(name)
     return function()
         for _, model in ipairs(models) do
             if model[name] then model[name]() end
@@ -26,9 +26,9 @@ local function Call(name)
 end
 
 ModelManager = {
-    RegisterNetMsg = Call "RegisterNetMsg",
-    InitPlayerData = Call "InitPlayerData",
-    Reset = Call "Reset",
+    RegisterNetMsg = MakeCaller "RegisterNetMsg",
+    InitPlayerData = MakeCaller "InitPlayerData",
+    Reset = MakeCaller "Reset",
     HeroTitleModel = require "Lua/Model/HeroTitle",
     ShopModel = require "Lua/Model/Shop",
 }

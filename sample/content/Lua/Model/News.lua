@@ -1,6 +1,6 @@
 -- Writes into the chat what has happened to the player.
 local Chat = require "Lua/Model/Chat"
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Items = require "Lua/UI/Items"
 local Now = require "Lua/Clock"
 local QEND = Native.QEND
@@ -10,8 +10,8 @@ local money = 3  -- the column "main" of money
 
 -- Why a skill was not cast, by the server's code. For a skill that still cools down there is no text, as its button
 -- shows it.
-local nobody = 4
-local refusals = {[3] = "UI.News.Cast3", [nobody] = "UI.News.Cast4", [5] = "UI.News.Cast5"}
+local noTarget = 4
+local refusals = {[3] = "UI.News.Cast3", [noTarget] = "UI.News.Cast4", [5] = "UI.News.Cast5"}
 
 local function OnWon(_, parameter)
     local id, count = parameter.intParameter1, parameter.intParameter2
@@ -28,7 +28,7 @@ local function OnGathered(answer)
 end
 
 local function OnReward(paid)
-    local sum = Items.Tell {gold = paid.money, experience = paid.exp}
+    local sum = Items.RewardText {gold = paid.money, experience = paid.exp}
     if sum ~= "" then Chat.Add(MyLoc.Format("UI.Reward.All", sum)) end
     for _, thing in ipairs(paid.itemList) do
         Chat.Add(MyLoc.Format("UI.News.Won", Items.Link(thing.itemId), thing.count))
@@ -54,17 +54,17 @@ local function OnRefusal(answer)
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
     local target = IsAlive(player) and player.m_SelectTargetObject or nil
     -- An earlier attack has killed the target.
-    if answer.ResultCode == nobody and IsAlive(target) and target:IsDeath() then return end
+    if answer.ResultCode == noTarget and IsAlive(target) and target:IsDeath() then return end
     -- A player who keeps attacking gets the message only once.
     local latest = QEND.ChatData.Instance:GetMessages(Channel.CHAT_CHANNEL_ALL)[1]
     if not latest or latest.Text ~= MyLoc.Get(why) then Chat.Add(MyLoc.Get(why)) end
 end
 
-Hear(GameEvent.GE_Drop_Item, OnWon)
-Hear(GameEvent.GE_SC_STRUCT_DEFResult, OnGathered)
-Hear(GameEvent.GE_CC_QuestRewardResult, OnReward)
-Hear(GameEvent.GE_PLAYER_LV, OnLevel)
-Hear(GameEvent.GE_SC_CASTSKILL, OnRefusal)
-Hear(GameEvent.GE_AUTO_FIGHT, OnAutoFight)
+OnEvent(GameEvent.GE_Drop_Item, OnWon)
+OnEvent(GameEvent.GE_SC_STRUCT_DEFResult, OnGathered)
+OnEvent(GameEvent.GE_CC_QuestRewardResult, OnReward)
+OnEvent(GameEvent.GE_PLAYER_LV, OnLevel)
+OnEvent(GameEvent.GE_SC_CASTSKILL, OnRefusal)
+OnEvent(GameEvent.GE_AUTO_FIGHT, OnAutoFight)
 
 return {}

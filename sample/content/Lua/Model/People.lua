@@ -1,6 +1,6 @@
 -- Handles what other players ask the player: to come along, to be friends, to join a team or a guild. Also shows news
 -- of his team and his letters, and handles touches of other players.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Now = require "Lua/Clock"
 local Questions = require "Lua/Model/Questions"
 local QEND = Native.QEND
@@ -27,7 +27,7 @@ local function OnJoinRequest()
     end
 end
 
-local function OnFriends()
+local function OnFriendRequest()
     local apply = friends:GetFirstAddApplyInfo()
     if not apply then return end
     friends:RemoveFirstAddApplyInfo()
@@ -37,7 +37,7 @@ local function OnFriends()
         function(yes) friends:SendApproveOnRequest(id, yes and 1 or 0) end)
 end
 
-local function OnGuild(_, parameter)
+local function OnGuildInvitation(_, parameter)
     local inviter = parameter.longParameter
     local name, called = parameter.stringParameter:match("^([^,]*),(.*)$")
     Ask(MyLoc.Format("UI.People.InvitesGuild", name, called), function() return guild.GuildID == 0 end,
@@ -57,8 +57,8 @@ local function OnGuildWanted()
     if guild.GuildID ~= 0 and guild.GuildInfo.ApplyNum ~= #guild.ApplysList then guild:SendQueryApplyListRequest() end
 end
 
-local dungeon   -- the text of the present question about a dungeon, or nil
-local asks = 0  -- the map of the dungeon for which the player himself has asked his team, or 0
+local dungeonQuestion    -- the text of the present question about a dungeon, or nil
+local calledDungeon = 0  -- the map of the dungeon for which the player himself has asked his team, or 0
 
 -- Returns the question whether to enter the dungeon. For a leader it also names the teammates who can't come: he
 -- decides whether to go without them.
@@ -76,14 +76,14 @@ local function OnDungeon()
     -- A leader who calls the others into his dungeon isn't asked himself.
     local hasCalled = own and own.Status == 1 or not own and team.CaptainRoleID == player.RoleID
     local calls = hasCalled and team.DungeonId or 0
-    if calls ~= 0 and calls ~= asks then Common.ShowTips(MyLoc.Get("UI.People.TeamAsked")) end
-    asks = calls
+    if calls ~= 0 and calls ~= calledDungeon then Common.ShowTips(MyLoc.Get("UI.People.TeamAsked")) end
+    calledDungeon = calls
     local question = own and own.Status == 0 and AboutDungeon() or nil
-    if question == dungeon then return end
-    dungeon = question
-    if not question then return Questions.Look() end
-    Ask(question, function() return dungeon == question and team.TeamID ~= 0 end, function(yes)
-        dungeon = nil
+    if question == dungeonQuestion then return end
+    dungeonQuestion = question
+    if not question then return Questions.ShowNext() end
+    Ask(question, function() return dungeonQuestion == question and team.TeamID ~= 0 end, function(yes)
+        dungeonQuestion = nil
         team:SendReplyTeamDungeonRequest(yes and 1 or 0)
     end, true)
 end
@@ -102,22 +102,22 @@ end
 
 -- The first touch of another player selects him, the second one shows what the player can do with him. Enemies are only
 -- selected.
-local marked
+local selectedId
 local knowsSecondTouch = false  -- whether he has learned what a second touch does
 local touchedAt = -1  -- when he has last touched something in the world, which selects it at once
-local function OnMarked(_, parameter)
+local function OnSelected(_, parameter)
     -- In a fight the game selects targets by itself: the player doesn't mean to talk to them.
     if Now() - touchedAt > 0.1 then
-        marked = nil
+        selectedId = nil
         return
     end
     local actor = parameter.objParameter
     local isPlayer = IsAlive(actor) and actor.mActorType == QEND.ActorType.AT_REMOTE_PLAYER
     local inPeace = isPlayer and not QEND.CoreEntry.gActorMgr.MainPlayer:IsCanAttack(actor)
-    local again = inPeace and marked == actor.ServerID
-    marked = isPlayer and actor.ServerID or nil
+    local again = inPeace and selectedId == actor.ServerID
+    selectedId = isPlayer and actor.ServerID or nil
     if again then
-        Common.Meet(marked, actor.mBaseAttr.Name, actor.mBaseAttr.Level)
+        Common.ShowPlayerActions(selectedId, actor.mBaseAttr.Name, actor.mBaseAttr.Level)
     elseif inPeace and not knowsSecondTouch then
         Common.ShowTips(MyLoc.Format("UI.People.TouchAgain", actor.mBaseAttr.Name))
     end
@@ -138,24 +138,24 @@ end
 for event, listener in pairs {
     [GameEvent.GE_TEAM_INVITE_REQUEST] = OnInvited,
     [GameEvent.GE_TEAM_JOIN_REQUEST] = OnJoinRequest,
-    [GameEvent.GE_FRIEND_REMOVE_RELATION] = OnFriends,
-    [GameEvent.GE_GUILD_BE_INVITED] = OnGuild,
+    [GameEvent.GE_FRIEND_REMOVE_RELATION] = OnFriendRequest,
+    [GameEvent.GE_GUILD_BE_INVITED] = OnGuildInvitation,
     [GameEvent.GE_GUILD_UPDATE] = OnGuildChanged,
     [GameEvent.GE_GUILD_APPLY_NUMBER] = OnGuildWanted,
     [GameEvent.GE_TEAM_DUNGEON_UPDATE] = OnDungeon,
     [GameEvent.GE_TEAM_ROLE_UPDATE] = OnMates,
     [GameEvent.GE_TEAM_ROLE_UPDATE_HPMP] = OnMates,
     [GameEvent.GE_CC_MyTakeAction] = function() touchedAt = Now() end,
-    [GameEvent.GE_SELECT_TARGET] = OnMarked,
+    [GameEvent.GE_SELECT_TARGET] = OnSelected,
     [GameEvent.GE_NotifyMail] = OnNewLetter,
     [GameEvent.GE_GetMailItemResult] = OnTaken,
 } do
-    Hear(event, listener)
+    OnEvent(event, listener)
 end
 
 -- Forgets the questions and the news for the last role.
 function People.Reset()
-    dungeon, asks, latestNews, marked = nil, 0, {}, nil
+    dungeonQuestion, calledDungeon, latestNews, selectedId = nil, 0, {}, nil
     Questions.Reset()
 end
 

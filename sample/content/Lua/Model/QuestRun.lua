@@ -1,38 +1,38 @@
 -- Does things for the player: walks to a place that somebody has chosen, or does a quest. He takes it, goes where it
 -- leads, talks, fights and gathers, and comes back for the reward. He goes on with the next quest only if that is
--- switched on (Settings.goOn). When a step fails he stops, and a message tells him why.
+-- switched on (Settings.autoNextQuest). When a step fails he stops, and a message tells him why.
 --
 -- Anything that the player does by hand ends this, through `QuestRun.End`. The joystick, touches and attacks on the way
 -- do so here; panels that lead elsewhere call it.
 --
 -- The game itself keeps the state (TaskMgr) and walks; this script decides what comes next. UIMain calls `Tick` several
 -- times a second, and the game calls `Common.AutoTaskContinue` when the quest has begun.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Quests = require "Lua/Model/Quests"
 local Settings = require "Lua/Settings"
 local QEND = Native.QEND
 local core, GameEvent, MyLoc, TaskMgr = QEND.CoreEntry, QEND.GameEvent, QEND.MyLoc, QEND.TaskMgr
 local tasks, dungeons, panels = TaskMgr.Instance, QEND.DungeonMgr.Instance, QEND.MainPanelMgr.Instance
 
-local patience = 8         -- seconds for each answer, and for a walk without progress
-local onAWalk = -1         -- the kind that the game gets for a walk; the kinds of quests are above 0
+local timeout = 8          -- seconds for each answer, and for a walk without progress
+local walkKind = -1        -- the kind that the game gets for a walk; the kinds of quests are above 0
 local respawnSeconds = 90  -- seconds until something to gather has grown again, or an ordinary monster has come back
 local ordinaryWindows = {[10] = true, [11] = true}  -- the `subTypeLayer` of windows that the player opens himself
 local closesOnNextMap = {UIMap = true, UIShop = true}  -- windows that are of no use on the next map
-local ordinary = 1     -- the `type` of the maps that are connected by portals
-local beside = 6       -- metres: the game walks at least this near to a place that can't be reached
-local field = 25       -- metres around the place of a quest in which he fights
+local ordinaryMapType = 1  -- the `type` of the maps that are connected by portals
+local nearEnough = 6       -- metres: the game walks at least this near to a place that can't be reached
+local fightRadius = 25     -- metres around the place of a quest in which he fights
 
 local QuestRun = {}
 
-local quest         -- the id of the quest that he does, or nil
-local kind          -- the kind of that quest, as the game numbers them
-local goesOnToNext  -- whether he has its reward, and goes on with the next one
-local finishedKind  -- the kind of the quest that was finished last, or nil: the next one of that kind is marked
-local walk          -- the place that he walks to without a quest, or nil; `to` is the map behind it, if it is a portal
-local waits = {}    -- what he waits for, and since when; empty if he doesn't wait
-local lastPlace     -- where he stood at the last call of `GoTo`
-local fights = false  -- whether he has begun to fight for the quest
+local quest             -- the id of the quest that he does, or nil
+local kind              -- the kind of that quest, as the game numbers them
+local goesOnToNext      -- whether he has its reward, and goes on with the next one
+local finishedKind      -- the kind of the quest that was finished last, or nil: the next one of that kind is marked
+local walk              -- the place that he walks to without a quest, or nil; `to` is the map behind it, if it is a portal
+local currentWait = {}  -- what he waits for, and since when; empty if he doesn't wait
+local lastPlace         -- where he stood at the last call of `GoTo`
+local isFighting = false  -- whether he has begun to fight for the quest
 -- The map in which he stands, nil at first: `MapMgr` names the next one before he has left this one.
 local currentMap
 local steppedAsideIn  -- the map in which he has stepped out of a portal, or nil
@@ -48,21 +48,21 @@ local function Distance(place)
     return math.sqrt((at.x - place.x) ^ 2 + (at.z - place.z) ^ 2)
 end
 
-local function Fight(on)
+local function SetAutoFight(on)
     local fighter = core.gAutoAIMgr
-    if not on and (fights or fighter.AutoFight) then calmAt = now end
-    fights, fighter.AutoFight = on, on
+    if not on and (isFighting or fighter.AutoFight) then calmAt = now end
+    isFighting, fighter.AutoFight = on, on
 end
 
 function QuestRun.End()
-    if fights then Fight(false) end
+    if isFighting then SetAutoFight(false) end
     if quest or walk then QEND.MulScenesPathFinder.Instance:CancelMove() end  -- else the walk goes on in the next map
-    quest, walk, waits, lastPlace, steppedAsideIn, window = nil, nil, {}, nil, nil, nil
+    quest, walk, currentWait, lastPlace, steppedAsideIn, window = nil, nil, {}, nil, nil, nil
     tasks:ResetAutoTaskType()
 end
 
 -- Ends everything that the player does by himself, also a fight or a walk that this script hasn't begun.
-function QuestRun.Halt()
+function QuestRun.StopPlayer()
     QuestRun.End()
     core.gAutoAIMgr.AutoFight = false
     Player():StopMove(true)
@@ -70,34 +70,34 @@ end
 
 -- Ends everything that the player did by himself before, also the fight in which he only defends himself: an attack in
 -- that fight would look like one by his own hand.
-local function Prepare()
+local function EndEarlierActions()
     currentMap = currentMap or QEND.MapMgr.Instance.EnterMapId
     QuestRun.End()
-    Fight(false)
+    SetAutoFight(false)
     calmAt = now
 end
 
-local function Stop(why)
+local function EndBecause(why)
     QuestRun.End()
     if why then Common.ShowTips(MyLoc.Get(why)) end
 end
 
 -- Returns false once he has waited for `what` longer than `seconds`.
-local function Wait(what, seconds)
-    if waits.what ~= what then waits = {what = what, since = now} end
-    return now - waits.since < seconds
+local function KeepWaiting(what, seconds)
+    if currentWait.what ~= what then currentWait = {what = what, since = now} end
+    return now - currentWait.since < seconds
 end
 
 -- Asks the server once, and stops with a message when no answer comes.
-local function Ask(what, call)
-    local asked = waits.what == what
-    if not Wait(what, patience) then return Stop("UI.Quest.NoAnswer") end
+local function RequestOnce(what, call)
+    local asked = currentWait.what == what
+    if not KeepWaiting(what, timeout) then return EndBecause("UI.Quest.NoAnswer") end
     if not asked then call() end
 end
 
 -- Returns a place beside `place` that is different for each player, so that friends who do the same quest don't stand
 -- inside each other. Portals and places without a person are exact.
-local function OwnSide(place)
+local function OwnSpotBeside(place)
     local angle, step = QEND.PlayerData.Instance.RoleID * 2.4 % (2 * math.pi), walk and not walk.npc and 0 or 0.8
     return {x = place.x + math.sin(angle) * step, y = 0, z = place.z + math.cos(angle) * step}
 end
@@ -110,11 +110,11 @@ local function GoTo(place, near)
     local walks = lastPlace and math.abs(at.x - lastPlace.x) + math.abs(at.z - lastPlace.z) > 0.05
     lastPlace = at
     if walks then
-        waits = {}
-    elseif not Wait("walk", walk and 2 or patience) then
-        if walk and here and Distance(place) < beside then return true end
-        Stop("UI.Quest.NoWay")
-    elseif now - waits.since >= 1 and steppedAsideIn ~= currentMap
+        currentWait = {}
+    elseif not KeepWaiting("walk", walk and 2 or timeout) then
+        if walk and here and Distance(place) < nearEnough then return true end
+        EndBecause("UI.Quest.NoWay")
+    elseif now - currentWait.since >= 1 and steppedAsideIn ~= currentMap
         and (not walk or QEND.MulScenesPathFinder.Instance.bUserMul) then
         -- A player who stands in a portal that hasn't taken him along has to step out of it before it does. A portal
         -- that refuses him will refuse him again.
@@ -124,27 +124,27 @@ local function GoTo(place, near)
         local function Towards(from) return from + math.max(-5, math.min(middle - from, 5)) end
         player:MoveToPos({x = Towards(at.x), y = 0, z = Towards(at.z)}, true)
     else
-        tasks:MoveToPos(OwnSide(place), place.map, false)
+        tasks:MoveToPos(OwnSpotBeside(place), place.map, false)
         TaskMgr.bRunAndTasking = true
     end
     return false
 end
 
 -- Returns whether this is the monster that a quest names, also when it has grown with the player's level.
-local function IsOf(config, monster)
+local function IsOfKind(config, monster)
     local row = t_monster[monster.ConfigID]
     return (row and row.young or monster.ConfigID) == config
 end
 
--- Returns the nearest monster of this kind, of those within `field` metres of the quest's place, or nil.
-local function Prey(config, place)
+-- Returns the nearest monster of this kind, of those within `fightRadius` metres of the quest's place, or nil.
+local function NearestMonster(config, place)
     local prey, least = nil, math.huge
     for _, monster in ipairs(core.gActorMgr:GetAllMonsterActors()) do
         if not monster:IsDeath() then
             local at = monster.transform.position
             local distance = Distance(at)
-            local near = math.sqrt((at.x - place.x) ^ 2 + (at.z - place.z) ^ 2) < field
-            if IsOf(config, monster) and near and distance < least then prey, least = monster, distance end
+            local near = math.sqrt((at.x - place.x) ^ 2 + (at.z - place.z) ^ 2) < fightRadius
+            if IsOfKind(config, monster) and near and distance < least then prey, least = monster, distance end
         end
     end
     return prey
@@ -161,45 +161,45 @@ local works = {}
 function works.Fight(row, config)
     local place = row.place
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
-    if not here or Distance(place) >= field then
-        if fights then Fight(false) end
+    if not here or Distance(place) >= fightRadius then
+        if isFighting then SetAutoFight(false) end
         return GoTo(place, 4)
     end
     if not config then
-        if fights or GoTo(place, 4) then Fight(true) end
+        if isFighting or GoTo(place, 4) then SetAutoFight(true) end
         return
     end
-    local prey = Prey(config, place)
+    local prey = NearestMonster(config, place)
     if prey then
         local target = Player().m_SelectTargetObject
-        if not IsAlive(target) or not IsOf(config, target) then Player():SelectTarget(prey) end
+        if not IsAlive(target) or not IsOfKind(config, target) then Player():SelectTarget(prey) end
     end
     if prey or IsStruck() then
-        waits = {}
-        return Fight(true)
+        currentWait = {}
+        return SetAutoFight(true)
     end
     -- No such monster is left: he waits where the next ones appear.
-    if fights then Fight(false) end
-    local returns = (t_monster[config].returns or 0) + patience  -- a boss takes longer to come back
-    if GoTo(place, 4) and not Wait("prey", math.max(respawnSeconds, returns)) then Stop("UI.Quest.Nothing") end
+    if isFighting then SetAutoFight(false) end
+    local returns = (t_monster[config].returns or 0) + timeout  -- a boss takes longer to come back
+    if GoTo(place, 4) and not KeepWaiting("prey", math.max(respawnSeconds, returns)) then EndBecause("UI.Quest.Nothing") end
 end
 
 function works.Gather(row, config)
     local place = row.place
     local here = QEND.MapMgr.Instance.EnterMapId == place.map
-    if here and IsStruck() and Distance(place) < field then
-        waits = {}
-        return Fight(true)
+    if here and IsStruck() and Distance(place) < fightRadius then
+        currentWait = {}
+        return SetAutoFight(true)
     end
-    if fights then Fight(false) end
+    if isFighting then SetAutoFight(false) end
     local thing = here and core.gEntityMgr:GetCollectionByConfigID(config)
     if not thing then
-        if GoTo(place, 6) and not Wait("growth", respawnSeconds) then Stop("UI.Quest.Nothing") end
+        if GoTo(place, 6) and not KeepWaiting("growth", respawnSeconds) then EndBecause("UI.Quest.Nothing") end
         return
     end
     local at = thing.transform.position
     if GoTo({map = place.map, x = at.x, z = at.z}, 3) then
-        Ask("gather" .. thing.ServerID, function() tasks:Send_CS_CollectData(config) end)
+        RequestOnce("gather" .. thing.ServerID, function() tasks:Send_CS_CollectData(config) end)
     end
 end
 
@@ -208,23 +208,23 @@ local function IsInDungeon() return dungeons.questRsp ~= nil and dungeons.questR
 
 function works.Win(row, dungeon)
     if IsInDungeon() then return works.Fight(row) end
-    Ask("enter", function() dungeons:Send_CS_EnterDungeonQuest(dungeon) end)
+    RequestOnce("enter", function() dungeons:Send_CS_EnterDungeonQuest(dungeon) end)
 end
 
 function works.Bring(row)
     if row.gather then return works.Gather(row, row.gather) end
     -- The item that he got with the quest is on its way, or lost: then he gives the quest up, and gets the item again
     -- with the next try.
-    if waits.what ~= "again" and Wait("thing", 2) then return end
-    Ask("again", function() tasks:Send_CS_GiveUpQuest(row.id) end)
+    if currentWait.what ~= "again" and KeepWaiting("thing", 2) then return end
+    RequestOnce("again", function() tasks:Send_CS_GiveUpQuest(row.id) end)
 end
 
 function works.Reach(row)
-    if GoTo(row.place, 3) and not Wait("arrival", patience) then Stop("UI.Quest.NoAnswer") end
+    if GoTo(row.place, 3) and not KeepWaiting("arrival", timeout) then EndBecause("UI.Quest.NoAnswer") end
 end
 
 -- Returns whether a scripted scene follows this quest: it would close the window in which the player reads.
-local function EndsWithFilm(row)
+local function EndsWithCutScene(row)
     for _, film in pairs(ConfigData.CommonConfig.Animation) do
         if film.questid == row.id then return true end
     end
@@ -232,32 +232,32 @@ end
 
 -- Goes to the person with whom the quest ends, and gets the reward.
 function works.Talk(row)
-    if IsInDungeon() then return Ask("leave", function() dungeons:Send_CS_QuitDungeonQuest() end) end
+    if IsInDungeon() then return RequestOnce("leave", function() dungeons:Send_CS_QuitDungeonQuest() end) end
     if row.finishNpc ~= 0 and not GoTo(Quests.PlaceOf(row.finishNpc), 3) then return end
-    if EndsWithFilm(row) and Common.IsReading() then
-        waits = {}
+    if EndsWithCutScene(row) and Common.HasOpenWindow() then
+        currentWait = {}
         return
     end
-    Ask("reward", function() Quests.Collect(row.id) end)
+    RequestOnce("reward", function() Quests.RequestReward(row.id) end)
 end
 
 -- Begins the next quest of this kind. If there is none, stops and tells what else there is to do.
-local function Next()
+local function BeginNextQuest()
     local id = tasks:GetCurTypeTaskId(kind)
     if id ~= 0 then return QuestRun.Begin(id) end
-    if Wait("next", 2) then return end
+    if KeepWaiting("next", 2) then return end
     local left = Quests.All()[1]
-    Stop(Quests.GoesOn() or left and MyLoc.Format("UI.Quest.Left", Quests.Title(left)) or "UI.Quest.NothingLeft")
+    EndBecause(Quests.NextLevelText() or left and MyLoc.Format("UI.Quest.Left", Quests.Title(left)) or "UI.Quest.NothingLeft")
 end
 
 function QuestRun.IsRunning() return quest ~= nil end
 
 -- Returns whether this window was open before the portal and is only being opened again. Its list keeps its order then,
 -- as a finger may be on its way to a line.
-function QuestRun.Brings(panel) return window == panel end
+function QuestRun.IsReopening(panel) return window == panel end
 
 -- Returns a text that tells what the player does by himself, or nil if he does nothing.
-function QuestRun.Text()
+function QuestRun.StatusText()
     if quest then return MyLoc.Format("UI.Quest.Runs", Quests.Title(quest)) end
     return walk and MyLoc.Format("UI.Quest.Walks", t_map[walk.to].name)
 end
@@ -270,19 +270,19 @@ end
 -- Walks as near to the place as possible, without fighting against monsters that attack on the way. Stops before the
 -- monsters of a place, unless the player stands there already: then he wants to go among them.
 function QuestRun.Walk(place, map)
-    Prepare()
+    EndEarlierActions()
     local away = place.monster and (t_monster[place.monster].sees or 0) + 5
     local isThere = away and currentMap == map and IsAlive(Player()) and Distance(place) <= away
     walk = {map = map, to = place.map or map, x = place.x, z = place.z, npc = place.npc, away = not isThere and away}
-    local goal = OwnSide(place)
-    tasks:ChangeToUnTaskPos(goal, map, onAWalk)
+    local goal = OwnSpotBeside(place)
+    tasks:ChangeToUnTaskPos(goal, map, walkKind)
     tasks:MoveToPos(goal, map, false)
 end
 
 function QuestRun.Begin(id)
     local record, row, type = tasks:GetCurTaskMsg(id), Quests.Row(id)
     if not record or not row then return end
-    if quest ~= id then Prepare() end
+    if quest ~= id then EndEarlierActions() end
     quest, kind, goesOnToNext, finishedKind = id, type, false, nil
     tasks:SetAutoTaskType(record, type)
 end
@@ -295,11 +295,11 @@ function QuestRun.Step()
     if not TaskMgr.bRunAndTasking then return QuestRun.End() end  -- the player steers himself
     if Player():IsDeath() then
         if walk or not core.gAutoAIMgr.Config.Relive then return QuestRun.End() end
-        if Wait("revival", 5) then return end
-        waits = {}
+        if KeepWaiting("revival", 5) then return end
+        currentWait = {}
         return CommonRevive()
     end
-    if waits.what == "revival" then waits = {} end  -- the next defeat has its own wait
+    if currentWait.what == "revival" then currentWait = {} end  -- the next defeat has its own wait
     local top = panels:GetTopUI()
     local opensAgain = top and ordinaryWindows[top.mCfg.subTypeLayer] and not closesOnNextMap[top.PanelName]
     window = opensAgain and top.PanelName or nil
@@ -310,15 +310,15 @@ function QuestRun.Step()
     end
     local record, row = tasks:GetCurTaskMsg(quest), Quests.Row(quest)
     if not record then
-        if goesOnToNext then return Next() end
+        if goesOnToNext then return BeginNextQuest() end
         -- A quest that he has given up is offered again.
-        if not Wait("again", patience) then Stop("UI.Quest.NoAnswer") end
+        if not KeepWaiting("again", timeout) then EndBecause("UI.Quest.NoAnswer") end
         return
     end
-    if record.state == Quests.runs then return works[t_questgoal[row.kind].work](row, Quests.Numbers(row)) end
-    if fights then Fight(false) end
+    if record.state == Quests.running then return works[t_questgoal[row.kind].work](row, Quests.TargetAndCount(row)) end
+    if isFighting then SetAutoFight(false) end
     if record.state == Quests.done then return works.Talk(row) end
-    Ask("take", function() tasks:Send_CS_AcceptQuest(quest) end)
+    RequestOnce("take", function() tasks:Send_CS_AcceptQuest(quest) end)
 end
 
 function QuestRun.Tick(seconds)
@@ -330,52 +330,52 @@ function QuestRun.Tick(seconds)
 end
 
 local Change = TaskMgr.TaskEnum
-Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
+OnEvent(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     local change, id = parameter.intParameter, parameter.intParameter1
     if change == Change.finish then finishedKind = select(2, Quests.Row(id)) end
     if not quest or id ~= quest then return end
-    if change == Change.finish and Settings.goOn.Get() then
-        goesOnToNext, waits = true, {}
+    if change == Change.finish and Settings.autoNextQuest.Get() then
+        goesOnToNext, currentWait = true, {}
         TaskMgr.bRunAndTasking = true
-    elseif change == Change.finish or change == Change.giveup and waits.what ~= "again" then
+    elseif change == Change.finish or change == Change.giveup and currentWait.what ~= "again" then
         QuestRun.End()
     elseif change ~= Change.giveup then
-        waits = {}
+        currentWait = {}
     end
 end)
 
 -- An item that was gathered may not count for the quest, or another player was faster: he tries again.
-Hear(GameEvent.GE_SC_STRUCT_DEFResult, function() waits = {} end)
-Hear(GameEvent.GE_SC_FinishQuestResult, function(answer)
-    if quest and answer.result ~= 0 then Stop() end  -- Quests.lua has shown the reason
+OnEvent(GameEvent.GE_SC_STRUCT_DEFResult, function() currentWait = {} end)
+OnEvent(GameEvent.GE_SC_FinishQuestResult, function(answer)
+    if quest and answer.result ~= 0 then EndBecause() end  -- Quests.lua has shown the reason
 end)
 for _, event in ipairs {GameEvent.GE_JOYSTICK_DOWN, GameEvent.GE_CC_MyTakeAction} do
-    Hear(event, QuestRun.End)
+    OnEvent(event, QuestRun.End)
 end
 -- An attack by the player's own hand on the way ends the walk, as he wants to stay there. In the fights of a quest he
 -- may help.
-Hear(GameEvent.GE_NOTIFY_CAST_SKILL, function(_, parameter)
-    local inFight = fights or now - calmAt < 2
+OnEvent(GameEvent.GE_NOTIFY_CAST_SKILL, function(_, parameter)
+    local inFight = isFighting or now - calmAt < 2
     local strikes = (quest or walk) and not inFight and parameter.goParameter == Player().gameObject
     if strikes and Player():CheckSkillTarget() then QuestRun.End() end
 end)
-Hear(GameEvent.GE_CLEANUP_USER_DATA, function()
+OnEvent(GameEvent.GE_CLEANUP_USER_DATA, function()
     QuestRun.End()
     finishedKind = nil
 end)
 
 -- Returns whether the player goes on by himself on this map. No road leads into a dungeon or an activity: a player who
 -- comes there without his quest wants to be there.
-local function IsMeantFor(map)
+local function GoesOnInMap(map)
     local row = t_map[map]
     local goal = quest and Quests.Row(quest).place or walk
-    return not row or row.type == ordinary and (row.activity or 0) == 0 or goal and goal.map == map
+    return not row or row.type == ordinaryMapType and (row.activity or 0) == 0 or goal and goal.map == map
 end
-Hear(GameEvent.GE_AFTER_LOADSCENE, function()
+OnEvent(GameEvent.GE_AFTER_LOADSCENE, function()
     local before = currentMap
     currentMap, steppedAsideIn = QEND.MapMgr.Instance.EnterMapId, nil
     if not quest and not walk then return end
-    local isMeant, open = IsMeantFor(currentMap), window
+    local isMeant, open = GoesOnInMap(currentMap), window
     -- He has chosen a portal, or a place beside one.
     local isThrough = walk and walk.map == before and before ~= currentMap
     if isThrough or not isMeant then
@@ -384,13 +384,13 @@ Hear(GameEvent.GE_AFTER_LOADSCENE, function()
     end
     window = isMeant and open or nil
 end)
-Hear(GameEvent.GE_FRIST_UI_LOADED, function()
+OnEvent(GameEvent.GE_FRIST_UI_LOADED, function()
     if window then panels:ShowDialog(window) end
     window = nil
 end)
 
 function Common.AutoTaskContinue()
-    if not quest and Settings.goOn.Get() then QuestRun.Begin(tasks:GetCurTypeTaskId(TaskMgr.RunTaskType)) end
+    if not quest and Settings.autoNextQuest.Get() then QuestRun.Begin(tasks:GetCurTypeTaskId(TaskMgr.RunTaskType)) end
     QuestRun.Step()
 end
 

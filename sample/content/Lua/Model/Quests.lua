@@ -1,11 +1,11 @@
 -- The player's quests in words, for panels. The game itself stores his quests (TaskMgr), and reports each change by
 -- GE_CC_TaskUpdate. QuestRun does a quest for him.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Type = QEND.GameEvent, QEND.MyLoc, QEND.OtherTaskType
 local tasks, player = QEND.TaskMgr.Instance, QEND.PlayerData.Instance
 
-local Quests = {offered = 0, runs = 1, done = 2}  -- states
+local Quests = {offered = 0, running = 1, done = 2}  -- states
 
 -- The kinds of quests, and their tables.
 local books = {{Type.Quest, t_quest}, {Type.Branch, t_questlevel}, {Type.Daily, t_dailyquest}}
@@ -52,7 +52,7 @@ end
 
 -- If the player has done all quests of his level, returns a text that tells from which level on there are more, else
 -- nil.
-function Quests.GoesOn()
+function Quests.NextLevelText()
     local next
     for _, book in ipairs {t_quest, t_questlevel} do
         for id, row in pairs(book) do
@@ -66,20 +66,20 @@ end
 
 function Quests.Title(id) return MyLoc.Get("UI.Quest.Title." .. id) end
 
--- Returns the text at the beginning of a quest. `Thanks` returns the one at its end.
-function Quests.Request(id) return (MyLoc.Get("UI.Quest.Text." .. id):gsub("<[^>]*>", "")) end
-function Quests.Thanks(id) return MyLoc.Get("UI.Quest.Thanks." .. id) end
+-- Returns the text at the beginning of a quest. `ThanksText` returns the one at its end.
+function Quests.RequestText(id) return (MyLoc.Get("UI.Quest.Text." .. id):gsub("<[^>]*>", "")) end
+function Quests.ThanksText(id) return MyLoc.Get("UI.Quest.Thanks." .. id) end
 
 -- Returns the id of whom or what the quest asks for, or nil, and how many.
-function Quests.Numbers(row)
+function Quests.TargetAndCount(row)
     local what, count = row.questGoals:match("^%s*(%d*)%s*,?%s*(%d*)%s*$")
     return tonumber(what), tonumber(count) or 1
 end
 
 -- Returns the quest's goal as text, such as "Slime  2 / 4".
-function Quests.Goal(id)
+function Quests.GoalText(id)
     local row, quest = Quests.Row(id), tasks:GetCurTaskMsg(id)
-    local what, count = Quests.Numbers(row)
+    local what, count = Quests.TargetAndCount(row)
     local name = t_questgoal[row.kind].about(row, what).name
     local goal = quest and quest.goalsList[1]
     if count == 1 then return MyLoc.Format("UI.Quest.Kind." .. row.kind, name) end
@@ -87,17 +87,17 @@ function Quests.Goal(id)
 end
 
 -- Returns the next step for a quest, as the text of a button.
-function Quests.Next(id)
+function Quests.NextStepText(id)
     local row = Quests.Row(id)
     if Quests.State(id) == Quests.offered then return MyLoc.Get("UI.Quest.Take") end
-    if not Quests.IsDone(id) then return Quests.Goal(id) end
+    if not Quests.IsDone(id) then return Quests.GoalText(id) end
     if row.finishNpc == 0 then return MyLoc.Get("UI.Quest.Collect") end
     return MyLoc.Format("UI.Quest.Kind.1", t_npc[row.finishNpc].name)
 end
 
 -- Returns the entries of the quest list that are no quests: the wanted man that the player looks for, and the next of
 -- the day's work. Each has its text, the link that a touch opens, and whether its reward waits.
-function Quests.Others()
+function Quests.OtherEntries()
     local others = {}
     local wanted = tasks.otherQuestList[Type.TongJi]
     if wanted and wanted.state > 0 and t_fengyao[wanted.id] then
@@ -128,39 +128,39 @@ function Quests.PlaceOf(npc)
 end
 
 -- Returns the words of a person who has no quest for the player.
-function Quests.Talk(npc)
+function Quests.SmallTalkText(npc)
     local last = t_npc[npc].lastQuest
     return MyLoc.Get("UI.Talk." .. npc .. (last and Quests.IsPast(last) and ".Home" or ""))
 end
 
 -- Returns the ids of the quests that can begin or end with this person now.
-function Quests.With(npc)
+function Quests.FindByPerson(npc)
     local found = {}
     for _, id in ipairs(Quests.All()) do
-        if Quests.Row(id).finishNpc == npc and Quests.State(id) ~= Quests.runs then table.insert(found, id) end
+        if Quests.Row(id).finishNpc == npc and Quests.State(id) ~= Quests.running then table.insert(found, id) end
     end
     return found
 end
 
-function Quests.Collect(id)
+function Quests.RequestReward(id)
     local _, kind = Quests.Row(id)
     tasks:Send_CS_FinishQuest(id, 0, kind)
 end
 
 -- Lets the player do the quest by himself.
-function Quests.Follow(id)
+function Quests.DoAutomatically(id)
     if tasks:GetCurTaskMsg(id) then require("Lua/Model/QuestRun").Begin(id) end
 end
 
 -- The words of people about quests that the player has taken or ended, as long as he hasn't read them. UIMain shows one
 -- after the other (UI/Speech.lua).
-Quests.said = {}
-local function Speak(id, Words)
-    local row, asks = Quests.Row(id), Words == Quests.Request
+Quests.unreadWords = {}
+local function AddUnreadWords(id, Words)
+    local row, asks = Quests.Row(id), Words == Quests.RequestText
     local npc = row and t_npc[row.finishNpc]
     -- The talk in which the player takes a quest has already shown the request.
     if not row or not npc and not asks or asks and QEND.MainPanelMgr.Instance:IsShow("NPCCommonTkPanel") then return end
-    table.insert(Quests.said, {
+    table.insert(Quests.unreadWords, {
         name = npc and npc.name or Quests.Title(id), face = npc and npc.look or "Book", Words = function() return Words(id) end,
         request = asks and id or nil, thanksOf = not asks and row.finishNpc or nil,
     })
@@ -168,35 +168,35 @@ end
 
 -- Returns the thanks that this person still has to say, or nil. The talk with him shows them, so they don't come again.
 function Quests.TakeThanks(npc)
-    for place, said in ipairs(Quests.said) do
-        if said.thanksOf == npc then return table.remove(Quests.said, place).Words() end
+    for place, said in ipairs(Quests.unreadWords) do
+        if said.thanksOf == npc then return table.remove(Quests.unreadWords, place).Words() end
     end
 end
 
 local isOffered = {}  -- whether a quest was offered at the last change, by ids
-Hear(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
+OnEvent(GameEvent.GE_CC_TaskUpdate, function(_, parameter)
     -- The request of a quest that is over isn't shown any more.
-    for place = #Quests.said, 1, -1 do
-        local request = Quests.said[place].request
-        if request and not Quests.State(request) then table.remove(Quests.said, place) end
+    for place = #Quests.unreadWords, 1, -1 do
+        local request = Quests.unreadWords[place].request
+        if request and not Quests.State(request) then table.remove(Quests.unreadWords, place) end
     end
     for id, quest in pairs(tasks.questList) do
-        if isOffered[id] and quest.state ~= Quests.offered then Speak(id, Quests.Request) end
+        if isOffered[id] and quest.state ~= Quests.offered then AddUnreadWords(id, Quests.RequestText) end
         isOffered[id] = quest.state == Quests.offered
     end
-    if parameter.intParameter == QEND.TaskMgr.TaskEnum.finish then Speak(parameter.intParameter1, Quests.Thanks) end
+    if parameter.intParameter == QEND.TaskMgr.TaskEnum.finish then AddUnreadWords(parameter.intParameter1, Quests.ThanksText) end
 end)
 
 -- The opening scene is for new players. Only the computer on which a role has played knows which scripted scenes it has
 -- seen.
-Hear(GameEvent.GE_PLAYER_INFO, function()
+OnEvent(GameEvent.GE_PLAYER_INFO, function()
     if player.BaseAttr.Level > 1 then QEND.RoleUtility.SetBool("CUT_SCENE_1", true) end
 end)
 
 -- The next role may have taken its quests long ago: their requests aren't shown again.
-function Quests.Reset() isOffered, Quests.said = {}, {} end
+function Quests.Reset() isOffered, Quests.unreadWords = {}, {} end
 
-Hear(GameEvent.GE_SC_FinishQuestResult, function(answer)
+OnEvent(GameEvent.GE_SC_FinishQuestResult, function(answer)
     if answer.result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Quest.Refused." .. answer.result)) end
     if Quests.Row(answer.id) then Common.ShowTips(MyLoc.Format("UI.Quest.Finished", Quests.Title(answer.id))) end
 end)

@@ -11,17 +11,17 @@ local core, MyLoc = QEND.CoreEntry, QEND.MyLoc
 local player = QEND.PlayerData.Instance
 
 local request, answer = 5001, 15001
-local patience = 10  -- seconds to wait for an answer
+local timeout = 10  -- seconds to wait for an answer
 local tooPoor = 2   -- the result when the player has too little gold
 
-local number = 0  -- the number of the last request
+local lastOrder = 0  -- the number of the last request
 -- Requests without an answer, by their numbers: the timer that ends the wait, and whether the player asked himself.
-local waits = {}
+local openOrders = {}
 
 local Shop = {}
 
 -- Returns the rows of one merchant, in the order of their ids.
-function Shop.Of(npc)
+function Shop.GoodsOf(npc)
     local goods = {}
     for _, row in pairs(t_shop) do
         if row.npc == npc then table.insert(goods, row) end
@@ -30,51 +30,51 @@ function Shop.Of(npc)
     return goods
 end
 
-function Shop.Gold() return player.BindGold + player.UnbindGold end
+function Shop.PlayerGold() return player.BindGold + player.UnbindGold end
 
-local function Ask(id, count, byHand)
-    number = number + 1
-    local asked = number
+local function SendOrder(id, count, byHand)
+    lastOrder = lastOrder + 1
+    local asked = lastOrder
     core.netMgr:send(request, {Pack = function(_, writer)
         for _, value in ipairs {asked, id, count} do writer:WriteInt32(value) end
     end})
-    waits[asked] = {byHand = byHand, timer = Widgets.After(core.gEventMgr.gameObject, patience, function()
-        waits[asked] = nil
+    openOrders[asked] = {byHand = byHand, timer = Widgets.After(core.gEventMgr.gameObject, timeout, function()
+        openOrders[asked] = nil
         if byHand then Common.ShowTips(MyLoc.Get("UI.Shop.Silent")) end
     end)}
 end
 
-local function Refuse(result) Common.ShowTips(MyLoc.Get("UI.Shop.Refused." .. result)) end
+local function ShowRefusal(result) Common.ShowTips(MyLoc.Get("UI.Shop.Refused." .. result)) end
 
 function Shop.Buy(id, count)
-    if Shop.Gold() < t_shop[id].price * count then return Refuse(tooPoor) end
-    Ask(id, count, true)
+    if Shop.PlayerGold() < t_shop[id].price * count then return ShowRefusal(tooPoor) end
+    SendOrder(id, count, true)
 end
 
-Net.heard[answer] = function(reader)
+Net.handlers[answer] = function(reader)
     local answered, result, id, count = reader:ReadInt32(), reader:ReadInt32(), reader:ReadInt32(), reader:ReadInt32()
-    local wait = waits[answered]
+    local wait = openOrders[answered]
     if not wait then return end
     wait.timer:Cancel()
-    waits[answered] = nil
+    openOrders[answered] = nil
     local row = t_shop[id]
     if result == 0 and row then
         Common.ShowTips(MyLoc.Format("UI.Shop.Bought", count, Items.Row(row.itemId).name))
     elseif wait.byHand then
-        Refuse(result)
+        ShowRefusal(result)
     end
 end
 
 -- Buys potions for the automatic fight: as many as the player can pay. The game itself calls this function.
 function Shop.SendShoppingRequest(_, id, count)
     local row = t_shop[id]
-    if row and row.price > 0 then count = math.min(count, Shop.Gold() // row.price) end
-    if row and count > 0 and not next(waits) then Ask(id, count, false) end
+    if row and row.price > 0 then count = math.min(count, Shop.PlayerGold() // row.price) end
+    if row and count > 0 and not next(openOrders) then SendOrder(id, count, false) end
 end
 
 function Shop.Reset()
-    for _, wait in pairs(waits) do wait.timer:Cancel() end
-    waits = {}
+    for _, wait in pairs(openOrders) do wait.timer:Cancel() end
+    openOrders = {}
 end
 
 return Shop

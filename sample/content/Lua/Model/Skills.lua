@@ -1,5 +1,5 @@
 -- The skills that the player can learn for gold. A better form of a skill takes its place on the button.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Shop = require "Lua/Model/Shop"
 local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
@@ -9,7 +9,7 @@ local Skills = {}
 function Skills.Row(id) return t_skill[id] or t_passiveskill[id] end
 
 -- Returns the level at which each of his buttons opens: the limits in `t_skilllimit` from the fifth on.
-local function Levels(job)
+local function ButtonLevels(job)
     local levels, limit = {}, t_skilllimit[job]
     for level in (limit and limit.limit_levels or ""):gmatch("%d+") do table.insert(levels, tonumber(level)) end
     return {table.unpack(levels, 5)}
@@ -19,7 +19,7 @@ end
 -- the row of t_learn that he can learn next, or nil, level = the level that he needs for its button}.
 function Skills.List()
     local player = QEND.PlayerData.Instance
-    local list, offers, levels = {}, t_learn[player.Job] or {}, Levels(player.Job)
+    local list, offers, levels = {}, t_learn[player.Job] or {}, ButtonLevels(player.Job)
     for place, id in ipairs(player.SkillData:GetSkillList()) do
         local entry = {id = id, level = levels[place]}
         for _, offer in ipairs(offers) do
@@ -41,7 +41,7 @@ function Skills.CanLearn()
     local player = QEND.PlayerData.Instance
     for _, entry in ipairs(Skills.List()) do
         local isOpen = player.BaseAttr.Level >= (entry.level or 1)
-        if isOpen and entry.next and entry.next.price <= Shop.Gold() then return true end
+        if isOpen and entry.next and entry.next.price <= Shop.PlayerGold() then return true end
     end
     return false
 end
@@ -52,17 +52,17 @@ function Skills.Learn(offer)
     if offer.raises then skills:SendLevelUpRequest(offer.raises) else skills:SendLearnRequest(offer.id) end
 end
 
-local function Tell(result, id)
+local function ShowResult(result, id)
     if result ~= 0 then return Common.ShowTips(MyLoc.Get("UI.Skill.Refused." .. result)) end
     local row = Skills.Row(id)  -- a server may have skills that no table describes
     if row then Common.ShowTips(MyLoc.Format("UI.Skill.Learned", row.name)) end
 end
 
-Hear(GameEvent.GE_SKILL_LEARN, function(_, answer) Tell(answer.intParameter, answer.intParameter1) end)
-Hear(GameEvent.GE_SKILL_LEVEL_UP, function(_, answer)
+OnEvent(GameEvent.GE_SKILL_LEARN, function(_, answer) ShowResult(answer.intParameter, answer.intParameter1) end)
+OnEvent(GameEvent.GE_SKILL_LEVEL_UP, function(_, answer)
     local result, id = answer.intParameter, answer.intParameter2
     if result == 0 then QEND.CoreEntry.gEventMgr:TriggerEvent(GameEvent.GE_SKILL_UPGRADE, QEND.EventParameter.Get(id)) end
-    Tell(result, id)
+    ShowResult(result, id)
 end)
 
 return Skills

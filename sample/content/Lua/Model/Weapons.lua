@@ -1,7 +1,7 @@
 -- A weapon is a sword for one profession, a staff, a pair of daggers or a bow for another. The tables have only the
 -- picture of the sword. For the player's own profession this script puts the right picture into them, for lists and for
 -- items on the ground.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local QEND = Native.QEND
 local kinds = {"Sword", "Staff", "Daggers", "Bow"}  -- names of pictures, by profession
 
@@ -17,7 +17,7 @@ function Weapons.Picture(id, job)
     return swords[id] and swords[id]:match("^[^#]*"):gsub("Sword$", kinds[job] or kinds[1]) or nil
 end
 
-Hear(QEND.GameEvent.GE_PLAYER_INFO, function()
+OnEvent(QEND.GameEvent.GE_PLAYER_INFO, function()
     for id, sword in pairs(swords) do
         local row = t_equip[id]
         row.icon = Weapons.Picture(id, QEND.PlayerData.Instance.Job)

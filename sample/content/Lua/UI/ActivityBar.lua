@@ -9,7 +9,7 @@ local places = 5
 local own = 0  -- the damage by the player himself
 
 local function Show()
-    local id = Activities.Here()
+    local id = Activities.Current()
     local shows = t_worldboss[id] ~= nil
     bar:SetActive(shows)
     if not shows then return end
@@ -23,8 +23,8 @@ local function Show()
     Widgets.SetText(bar, MyLoc.Format("UI.Activity.Own", ("%d"):format(own // 1)), "Own")
 end
 
-local Hear
-Hear, OnDestroy = Widgets.Listen {
+local StartListening
+StartListening, OnDestroy = Widgets.ListenFunctions {
     [GameEvent.GE_CC_WorldBossDamageUpdate] = Show,
     [GameEvent.GE_AFTER_LOADSCENE] = Show,
     [GameEvent.GE_SC_WorldBossDamage] = function(_, parameter)
@@ -42,6 +42,6 @@ OnLanguage = Show
 
 function Awake()
     Widgets.OnClick(Widgets.Part(bar, "Leave"), Activities.Leave)
-    Hear()
+    StartListening()
     Show()
 end

@@ -8,7 +8,7 @@ function Init(id)
     shown = id
     Items.Show(Widgets.Part(Thing, "Slot"), id)
     Widgets.SetText(Thing, Items.Row(id).name, "Name")
-    Widgets.SetText(Thing, Items.About(id), "About")
+    Widgets.SetText(Thing, Items.Describe(id), "About")
 end
 
 UpdateData = Init

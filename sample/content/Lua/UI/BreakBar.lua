@@ -10,7 +10,7 @@ local left = Widgets.Part(self, "Bar/Left")
 local function ShowShare() left:GetComponent(engine.ProgressBar).value = ToUI.GetArg(Slot.Arg1) end
 local function ShowSeconds(slot) Widgets.SetText(left, ("%d s"):format(ToUI.GetArg(slot) // 1), "Seconds") end
 
-local heard = {
+local handlers = {
     EU_DPSBAR_SHOW = function()
         -- Ordinary monsters prepare such attacks, too: these are soon over, and there are many.
         local boss = QEND.CoreEntry.gActorMgr:GetActorByEntityID(ToUI.GetArg(Slot.Arg3))
@@ -26,9 +26,9 @@ local heard = {
 }
 
 function Awake()
-    for name, call in pairs(heard) do ToUI.RegisterEvent(name, call) end
+    for name, call in pairs(handlers) do ToUI.RegisterEvent(name, call) end
 end
 
 function OnDestroy()
-    for name, call in pairs(heard) do ToUI.UnRegisterEvent(name, call) end
+    for name, call in pairs(handlers) do ToUI.UnRegisterEvent(name, call) end
 end

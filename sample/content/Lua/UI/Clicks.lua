@@ -6,33 +6,33 @@ local engine, QEND = Native.engine, Native.QEND
 
 local Clicks = {}
 
-local soon, patience = 1, 10  -- seconds until a button without an answer rests, and until it waits no longer
-local slow = 430  -- milliseconds to the server and back
+local restAfterSeconds, timeout = 1, 10  -- seconds until a button without an answer rests, and until it waits no longer
+local slowMilliseconds = 430  -- milliseconds to the server and back
 
-local told  -- the button whose functions are being called, or nil
-local busy  -- the latest click that waits for an answer, or nil
+local activeButton  -- the button whose functions are being called, or nil
+local busy          -- the latest click that waits for an answer, or nil
 local meanings = setmetatable({}, {__mode = "k"})
 
 -- Lets a button rest until it has its answer, or else as long as a finger may be on its way. With false the rest ends.
-local function SetRests(button, rests)
+local function SetResting(button, rests)
     if not IsAlive(button) then return end
-    local lasts = busy and busy.button == button and patience or engine.Button.onItsWay
+    local lasts = busy and busy.button == button and timeout or engine.Button.onItsWay
     button:GetComponent(engine.Button):Rest(rests and lasts or 0)
 end
 
-local function Rests(button) return IsAlive(button) and button:GetComponent(engine.Button).rests end
+local function IsResting(button) return IsAlive(button) and button:GetComponent(engine.Button).rests end
 
 -- Call this with any words that tell what the button does from now on. When they change, it takes no touch for a third
 -- of a second, since a finger may be on its way to what it did before; not when the player has changed that by another
 -- button.
-function Clicks.Means(button, meaning)
-    if meaning ~= meanings[button] then SetRests(button, not told or told == button) end
+function Clicks.SetMeaning(button, meaning)
+    if meaning ~= meanings[button] then SetResting(button, not activeButton or activeButton == button) end
     meanings[button] = meaning
 end
 
 -- Returns the texts that tell what the button does, without figures: when only the price rises, the button still does
 -- the same.
-local function Says(button)
+local function ButtonWords(button)
     local words = {meanings[button]}
     for _, text in ipairs(IsAlive(button) and button:GetComponentsInChildren(engine.Text) or {}) do
         table.insert(words, (text.text:gsub("%d[%d.,]*", "")))
@@ -41,18 +41,18 @@ local function Says(button)
 end
 
 -- Calls the function for a touch of this button or toggle.
-function Clicks.Tell(button, call)
-    local before <close> = setmetatable({told}, {__close = function(outer) told = outer[1] end})
-    told = button
+function Clicks.CallFor(button, call)
+    local before <close> = setmetatable({activeButton}, {__close = function(outer) activeButton = outer[1] end})
+    activeButton = button
     call()
 end
 
 -- Places a window that a touch opens so that none of its buttons is under the finger: a second touch would press it.
 -- The frame stands at `y`, or lower when it has to. `buttons` lie in the frame and are placed from its middle.
-function Clicks.MakeWay(frame, y, buttons)
-    local touched = IsAlive(told) and told:GetComponent(engine.Button)
+function Clicks.PlaceOffFinger(frame, y, buttons)
+    local touched = IsAlive(activeButton) and activeButton:GetComponent(engine.Button)
     local point = touched and touched.clickedAt
-    local at = point and frame.parent:PointToLocal(told.transform:PointToWorld {x = point.x, y = point.y, z = 0})
+    local at = point and frame.parent:PointToLocal(activeButton.transform:PointToWorld {x = point.x, y = point.y, z = 0})
     local way = 0
     for _, button in ipairs(at and buttons or {}) do
         local place, size = button.transform.anchoredPosition, button.transform.size
@@ -64,33 +64,33 @@ end
 
 -- Does what a touch of this button is for. Scripts also call this when that comes later, as when a bar is full.
 function Clicks.Do(button, call)
-    if busy then SetRests(busy.button, false) end
+    if busy then SetResting(busy.button, false) end
     busy = nil
-    local net, says = QEND.CoreEntry.netMgr, Says(button)
+    local net, says = QEND.CoreEntry.netMgr, ButtonWords(button)
     local sent = net.Sent
-    Clicks.Tell(button, call)
+    Clicks.CallFor(button, call)
     if net.Sent == sent then return end
     local click = {button = button}
     busy = click
-    engine.Button.Wait(button, patience)
+    engine.Button.Wait(button, timeout)
     local function Hold()
-        if busy == click then SetRests(button, true) end
+        if busy == click then SetResting(button, true) end
     end
     local function IsUnclear()
         local trips = net.HearBeatDelay
-        return (trips[#trips] or 0) > slow or Says(button) ~= says
+        return (trips[#trips] or 0) > slowMilliseconds or ButtonWords(button) ~= says
     end
     if IsUnclear() then Hold() end
-    require("Lua/UI/Widgets").After(net.gameObject, soon, Hold):IgnoreTimeScale()
+    require("Lua/UI/Widgets").After(net.gameObject, restAfterSeconds, Hold):IgnoreTimeScale()
     net:WhenAnswered(function()
         if busy ~= click then return end
         busy = nil
         engine.Button.Wait(button, 0)
-        if IsUnclear() or Rests(button) then SetRests(button, true) end
+        if IsUnclear() or IsResting(button) then SetResting(button, true) end
     end)
 end
 
-function Clicks.Hear(button, call)
+function Clicks.AddHandler(button, call)
     button:GetComponent(engine.Button).onClick:Add(function() Clicks.Do(button, call) end)
 end
 

@@ -3,10 +3,10 @@
 
 local Now = require "Lua/Clock"
 
-Common = {toldAt = 0}  -- when the player last got a message or a question, in seconds
+Common = {messageAt = 0}  -- when the player last got a message or a question, in seconds
 
 local function Open(name, ...)
-    Common.toldAt = Now()
+    Common.messageAt = Now()
     local panel = Native.QEND.MainPanelMgr.Instance:ShowDialog(name)
     if not panel then return end
     panel:GetEnvTable().Fill(...)
@@ -25,7 +25,7 @@ end
 Common.ShowNotice = Common.ShowTips
 
 -- Returns whether the player has a window open.
-function Common.IsReading()
+function Common.HasOpenWindow()
     local top = Native.QEND.MainPanelMgr.Instance:GetTopUI()
     return top ~= nil and top.PanelName ~= "UIMain"
 end
@@ -45,10 +45,10 @@ function Common.TipHeroModelShow()
     Common.ShowTips(Native.QEND.MyLoc.Get("UI.Skill.NoTransformation"))
 end
 
--- Asks a question with two buttons. The actions may be nil, and so may the texts of the buttons. `holds` returns
--- whether the question still has a reason; without `holds` the question waits for the answer.
-function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText, holds)
-    OpenQuestion(title, text, {text = okText, action = ok}, {text = cancelText, action = cancel}, holds)
+-- Asks a question with two buttons. The actions may be nil, and so may the texts of the buttons. `isValid` returns
+-- whether the question still has a reason; without `isValid` the question waits for the answer.
+function Common.ShowTipDlg(title, text, ok, cancel, okText, cancelText, isValid)
+    OpenQuestion(title, text, {text = okText, action = ok}, {text = cancelText, action = cancel}, isValid)
 end
 
 -- Asks whether to do something that can't be taken back. `key` is the text of what the player wants to do; the question
@@ -59,8 +59,8 @@ function Common.Ask(key, action, ...)
 end
 
 -- Asks a question with one button.
-function Common.ShowTipSinginDlg(title, text, ok, holds)
-    OpenQuestion(title, text, {action = ok}, nil, holds)
+function Common.ShowTipSinginDlg(title, text, ok, isValid)
+    OpenQuestion(title, text, {action = ok}, nil, isValid)
 end
 
 -- Shows a bar, and calls `done` after this time, unless the bar is closed before. Meanwhile the player's model has its
@@ -80,12 +80,12 @@ end
 Common.ShowItemTips = Common.ShowItem
 
 -- Shows another player, by his id.
-function Common.ShowPerson(id)
+function Common.ShowOtherPlayer(id)
     if id ~= Native.QEND.PlayerData.Instance.RoleID then Open("UIPerson", id) end
 end
 
 -- Shows what the player can do with another player.
-function Common.Meet(id, name, level)
+function Common.ShowPlayerActions(id, name, level)
     require("Lua/UI/People/Friends").Meet(id, name, level)
     Native.QEND.MainPanelMgr.Instance:ShowDialog("UIPeople"):GetEnvTable().OpenAt(1, id)
 end
@@ -97,10 +97,10 @@ local links = {
     item = function(id)
         if t_item[id] or t_equip[id] then Common.ShowItem(id) end
     end,
-    quest = function(id) require("Lua/Model/Quests").Follow(id) end,
+    quest = function(id) require("Lua/Model/Quests").DoAutomatically(id) end,
     person = function(id)
-        local said = require("Lua/Model/Chat").Speaker(id)
-        if said then Common.Meet(id, said.SenderName, said.Content.SenderLevel) end
+        local said = require("Lua/Model/Chat").LatestLineBy(id)
+        if said then Common.ShowPlayerActions(id, said.SenderName, said.Content.SenderLevel) end
     end,
 }
 local Param = Native.QEND.ChatParamType

@@ -13,8 +13,8 @@ local function OnCount(_, parameter)
     count:SetActive(true)
 end
 
-local Hear
-Hear, OnDestroy = Widgets.Listen {[QEND.GameEvent.GE_CC_DungeonStartTimeDown] = OnCount}
+local StartListening
+StartListening, OnDestroy = Widgets.ListenFunctions {[QEND.GameEvent.GE_CC_DungeonStartTimeDown] = OnCount}
 
 local function IsAnyNear()
     local player = QEND.CoreEntry.gActorMgr.MainPlayer
@@ -27,11 +27,11 @@ local function IsAnyNear()
     return false
 end
 
-local second, near  -- whether a monster is near, looked up once a second
+local checkedAt, isMonsterNear  -- whether a monster is near, looked up once a second
 local function Goal(run, left)
     if run.stars then return MyLoc.Get(run.stars > 0 and "UI.Dungeon.Won" or "UI.Dungeon.Lost") end
-    if second ~= left then second, near = left, IsAnyNear() end
-    if run.left > 0 and t_zone[run.row.map] and not near then return MyLoc.Get("UI.Dungeon.Farther") end
+    if checkedAt ~= left then checkedAt, isMonsterNear = left, IsAnyNear() end
+    if run.left > 0 and t_zone[run.row.map] and not isMonsterNear then return MyLoc.Get("UI.Dungeon.Farther") end
     return MyLoc.Format("UI.Dungeon.Goal", math.min(run.beaten + 1, run.waves), run.waves, run.left)
 end
 
@@ -46,7 +46,7 @@ function Update()
         return
     end
     local left = math.max(0, run.ends - math.max(QEND.UiUtil.GetNowTimeStamp(), run.begins))
-    local text = Dungeons.Time(left)
+    local text = Dungeons.FormatTime(left)
     local goal = Goal(run, left)
     local now = text .. goal
     if now == shown then return end
@@ -63,5 +63,5 @@ function Awake()
         if not GoesOn() then return QEND.MainPanelMgr.Instance:ShowDialog("UIDungeonEnd") end
         Common.ShowTipDlg(MyLoc.Get("UI.Dungeon.Leave"), MyLoc.Get("UI.Dungeon.LeaveAsk"), Dungeons.Leave, nil, nil, nil, GoesOn)
     end)
-    Hear()
+    StartListening()
 end

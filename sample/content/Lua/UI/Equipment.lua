@@ -5,7 +5,7 @@ local QEND = Native.QEND
 local MyLoc = QEND.MyLoc
 
 local player = QEND.PlayerData.Instance
-local worn = 1  -- the bag with what he wears
+local wornBag = 1  -- the bag with what he wears
 
 local Equipment = {}
 
@@ -16,7 +16,7 @@ end
 
 -- Returns the attributes that a piece gives now, in their order, and their sums by name. Its slot, its gems and
 -- refining count, too.
-local function Gives(tip)
+local function SumAttributes(tip)
     local order, sum = {}, {}
     local function Add(gains, times)
         for _, gain in ipairs(gains or {}) do
@@ -40,19 +40,19 @@ end
 
 -- Returns texts for what the piece gives now, but only for the attributes that it has without gems and refining.
 function Equipment.Gains(tip)
-    local gains, _, sum = {}, Gives(tip)
+    local gains, _, sum = {}, SumAttributes(tip)
     for _, gain in ipairs(Items.Row(tip.itemInfo.ID).gains or {}) do table.insert(gains, {gain[1], sum[gain[1]]}) end
-    return Items.Texts(gains)
+    return Items.GainTexts(gains)
 end
 
 -- Returns one line for each attribute, with the change against `other`, the tip of what is worn there now. The second
 -- result is whether anything would change.
 local function Lines(tip, other)
-    local lines, changes, order, sum = {}, false, Gives(tip)
+    local lines, changes, order, sum = {}, false, SumAttributes(tip)
     local before = {}
     if other then
         local orderBefore
-        orderBefore, before = Gives(other)
+        orderBefore, before = SumAttributes(other)
         for _, name in ipairs(orderBefore) do
             if not sum[name] then table.insert(order, name) end
         end
@@ -71,7 +71,7 @@ local function Lines(tip, other)
     return lines, changes
 end
 
-function Equipment.Tell(tip, other)
+function Equipment.Describe(tip, other)
     local lines, changes = Lines(tip, other)
     local level, gems = SlotLevel(tip), tip.stoneListCount
     if other and not changes then
@@ -79,7 +79,7 @@ function Equipment.Tell(tip, other)
     elseif level > 0 or gems > 0 then
         table.insert(lines, MyLoc.Format("UI.Equip.Slot", level, gems))
     end
-    table.insert(lines, Items.Needs(tip.itemInfo.ID))
+    table.insert(lines, Items.NeededLevelText(tip.itemInfo.ID))
     local set = t_equipgroup[tip.groupId]
     if set then
         local all = 0
@@ -91,54 +91,54 @@ function Equipment.Tell(tip, other)
 end
 
 -- Returns what the set gives, for each number of pieces that a player has to wear.
-function Equipment.TellSet(tip)
+function Equipment.DescribeSet(tip)
     local set, lines = t_equipgroup[tip.groupId], {""}
     for needed in (set and set.attrList or ""):gmatch("%d+") do
         local count = tonumber(needed)
         table.insert(lines, ("<color=%s>%d: %s</color>"):format(
-            tip.equipGroupListCount >= count and "#FFD23C" or "#B9C6D1", count, table.concat(Items.Texts(set.gains[count]), "  ")))
+            tip.equipGroupListCount >= count and "#FFD23C" or "#B9C6D1", count, table.concat(Items.GainTexts(set.gains[count]), "  ")))
     end
     return table.concat(lines, "\n")
 end
 
-function Equipment.Is(id) return player.EquipMgr:GetEquipItemPos(id) >= 0 end
+function Equipment.IsEquipment(id) return player.EquipMgr:GetEquipItemPos(id) >= 0 end
 
 -- Returns the text for one of the player's own pieces, compared with what he wears in its place.
-function Equipment.TellOwn(item)
+function Equipment.DescribeOwn(item)
     local equipment = player.EquipMgr
     local now = equipment:GetCurPosWearEquip(equipment:GetEquipItemPos(item.ID))
-    local other = item.Bag ~= worn and now and equipment:GetMyTipInfo(now) or nil
-    return Equipment.Tell(equipment:GetMyTipInfo(item), other)
+    local other = item.Bag ~= wornBag and now and equipment:GetMyTipInfo(now) or nil
+    return Equipment.Describe(equipment:GetMyTipInfo(item), other)
 end
 
 -- Returns what there is to say about an item that the player doesn't have: gear is compared with what he wears in its place.
-function Equipment.TellNew(id)
-    if not Equipment.Is(id) then return Items.About(id) end
-    local item, common = QEND.ItemInfo(), 0
-    item:Init(id, common, 0)
-    return Equipment.TellOwn(item)
+function Equipment.DescribeNew(id)
+    if not Equipment.IsEquipment(id) then return Items.Describe(id) end
+    local item, commonBag = QEND.ItemInfo(), 0
+    item:Init(id, commonBag, 0)
+    return Equipment.DescribeOwn(item)
 end
 
 -- Returns what a piece adds to the player's power.
-local function Worth(item)
-    local worth, _, sum = 0, Gives(player.EquipMgr:GetMyTipInfo(item))
+local function AddedPower(item)
+    local worth, _, sum = 0, SumAttributes(player.EquipMgr:GetMyTipInfo(item))
     for name, value in pairs(sum) do worth = worth + value * (ConfigData.LevelConfig.power[name] or 0) end
     return worth
 end
 
 -- Returns whether a piece in the bag is better than what the player wears in its place.
 function Equipment.IsBetter(item)
-    if not Equipment.Is(item.ID) or (Items.Row(item.ID).level or 1) > player.BaseAttr.Level then return false end
+    if not Equipment.IsEquipment(item.ID) or (Items.Row(item.ID).level or 1) > player.BaseAttr.Level then return false end
     local now = player.EquipMgr:GetCurPosWearEquip(player.EquipMgr:GetEquipItemPos(item.ID))
-    return not now or Worth(item) > Worth(now)
+    return not now or AddedPower(item) > AddedPower(now)
 end
 
 -- Returns whether the player's bag has a better piece than what he wears.
 function Equipment.HasBetter()
-    local bags, common = player.BagData, 0
-    local bag = bags:GetBagInfo(common)
+    local bags, commonBag = player.BagData, 0
+    local bag = bags:GetBagInfo(commonBag)
     for pos = 0, bag and bag.Size - 1 or -1 do
-        local item = bags:GetItemInfo(common, pos)
+        local item = bags:GetItemInfo(commonBag, pos)
         if item and Equipment.IsBetter(item) then return true end
     end
     return false

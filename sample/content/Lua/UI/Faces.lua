@@ -20,7 +20,7 @@ function Faces.OfPlayer() return 100 + QEND.PlayerData.Instance.Job end
 -- Returns the face, the name and a note for a row of t_mapsign.
 function Faces.OfSign(sign)
     local Text = QEND.MyLoc
-    if sign.npc then return t_npc[sign.npc].look, t_npc[sign.npc].name, Text.Get(#Shop.Of(sign.npc) > 0 and "UI.Map.Shop" or "UI.Map.Person") end
+    if sign.npc then return t_npc[sign.npc].look, t_npc[sign.npc].name, Text.Get(#Shop.GoodsOf(sign.npc) > 0 and "UI.Map.Shop" or "UI.Map.Person") end
     if sign.map then return "Gate", t_map[sign.map].name, Text.Get("UI.Map.Gate") end
     local monster = t_monster[sign.monster]
     return monster.modelId, monster.name, Text.Format("UI.Role.Level", monster.level)

@@ -5,30 +5,30 @@ local Roles = QEND.RoleUtility
 
 local steps = {"Quest", "Attack", "Map", "Book", "Grow"}
 local farther = {Attack = 100, Map = 40, Book = 40}  -- how much farther away the words stand, as other buttons are between
-local grown = 5  -- from this level on no player is new, also on another computer
+local experiencedLevel = 5  -- from this level on no player is new, also on another computer
 -- These buttons have their names below them: the arrow comes from the left.
-local named = {Map = true, Book = true, Grow = true}
+local namedButtons = {Map = true, Book = true, Grow = true}
 
 local Guide = {}
 
 local function Key(step) return "Guide." .. step end
 
 -- Returns the first step that the player hasn't learned yet, or nil.
-function Guide.Next()
-    if QEND.PlayerData.Instance.BaseAttr.Level >= grown then return end
+function Guide.NextStep()
+    if QEND.PlayerData.Instance.BaseAttr.Level >= experiencedLevel then return end
     for _, step in ipairs(steps) do
         if not Roles.HasKey(Key(step)) then return step end
     end
 end
 
 -- The widget that the words point to.
-local pointed
+local pointedWidget
 
 -- Presses the button to which the words point, when the player touches the words.
-function Guide.Follow()
-    local button = IsAlive(pointed) and pointed.gameObject:GetComponent(Native.engine.Button)
+function Guide.PressPointed()
+    local button = IsAlive(pointedWidget) and pointedWidget.gameObject:GetComponent(Native.engine.Button)
     if not button then return end
-    pointed:OnButtonClick()
+    pointedWidget:OnButtonClick()
     button.onClick:Invoke()
 end
 
@@ -36,10 +36,10 @@ end
 function Guide.Show(panel, pointer)
     local map = t_map[QEND.MapMgr.Instance:GetCurSceneID()]
     -- On other maps a clock or a ranking stands in the place of the words.
-    local wanders = not map or (map.type == 1 or map.type == 51) and not map.activity
-    local step = Guide.Next()
-    local widget = wanders and step and panel:GetGuideWidget(step) or nil
-    pointed = widget
+    local isInOpenWorld = not map or (map.type == 1 or map.type == 51) and not map.activity
+    local step = Guide.NextStep()
+    local widget = isInOpenWorld and step and panel:GetGuideWidget(step) or nil
+    pointedWidget = widget
     pointer:SetActive(widget ~= nil)
     if not widget then return end
     local at, half = widget:GetPosition(), panel.transform.size.x / 2
@@ -49,8 +49,8 @@ function Guide.Show(panel, pointer)
     pointer.transform.localPosition = at
     pointer.transform.localScale = {x = 1, y = side, z = 1}
     local turn = pointer.transform:Find("Turn")
-    turn.localEulerAngles = {x = 0, y = 0, z = named[step] and -90 or 0}
-    turn.anchoredPosition = {x = named[step] and 12 or 0, y = 0}
+    turn.localEulerAngles = {x = 0, y = 0, z = namedButtons[step] and -90 or 0}
+    turn.anchoredPosition = {x = namedButtons[step] and 12 or 0, y = 0}
     local bubble = pointer.transform:Find("Bubble")
     bubble.localScale = {x = 1, y = side, z = 1}
     local words = bubble:Find("Words").gameObject:GetComponent(Native.engine.Text)
@@ -62,7 +62,7 @@ function Guide.Show(panel, pointer)
 end
 
 -- Stores that the player has touched this button, as GE_UI_GUIDE_CLICK reports it: its step doesn't show again.
-function Guide.Learn(touched)
+function Guide.MarkLearned(touched)
     Roles.SetInt(Key(touched:match("[^,]*$")), 1)
 end
 

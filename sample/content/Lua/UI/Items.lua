@@ -29,7 +29,7 @@ function Items.Show(slot, id, count, job)
 end
 
 -- Returns the reward for the player's level: some rewards grow with him. Without a reward returns an empty table.
-function Items.Reward(reward)
+function Items.RewardForLevel(reward)
     reward = reward or {}
     for _, grown in ipairs(reward.grown or {}) do
         if QEND.PlayerData.Instance.BaseAttr.Level >= grown.level then reward = grown end
@@ -39,7 +39,7 @@ end
 
 -- Returns a reward as text, without experience for players on the highest level. With `isRich` the item is a link for a
 -- RichText.
-function Items.Tell(reward, isRich)
+function Items.RewardText(reward, isRich)
     local parts = {}
     if (reward.gold or 0) > 0 then table.insert(parts, MyLoc.Format("UI.Reward.Gold", reward.gold)) end
     if (reward.experience or 0) > 0 and t_lvup[QEND.PlayerData.Instance.BaseAttr.Level + 1] then
@@ -53,11 +53,11 @@ function Items.Tell(reward, isRich)
 end
 
 -- Tells the player that he has just got this reward.
-function Items.TellPaid(reward) Common.ShowTips(MyLoc.Format("UI.Reward.All", Items.Tell(Items.Reward(reward)))) end
+function Items.ShowReward(reward) Common.ShowTips(MyLoc.Format("UI.Reward.All", Items.RewardText(Items.RewardForLevel(reward)))) end
 
 -- Does the same for a row that the server has named, or nothing if the tables lack that row.
-function Items.TellPaidBy(row)
-    if row then Items.TellPaid(row.reward) end
+function Items.ShowRewardOf(row)
+    if row then Items.ShowReward(row.reward) end
 end
 
 -- Returns an item as text for a RichText: its picture, and its name as a link that opens its tip, or leads to `link`.
@@ -69,7 +69,7 @@ function Items.Link(id, link, job)
 end
 
 -- Returns a text for each attribute in `gains`.
-function Items.Texts(gains)
+function Items.GainTexts(gains)
     local texts = {}
     for _, gain in ipairs(gains) do
         table.insert(texts, ("%s +%d"):format(MyLoc.Get("UI.Attribute." .. gain[1]), gain[2]))
@@ -79,23 +79,23 @@ end
 
 -- Returns whether the server is still sorting the player's bag, and tells him so: until then the client doesn't know
 -- what lies where.
-function Items.AreMoving()
+function Items.IsBagSorting()
     local sorts = QEND.PlayerData.Instance.BagData:IsPacking(0)
     if sorts then Common.ShowTips(MyLoc.Get("UI.Bag.Sorting")) end
     return sorts
 end
 
 -- Returns texts for what an item gives while it is worn.
-function Items.Gains(id) return Items.Texts(Items.Row(id).gains or {}) end
+function Items.Gains(id) return Items.GainTexts(Items.Row(id).gains or {}) end
 
 -- Returns a line for the tip with the level that the item needs, or nil when the player has reached it.
-function Items.Needs(id)
+function Items.NeededLevelText(id)
     local level = Items.Row(id).level or 1
     return level > QEND.PlayerData.Instance.BaseAttr.Level and ("<color=#FF7A66>%s</color>"):format(MyLoc.Format("UI.Bag.Needs", level)) or nil
 end
 
 -- Returns the description of an item: its kind, and what it does for a player who wears or uses it.
-function Items.About(id)
+function Items.Describe(id)
     local row, kind = Items.Row(id), nil
     for _, growth in pairs(t_growth) do kind = growth.item == id and "Grows" or kind end
     local lines = row.ride and {} or {MyLoc.Get("UI.Bag.Kind." .. (kind or row.main))}
@@ -110,7 +110,7 @@ function Items.About(id)
         table.insert(lines, ("<color=#8FE388>%s</color>"):format(MyLoc.Format("UI.Bag.Rides", t_horseskn[row.ride].name, row.rideLasts // 60)))
     end
     if (row.cd or 0) > 0 then table.insert(lines, MyLoc.Format("UI.Bag.Wait", row.cd // 1000)) end
-    table.insert(lines, Items.Needs(id))
+    table.insert(lines, Items.NeededLevelText(id))
     return table.concat(lines, "\n")
 end
 

@@ -9,11 +9,11 @@ local Translate = QEND.MyLoc.Get
 
 local account, game, channel = QEND.Account.Instance, QEND.NetLogicGame.Instance, QEND.SDKMgr.Instance
 local panels = QEND.MainPanelMgr.Instance
-local patience = 15  -- seconds until a silent server counts as gone
+local timeout = 15  -- seconds until a silent server counts as gone
 
 local server
-local asked = false     -- whether the player himself has tapped "log in"
-local entering          -- the timer that waits for the server, or nil
+local asked = false  -- whether the player himself has tapped "log in"
+local loginTimer     -- the timer that waits for the server, or nil
 
 local function ShowPage(page)
     for _, other in ipairs {SignInPage, AccountPage, ServerPage} do other:SetActive(other == page) end
@@ -30,7 +30,7 @@ end
 
 local function SignIn()
     if StandInHost.Serves then
-        local name = Widgets.Typed(Name)
+        local name = Widgets.TypedText(Name)
         if name == "" then return Common.ShowTips(Translate("UI.Login.AccountHint")) end
         StandInHost.Account = name
         channel:SetNoneSdkUid(name)  -- the channel for tests accepts this name
@@ -61,16 +61,16 @@ end
 
 -- --- Into the game
 
-local function Stop(text)
-    if not entering then return end
-    entering:Cancel()
-    entering = nil
+local function StopWaiting(text)
+    if not loginTimer then return end
+    loginTimer:Cancel()
+    loginTimer = nil
     panels:HideDialog("UIWaitDialog")
     if text then Common.ShowTipSinginDlg(Translate("UI.Login.Failed"), Translate(text)) end
 end
 
 local function OnNoAnswer()
-    Stop("UI.Login.NoAnswer")
+    StopWaiting("UI.Login.NoAnswer")
 end
 
 local function EnterGame()
@@ -78,7 +78,7 @@ local function EnterGame()
     account.Username, account.ServerIP, account.ServerPort = channel:GetSDKUserId(), server.host, server.port
     account.ServerId, account.ServerName = server.id, Translate(server.name)
     panels:ShowDialog("UIWaitDialog")
-    entering = Widgets.After(self.gameObject, patience, function()
+    loginTimer = Widgets.After(self.gameObject, timeout, function()
         OnNoAnswer()
         QEND.CoreEntry.netMgr:disconnect()
     end)
@@ -89,7 +89,7 @@ local function EnterGame()
 end
 
 local function OnConnection(_, parameter)
-    if entering and parameter.intParameter == Connection.connectedlogin_Successfull then
+    if loginTimer and parameter.intParameter == Connection.connectedlogin_Successfull then
         game:SendReqcLogin(account.Username, "pc", "game", account.ServerId, 0, 1, "", channel:GetSDKToken(), "", "1.0", "")
     end
 end
@@ -98,16 +98,16 @@ local refusals = {[2] = "UI.Login.Taken", [3] = "UI.Login.Full"}
 
 local function OnLogin(_, parameter)
     local result = parameter.msgParameter.ResultCode
-    if result ~= 0 and result ~= -1 then Stop(refusals[result] or "UI.Login.Refused") end
+    if result ~= 0 and result ~= -1 then StopWaiting(refusals[result] or "UI.Login.Refused") end
 end
 
 local function OnRoles()
-    if not entering then return end
-    Stop()
+    if not loginTimer then return end
+    StopWaiting()
     QEND.MapMgr.Instance:EnterRoleSelectScene()
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_THIRDPARTY_LOGIN] = OnChannel,
     [GameEvent.GE_CONNECTINFO] = OnConnection,
     [GameEvent.GE_CONNECT_CLOSE] = OnNoAnswer,
@@ -146,9 +146,9 @@ function Awake()
 end
 
 function OnShow()
-    local last = Servers.Last()
+    local last = Servers.LastRecord()
     Name:GetComponent(Native.engine.InputField).text = last and last.username or ""
-    server = Servers.Latest()
+    server = Servers.Suggested()
     OnLanguage()
     -- The channel may still know a player who logged in last time: he needn't do it again.
     if not channel:IsLogin() then channel:Login() end

@@ -8,7 +8,7 @@ local MyLoc = QEND.MyLoc
 
 local npc
 local thanks  -- the person's thanks for a quest that the player has done, or nil
-local takes = false  -- whether the player has taken a quest in this talk, which then ends when no other is left
+local hasTaken = false  -- whether the player has taken a quest in this talk, which then ends when no other is left
 
 -- Ends the talk. It has filled the screen, so UIMain has to come back.
 local function EndTalk() QEND.MainPanelMgr.Instance:ShowPanel("UIMain") end
@@ -21,14 +21,14 @@ local tallest = 0
 
 -- Returns the person's words: his thanks, and his request if he has a quest, or what he says otherwise.
 local function Words(offer)
-    local request = offer and not Quests.IsDone(offer) and Quests.Request(offer)
-    return request and thanks and thanks .. " " .. request or request or thanks or Quests.Talk(npc)
+    local request = offer and not Quests.IsDone(offer) and Quests.RequestText(offer)
+    return request and thanks and thanks .. " " .. request or request or thanks or Quests.SmallTalkText(npc)
 end
 
 local function ShowOffers()
-    local offers = Quests.With(npc)
+    local offers = Quests.FindByPerson(npc)
     Widgets.SetText(Text, Words(offers[1]))
-    if #Shop.Of(npc) > 0 then table.insert(offers, goods) end
+    if #Shop.GoodsOf(npc) > 0 then table.insert(offers, goods) end
     Widgets.Fill(Offers, offers, "UI/Prefabs/Main/Offer", function(row, id)
         if id == goods then
             Widgets.SetLine(row, MyLoc.Get("UI.Shop.Title"), MyLoc.Get("UI.Shop.Look"))
@@ -42,19 +42,19 @@ local function ShowOffers()
         local isDone = Quests.IsDone(id)
         Widgets.SetLine(row, Quests.Title(id), MyLoc.Get(isDone and "UI.Quest.Collect" or "UI.Quest.Take"))
         Widgets.OnClick(row, function()
-            if isDone then return Quests.Collect(id) end
-            takes = true
+            if isDone then return Quests.RequestReward(id) end
+            hasTaken = true
             QEND.TaskMgr.Instance:Send_CS_AcceptQuest(id)
         end)
     end)
     local height = Offers.transform.sizeDelta.y
     tallest = math.max(tallest, height)
     Offers.transform.anchoredPosition = {x = place.x, y = place.y + tallest - height}
-    if takes and #offers == 0 then EndTalk() end
+    if hasTaken and #offers == 0 then EndTalk() end
 end
 
-local function Talk(_, parameter)
-    npc, takes, tallest = parameter.intParameter, false, 0
+local function OnTalk(_, parameter)
+    npc, hasTaken, tallest = parameter.intParameter, false, 0
     thanks = Quests.TakeThanks(npc)
     QEND.MainPanelMgr.Instance:HideDialog("JoystickPanel", true)  -- comes back with UIMain
     Widgets.SetText(Name, t_npc[npc].name)
@@ -65,12 +65,12 @@ local function Talk(_, parameter)
 end
 
 function OnHide()
-    takes = false
+    hasTaken = false
     QEND.NpcCameraShow.DestroyNpcCamera()
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
-    [QEND.GameEvent.GE_CC_OPENTONPCMSG] = Talk,
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
+    [QEND.GameEvent.GE_CC_OPENTONPCMSG] = OnTalk,
     [QEND.GameEvent.GE_CC_TaskUpdate] = function()
         if not npc or not self.IsShown then return end  -- the scripted scene of a quest ends the talk at once
         thanks = Quests.TakeThanks(npc) or thanks

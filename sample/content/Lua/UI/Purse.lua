@@ -5,15 +5,15 @@ local QEND = Native.QEND
 local player = QEND.PlayerData.Instance
 
 local function Show()
-    Widgets.SetText(self, ("%d"):format(Shop.Gold() // 1), "Gold")
+    Widgets.SetText(self, ("%d"):format(Shop.PlayerGold() // 1), "Gold")
     Widgets.SetText(self, ("%d"):format(player:GetBindDiomandCost() // 1), "Gems")
 end
 
-local Hear, Forget = Widgets.Listen {[QEND.GameEvent.GE_PLAYER_CURRENCY] = Show}
+local StartListening, StopListening = Widgets.ListenFunctions {[QEND.GameEvent.GE_PLAYER_CURRENCY] = Show}
 
 function OnEnable()
     Show()
-    Hear()
+    StartListening()
 end
 
-OnDisable = Forget
+OnDisable = StopListening

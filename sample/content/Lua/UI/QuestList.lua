@@ -11,7 +11,7 @@ local MyLoc = QEND.MyLoc
 local QuestList = {}
 
 local function Follow(link)
-    if link == "stop" then return QuestRun.Halt() end
+    if link == "stop" then return QuestRun.StopPlayer() end
     local panel = link:match("^panel:(.+)$")
     if panel then QEND.MainPanelMgr.Instance:ShowDialog(panel) else Common.FollowLink(link) end
 end
@@ -30,7 +30,7 @@ local function Fill(list, lines)
         local line = lines[number]
         row:SetActive(line ~= nil)
         if line then
-            Clicks.Means(row, line.link)
+            Clicks.SetMeaning(row, line.link)
             row:GetComponent(QEND.RichLable).text = line.text
             row.transform.sizeDelta = {x = row.transform.size.x, y = line.height or usualHeight}
             height = height + row.transform.size.y + layout.spacing.y
@@ -59,18 +59,18 @@ local function Lines(all, run)
         table.insert(lines, {text = Coloured(text, isDone and "FFD23C" or "9FD3F5"), link = link})
     end
     -- A new player has yet to learn what the lines are for: a single one is enough.
-    local isNew = Guide.Next() == "Quest" and #all > 0
+    local isNew = Guide.NextStep() == "Quest" and #all > 0
     for number = 1, math.min(#all, isNew and 1 or 3) do
         local id = all[number]
         -- The others show their titles: both would be too long for a line.
-        local isTold = number == 1 or Quests.State(id) == Quests.runs
-        local text, isNext = isTold and Quests.Next(id) or Quests.Title(id), QuestRun.IsNext(id)
+        local isTold = number == 1 or Quests.State(id) == Quests.running
+        local text, isNext = isTold and Quests.NextStepText(id) or Quests.Title(id), QuestRun.IsNext(id)
         Add(isNext and "! " .. text or text, "quest:" .. id, isNext or Quests.IsDone(id))
     end
     if all[1] then AddTitle(lines[1], all[1]) end
-    if Quests.GoesOn() then Add(Quests.GoesOn(), "panel:UIQuest") end
+    if Quests.NextLevelText() then Add(Quests.NextLevelText(), "panel:UIQuest") end
     if not isNew then
-        for _, other in ipairs(Quests.Others()) do Add(table.unpack(other)) end
+        for _, other in ipairs(Quests.OtherEntries()) do Add(table.unpack(other)) end
     end
     if #lines == 0 then Add(MyLoc.Get("UI.Quest.AllDone"), "panel:UIQuest") end
     if run then Add(run, "stop", true) end
@@ -82,13 +82,13 @@ local shownRun
 -- Shows the lines. `mark` is the picture beside them, which tells whether the first quest is done.
 function QuestList.Show(list, mark)
     local all = Quests.All()
-    shownRun = QuestRun.Text()
+    shownRun = QuestRun.StatusText()
     Fill(list, Lines(all, shownRun))
     list.transform.parent.sizeDelta = {x = 352, y = math.max(70, list.transform.size.y + 12)}
     mark:GetComponent(QEND.SpriteSwith):SetSpriteByIndex(#all > 0 and Quests.IsDone(all[1]) and 1 or 0)
 end
 
 -- Returns whether the player does something else by himself now than the lines tell.
-function QuestList.IsStale() return QuestRun.Text() ~= shownRun end
+function QuestList.IsStale() return QuestRun.StatusText() ~= shownRun end
 
 return QuestList

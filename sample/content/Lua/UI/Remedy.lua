@@ -6,14 +6,14 @@ local engine, QEND = Native.engine, Native.QEND
 local MyLoc = QEND.MyLoc
 
 local bags = QEND.PlayerData.Instance.BagData
-local common, heals = 0, 2  -- the bag, and the column "main" of items that heal
+local commonBag, healingKind = 0, 2  -- the bag, and the column "main" of items that heal
 
 local Remedy = {}
 
-local function Best()
+local function BestRemedy()
     local best, most = nil, 0
     for id, row in pairs(t_item) do
-        local item = row.main == heals and row.use_param_1 > most and bags:GetItemInfoById(common, id)
+        local item = row.main == healingKind and row.use_param_1 > most and bags:GetItemInfoById(commonBag, id)
         if item then best, most = item, row.use_param_1 end
     end
     return best
@@ -21,16 +21,16 @@ end
 
 -- Shows how many of the best item the player has, and how long he has to wait for the next one.
 function Remedy.Show(button)
-    local item = Best()
+    local item = BestRemedy()
     Widgets.Part(button, "Icon"):SetActive(item ~= nil)
-    Widgets.SetText(button, item and tostring(bags:GetItemNumber(common, item.ID)) or "", "Count")
+    Widgets.SetText(button, item and tostring(bags:GetItemNumber(commonBag, item.ID)) or "", "Count")
     local row = item and t_item[item.ID]
     Widgets.Part(button, "Wait"):GetComponent(engine.Image).fillAmount = row and row.cd > 0 and item.CD * 1000 / row.cd or 0
     if item then Widgets.SetPicture(button, row.icon, "Icon") end
 end
 
 -- Returns whether the player has full health, and tells him so. Then he keeps the item.
-function Remedy.IsInVain()
+function Remedy.IsHealthFull()
     local own = QEND.PlayerData.Instance.BaseAttr
     if own.CurHP < own.MaxHP then return false end
     Common.ShowTips(MyLoc.Get("UI.Main.Well"))
@@ -38,10 +38,10 @@ function Remedy.IsInVain()
 end
 
 function Remedy.Eat()
-    local item = Best()
+    local item = BestRemedy()
     if not item then return Common.ShowTips(MyLoc.Get("UI.Main.NoRemedy")) end
-    if item.CD > 0 or Remedy.IsInVain() or Items.AreMoving() then return end  -- the button shows the wait
-    bags:SendUseItemRequest(common, item.Pos, 1, 0)
+    if item.CD > 0 or Remedy.IsHealthFull() or Items.IsBagSorting() then return end  -- the button shows the wait
+    bags:SendUseItemRequest(commonBag, item.Pos, 1, 0)
 end
 
 return Remedy

@@ -3,13 +3,13 @@
 local Travel = require "Lua/Travel"
 local loader = Native.QEND.CoreEntry.gResLoader
 
-local waits = false
+local isWaiting = false
 local function Show(path, otherwise)
     loader:LoadPrefabFromPoolAsync(path, function(picture)
         if not IsAlive(self) then return end  -- the map is loaded already
         if picture then
             loader:ClonePre(path)
-            Native.engine.Tweens.Alpha(Curtain, 0, waits and 0.3 or 0)
+            Native.engine.Tweens.Alpha(Curtain, 0, isWaiting and 0.3 or 0)
         elseif otherwise then
             Show(otherwise)
         end
@@ -17,6 +17,6 @@ local function Show(path, otherwise)
 end
 
 function Awake()
-    Show(Travel.Place(), "Scene/Loading/village")
-    waits = true
+    Show(Travel.LoadingScene(), "Scene/Loading/village")
+    isWaiting = true
 end

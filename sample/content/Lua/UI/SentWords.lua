@@ -6,14 +6,14 @@ local QEND = Native.QEND
 
 local SentWords = {}
 
-local sent           -- the latest words: {input, text, at, panel, place}
-local places = {}    -- what the field of each panel is for at present
+local lastSent       -- the latest words: {input, text, at, panel, place}
+local purposes = {}  -- what the field of each panel is for at present
 local returned = {}  -- by places: words that came back while their field was for something else
 
 -- Tells for what the field of this panel is from now on, such as a letter to somebody. Words that have come back for
 -- that are put into the field.
-function SentWords.WritesFor(panel, place)
-    places[panel] = place
+function SentWords.SetFieldPurpose(panel, place)
+    purposes[panel] = place
     local words = returned[place]
     if not words or not IsAlive(words.input) or words.input.text ~= "" then return end
     words.input.text = words.text
@@ -22,11 +22,11 @@ end
 
 -- Puts the latest words back into their field, now or when the field is for the same thing again. Returns false when
 -- there are none, or something else has been written there.
-function SentWords.GiveBack()
-    local words = sent
-    sent = nil
+function SentWords.RestoreSent()
+    local words = lastSent
+    lastSent = nil
     if not words or Now() - words.at >= 30 or not IsAlive(words.input) then return false end
-    if words.place ~= places[words.panel] then
+    if words.place ~= purposes[words.panel] then
         returned[words.place] = words
         return true
     end
@@ -38,17 +38,17 @@ function SentWords.GiveBack()
 end
 
 -- The server has refused the words, and sends the reason by another message.
-Net.heard[15003] = function() SentWords.GiveBack() end
+Net.handlers[15003] = function() SentWords.RestoreSent() end
 
 local function OnLost()
-    if SentWords.GiveBack() then Common.ShowTips(QEND.MyLoc.Get("UI.NotSent")) end
+    if SentWords.RestoreSent() then Common.ShowTips(QEND.MyLoc.Get("UI.NotSent")) end
 end
 
 -- Empties the field, whose words were sent. If the connection breaks right then, the server may not have got them: they
 -- come back, and their panel opens again. A panel that closes by itself needs `cache` in MainPanelUI.lua for that.
-function SentWords.Sent(field, panel)
+function SentWords.ClearSent(field, panel)
     local input, net = field:GetComponent(Native.engine.InputField), QEND.CoreEntry.netMgr
-    sent = {input = input, text = input.text, at = Now(), panel = panel, place = places[panel]}
+    lastSent = {input = input, text = input.text, at = Now(), panel = panel, place = purposes[panel]}
     input.text = ""
     net:bindConnectError(OnLost)
     if net.Reconnect:IsStartReconnect() then OnLost() end

@@ -15,7 +15,7 @@ function Servers.All()
 end
 
 -- Returns the record of the server where the player was last, with the name of his account, or nil for a new player.
-function Servers.Last()
+function Servers.LastRecord()
     return account.RecordServers[1]
 end
 
@@ -33,8 +33,8 @@ function Servers.IsRecent(server)
 end
 
 -- Returns the server to offer first.
-function Servers.Latest()
-    local last = Servers.Last()
+function Servers.Suggested()
+    local last = Servers.LastRecord()
     return last and Find(last) or all[1]
 end
 

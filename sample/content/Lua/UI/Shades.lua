@@ -1,7 +1,7 @@
 -- Behind an open window, shows the world as it was when the window opened, blurred, on the panel's image "Shade".
 -- Windows over other windows only darken them, and so does every window at the lowest picture setting, or while the
 -- player is hurt: he has to see how he is.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local QEND, engine = Native.QEND, Native.engine
 local core, GameEvent = QEND.CoreEntry, QEND.GameEvent
 local blurred = engine.Color(0.55, 0.55, 0.6, 1)
@@ -20,7 +20,7 @@ local function Blur()
     return true
 end
 
-Hear(GameEvent.GE_UI_OPEN, function(_, parameter)
+OnEvent(GameEvent.GE_UI_OPEN, function(_, parameter)
     local name = parameter.stringParameter
     local panel = QEND.MainPanelMgr.Instance:GetLoadedPanel(name)
     local shade = panel and panel.transform:Find("Shade")
@@ -32,8 +32,8 @@ Hear(GameEvent.GE_UI_OPEN, function(_, parameter)
     image.material = blurs and core.gResLoader:LoadMaterial("Material/Backdrop") or nil
     image.color = blurs and blurred or plain[name]
 end)
-Hear(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end)
-Hear(GameEvent.GE_PLAYER_HP, function()
+OnEvent(GameEvent.GE_UI_CLOSE, function(_, parameter) open[parameter.stringParameter] = nil end)
+OnEvent(GameEvent.GE_PLAYER_HP, function()
     local own = QEND.PlayerData.Instance.BaseAttr
     -- New equipment may raise only the highest health that he can have.
     isHurt = own.CurHP < own.MaxHP and (isHurt or own.CurHP < health)
@@ -41,4 +41,4 @@ Hear(GameEvent.GE_PLAYER_HP, function()
     for name, image in pairs(isHurt and open or {}) do image.material, image.color = nil, plain[name] end
 end)
 
-return {AnyWindow = function() return next(open) ~= nil end}
+return {IsWindowOpen = function() return next(open) ~= nil end}

@@ -9,21 +9,21 @@ local panels = QEND.MainPanelMgr.Instance
 
 local box = Widgets.Part(self, "Box")
 local lettersASecond = 15  -- of English; a Chinese character counts for three
-local longest = 3600       -- seconds that the words wait at most for a player who doesn't see them
+local maxSeconds = 3600    -- seconds that the words wait at most for a player who doesn't see them
 
 local shown  -- the text in the box, or nil
-local clock  -- the timer that ends it
+local timer  -- the timer that ends it
 
 local function End()
-    table.remove(Quests.said, 1)
-    if clock then clock:Cancel() end
-    shown, clock = nil, nil
+    table.remove(Quests.unreadWords, 1)
+    if timer then timer:Cancel() end
+    shown, timer = nil, nil
 end
 
 -- Returns whether the player sees the box: a scripted scene or a window may be in front of it.
 local function IsSeen()
     local camera = panels.uiCamera
-    return panels:IsShow("UIMain") and camera and camera.enabled and not Shades.AnyWindow()
+    return panels:IsShow("UIMain") and camera and camera.enabled and not Shades.IsWindowOpen()
 end
 
 local function Show(said, text)
@@ -33,13 +33,13 @@ local function Show(said, text)
         x = box.transform.sizeDelta.x, y = math.max(76, words:GetComponent(engine.Text).preferredHeight + margin),
     }
     Faces.Show(Widgets.Part(box, "Face"), said.face)
-    if clock then clock:Cancel() end
+    if timer then timer:Cancel() end
     local left, before = 3 + #text / lettersASecond, 0
-    clock = engine.Tweens.Number(self.gameObject, function() return 0 end, function(now)
+    timer = engine.Tweens.Number(self.gameObject, function() return 0 end, function(now)
         if IsSeen() then left = left - (now - before) end
         before = now
         if left <= 0 then End() end
-    end, longest, longest):Ease(engine.Easing.Linear)
+    end, maxSeconds, maxSeconds):Ease(engine.Easing.Linear)
     shown = text
 end
 
@@ -50,7 +50,7 @@ local function BelowQuests()
 end
 
 function Update()
-    local said = Quests.said[1]
+    local said = Quests.unreadWords[1]
     local text = said and said.Words()
     box:SetActive(said ~= nil)
     if not said then return end

@@ -21,7 +21,7 @@ function OnEnable()
     if panels:IsShow("NPCCommonTkPanel") then panels:ShowPanel("UIMain") end  -- a talk from before the scene is over
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_CC_StoryBossName] = ShowName}
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[QEND.GameEvent.GE_CC_StoryBossName] = ShowName}
 
 function Start()
     Widgets.OnClick(SkipButton, function() QEND.CutSceneManager.Instance:SkipCutScene() end)

@@ -3,13 +3,13 @@ local Widgets = require "Lua/UI/Widgets"
 local Shades = require "Lua/UI/Shades"
 local GameEvent = Native.QEND.GameEvent
 
-local function Place() Frame.transform.anchoredPosition = {x = 0, y = Shades.AnyWindow() and -335 or -200} end
+local function PlaceFrame() Frame.transform.anchoredPosition = {x = 0, y = Shades.IsWindowOpen() and -335 or -200} end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_UI_OPEN] = Place, [GameEvent.GE_UI_CLOSE] = Place}
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[GameEvent.GE_UI_OPEN] = PlaceFrame, [GameEvent.GE_UI_CLOSE] = PlaceFrame}
 
 function Fill(text)
     Widgets.SetText(Text, text)
-    Place()
+    PlaceFrame()
     self:CancelScheduled("Close")
     self:Schedule("Close", 2.5)
 end

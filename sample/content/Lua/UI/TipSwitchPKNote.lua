@@ -21,7 +21,7 @@ function Awake()
     Single:SetActive(false)
     Widgets.OnClick(Cancel, function() self:Close() end)
     Widgets.OnClick(Ok, function()
-        Settings.players.Set(Settings.players.fight)
+        Settings.fightMode.Set(Settings.fightMode.fight)
         self:Close()
     end)
 end
@@ -30,11 +30,11 @@ end
 function OnShow()
     attacker = ""
     OnLanguage()
-    Clicks.Means(Ok, Now())
+    Clicks.SetMeaning(Ok, Now())
 end
 
 -- The attack that has brought the question is reported right after the panel opens.
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_PLAYER_PK_HURT] = function(_, blow)
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[QEND.GameEvent.GE_PLAYER_PK_HURT] = function(_, blow)
     if attacker ~= "" then return end
     attacker = blow.objParameter.mBaseAttr.Name
     OnLanguage()

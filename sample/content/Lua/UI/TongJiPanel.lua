@@ -6,7 +6,7 @@ local QEND = Native.QEND
 local GameEvent, MyLoc, wanted = QEND.GameEvent, QEND.MyLoc, QEND.TongJiMgr.Instance
 
 local open, hunted, found = 0, 1, 2  -- states
-local aDay = 5
+local menPerDay = 5
 
 local function GoThere(row)
     self:Close()
@@ -28,7 +28,7 @@ end
 
 local function Show()
     local info = wanted.info
-    local most = info.buyCount + aDay
+    local most = info.buyCount + menPerDay
     local about, row = MyLoc.Format("UI.Wanted.Today", info.finishCount, most, info.curScore), t_fengyao[info.id]
     if info.state == open and info.finishCount >= most then
         about, row = about .. "\n" .. MyLoc.Get("UI.Wanted.Over"), nil
@@ -36,19 +36,19 @@ local function Show()
     Widgets.SetText(About, about)
     local lines = row and {
         {t_monster[row.monster_id].name, ("%d / %d"):format(info.state == found and row.count or info.nParam, row.count)},
-        {t_map[row.place.map].name, Items.Tell(Items.Reward(row.reward))},
+        {t_map[row.place.map].name, Items.RewardText(Items.RewardForLevel(row.reward))},
     } or {}
     for _, box in ipairs(t_wantedbox) do
         local ready = info.curScore >= box.score and not wanted:IsHaveBoxId(box.id)
         table.insert(lines, {
             MyLoc.Format("UI.Wanted.Box", box.score),
             wanted:IsHaveBoxId(box.id) and MyLoc.Get("UI.Wanted.BoxTaken") or ready and MyLoc.Get("UI.Quest.Collect")
-                or Items.Tell(Items.Reward(box.reward)),
+                or Items.RewardText(Items.RewardForLevel(box.reward)),
             ready and function() wanted:Send_CS_GetTongJiBox(box.id) end or nil,
         })
     end
-    Widgets.Lines(List, lines, function(line) return table.unpack(line) end)
-    Widgets.Buttons(Buttons, row and ButtonsFor(row, info) or {})
+    Widgets.FillLines(List, lines, function(line) return table.unpack(line) end)
+    Widgets.FillButtons(Buttons, row and ButtonsFor(row, info) or {})
 end
 
 -- Counts down the seconds until the player can choose another wanted man. The buttons stay: a finger may be on one.
@@ -62,17 +62,17 @@ function Update()
     Widgets.SetText(another.gameObject, MyLoc.Format("UI.Wanted.AnotherIn", left), "Label")
 end
 
-local function Paid(rows, key)
+local function RewardListener(rows, key)
     return function(_, parameter)
         local answer = parameter.msgParameter
-        if answer.result == 0 then Items.TellPaidBy(rows[answer[key]]) end
+        if answer.result == 0 then Items.ShowRewardOf(rows[answer[key]]) end
     end
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_CC_TongJiUpdate] = Show,
     [GameEvent.GE_PLAYER_LV] = Show,
-    [GameEvent.GE_SC_GetTongJiReward] = Paid(t_fengyao, "id"),
-    [GameEvent.GE_SC_GetTongJiBoxResult] = Paid(t_wantedbox, "boxId"),
+    [GameEvent.GE_SC_GetTongJiReward] = RewardListener(t_fengyao, "id"),
+    [GameEvent.GE_SC_GetTongJiBoxResult] = RewardListener(t_wantedbox, "boxId"),
 }
 OnShow, OnLanguage = Show, Show

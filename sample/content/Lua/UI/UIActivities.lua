@@ -9,7 +9,7 @@ local chosen, rows = nil, {}
 
 local function State(id)
     if Activities.IsOpen(id) then return MyLoc.Get("UI.Activity.Open") end
-    local left = Activities.Until(id)
+    local left = Activities.SecondsUntilOpen(id)
     return MyLoc.Format("UI.Activity.Opens", ("%d:%02d"):format(left // 60, left % 60))
 end
 
@@ -24,7 +24,7 @@ local function Show()
     local all = Activities.All()
     chosen = chosen or all[1]
     rows = {}
-    Widgets.Lines(List, all, function(id, line)
+    Widgets.FillLines(List, all, function(id, line)
         rows[id] = line
         return Activities.Name(id), State(id), function()
             chosen = id
@@ -34,13 +34,13 @@ local function Show()
     Widgets.SetText(Text, chosen and About(chosen) or "")
     if not chosen then return end
     local buttons = {{MyLoc.Get("UI.Dungeon.Enter"), function() Activities.Enter(chosen) end}}
-    if Activities.Here() == chosen then buttons = {{MyLoc.Get("UI.Arena.Leave"), Activities.Leave}} end
-    local digs = Activities.Digs(chosen)
+    if Activities.Current() == chosen then buttons = {{MyLoc.Get("UI.Arena.Leave"), Activities.Leave}} end
+    local digs = Activities.DigsLeft(chosen)
     if digs > 0 then
         table.insert(buttons, {MyLoc.Format("UI.Activity.Dig", digs), function() Activities.Dig(chosen) end})
     end
     table.insert(buttons, {MyLoc.Get("UI.Arena.Title"), function() QEND.MainPanelMgr.Instance:ShowDialog("UIArena") end})
-    Widgets.Buttons(Buttons, buttons)
+    Widgets.FillButtons(Buttons, buttons)
 end
 
 -- The rows show how long it takes until an activity opens.
@@ -48,7 +48,7 @@ Update = Widgets.EachSecond(self, function()
     for id, line in pairs(rows) do Widgets.SetText(line, State(id), "Note") end
 end)
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_CC_ActivityUpdate] = Show,
     [GameEvent.GE_CC_WorldBossUpdate] = Show,
     [GameEvent.GE_CC_WorldBossGetReward] = Show,
@@ -56,7 +56,7 @@ OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
 }
 
 function OnShow()
-    chosen = Activities.Here() ~= 0 and Activities.Here() or Activities.WithTreasures() or chosen
+    chosen = Activities.Current() ~= 0 and Activities.Current() or Activities.WithTreasures() or chosen
     activities:Send_CW_WorldBoss()
     activities:Send_CS_GetWaBaoList()
     Show()

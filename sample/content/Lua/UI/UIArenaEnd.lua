@@ -10,9 +10,9 @@ function OnSubmit() Widgets.Tap(Widgets.Part(Buttons, "1")) end
 function OnShow()
     local won, result = arena.FightResult == 0, arena.ChallengeResult
     Widgets.SetText(Heading, MyLoc.Get(won and "UI.Arena.Won" or "UI.Arena.Lost"))
-    local reward = Items.Reward(won and t_arena.win or t_arena.lose)
+    local reward = Items.RewardForLevel(won and t_arena.win or t_arena.lose)
     Widgets.SetText(About, result and MyLoc.Format("UI.Arena.Now", result.Rank) .. "\n"
-        .. MyLoc.Format("UI.Reward.All", Items.Tell {gold = reward.gold, experience = result.Exp}) or "")
-    Widgets.Buttons(Buttons, {{MyLoc.Get("UI.Arena.Leave"), Arena.Leave}})
+        .. MyLoc.Format("UI.Reward.All", Items.RewardText {gold = reward.gold, experience = result.Exp}) or "")
+    Widgets.FillButtons(Buttons, {{MyLoc.Get("UI.Arena.Leave"), Arena.Leave}})
 end
 OnLanguage = OnShow

@@ -4,7 +4,7 @@ local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local MyLoc, arena, actors = QEND.MyLoc, QEND.ArenaMgr.Instance, QEND.CoreEntry.gActorMgr
 
-local function ShowOne(bar, name, health, most)
+local function ShowFighter(bar, name, health, most)
     Widgets.SetText(bar, name, "Name")
     bar:GetComponent(engine.ProgressBar).value = most > 0 and health / most or 0
 end
@@ -14,7 +14,7 @@ local function ShowActor(bar, actor)
         bar:GetComponent(engine.ProgressBar).value = 0
         return
     end
-    ShowOne(bar, actor.mBaseAttr.Name, actor.mBaseAttr.CurHP, actor.mBaseAttr.MaxHP)
+    ShowFighter(bar, actor.mBaseAttr.Name, actor.mBaseAttr.CurHP, actor.mBaseAttr.MaxHP)
 end
 
 function Update()
@@ -24,11 +24,11 @@ function Update()
     Skip:SetActive(not panels:IsShow("UIArenaSuccess") and not panels:IsShow("UIArenaFail"))
     if arena.IsArenaFight then
         for number, bar in ipairs {Own, Other} do
-            ShowOne(bar, arena.ArenaFighters[number].Name, arena.CurHP[number], Arena.health[number])
+            ShowFighter(bar, arena.ArenaFighters[number].Name, arena.CurHP[number], Arena.startHealth[number])
         end
     elseif arena.IsArena then
         local own = QEND.PlayerData.Instance.BaseAttr
-        ShowOne(Own, own.Name, own.CurHP, own.MaxHP)
+        ShowFighter(Own, own.Name, own.CurHP, own.MaxHP)
         ShowActor(Other, arena:GetVirtualPlayer())
     end
 end
@@ -40,7 +40,7 @@ local function ShowButton()
     Widgets.SetText(Skip, MyLoc.Get(IsOver() and "UI.Arena.Leave" or arena.IsArenaFight and "UI.Arena.Skip" or "UI.Arena.GiveUp"), "Label")
 end
 OnLanguage = ShowButton
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_ARENA_HP_REFRESH] = ShowButton}
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[QEND.GameEvent.GE_ARENA_HP_REFRESH] = ShowButton}
 
 -- Leaves the arena. If the fight isn't over, the player is asked before, while the fight goes on.
 function OnCancel()
@@ -50,16 +50,16 @@ end
 
 -- Whether the player has skipped this fight, which then ends when the server says so. If he touches the button again
 -- before that, he can only give up.
-local skips
+local hasSkipped
 function OnShow()
-    skips = false
+    hasSkipped = false
     ShowButton()
 end
 
 function Awake()
     Widgets.OnClick(Skip, function()
-        if skips or not arena.IsArenaFight or IsOver() then return OnCancel() end
-        skips = true
+        if hasSkipped or not arena.IsArenaFight or IsOver() then return OnCancel() end
+        hasSkipped = true
         arena:DoSkipFight()
     end)
 end

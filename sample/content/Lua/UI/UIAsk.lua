@@ -14,7 +14,7 @@ function OnCancel() Questions.Answer(false) end
 -- Shows the question. The notice is as high as the text, with the buttons below it.
 function Fill(text)
     Widgets.SetText(Text, text)
-    for _, button in ipairs {Yes, No} do Clicks.Means(button, text) end
+    for _, button in ipairs {Yes, No} do Clicks.SetMeaning(button, text) end
     local frame = Text.transform.parent
     frame.sizeDelta = {x = frame.sizeDelta.x, y = math.max(124, Text:GetComponent(Native.engine.Text).preferredHeight + 72)}
 end

@@ -8,51 +8,51 @@ local QEND = Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local bags = QEND.PlayerData.Instance.BagData
-local common, worn = 0, 1  -- bags
-local heals, equipment, gem = 2, 5, 6  -- kinds of items: the column "main"
-local verbs = {[heals] = "UI.Bag.Use", [equipment] = "UI.Bag.Wear", [gem] = "UI.Bag.Set"}
+local commonBag, wornBag = 0, 1  -- bags
+local healingKind, equipment, gem = 2, 5, 6  -- kinds of items: the column "main"
+local verbs = {[healingKind] = "UI.Bag.Use", [equipment] = "UI.Bag.Wear", [gem] = "UI.Bag.Set"}
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
 local chosen  -- the UID of the chosen item, in whichever slot it lies, or nil
-local sorts = false  -- whether the player has asked to sort the bag: the next list is in the new order
+local isSorting = false  -- whether the player has asked to sort the bag: the next list is in the new order
 
-local function Thing() return chosen and bags:GetItemInfoByUID(common, chosen) end
+local function ChosenItem() return chosen and bags:GetItemInfoByUID(commonBag, chosen) end
 
 local function ShowSlot(slot, item) Items.Show(slot, item and item.ID, item and item.Count) end
 
 -- Returns the gold for all of this item, or 0 if nobody buys it: then it can only be thrown away.
-local function Worth(item) return (Items.Row(item.ID).price or 0) * item.Count end
+local function SellPrice(item) return (Items.Row(item.ID).price or 0) * item.Count end
 
 local function ShowDetails()
-    local item = Thing()
+    local item = ChosenItem()
     Details:SetActive(item ~= nil)
     Empty:SetActive(item == nil)
     if not item then return end
     local row = Items.Row(item.ID)
     ShowSlot(Widgets.Part(Details, "Picture"), item)
     Widgets.SetText(Details, row.name, "Name")
-    Widgets.SetText(Details, Equipment.Is(item.ID) and Equipment.TellOwn(item) or Items.About(item.ID), "Tip")
+    Widgets.SetText(Details, Equipment.IsEquipment(item.ID) and Equipment.DescribeOwn(item) or Items.Describe(item.ID), "Tip")
     Use:SetActive(verbs[row.main] ~= nil)
     if verbs[row.main] then Widgets.SetText(Use, MyLoc.Get(verbs[row.main]), "Label") end
     Split:SetActive(item.Count > 1)
-    Widgets.SetText(Throw, MyLoc.Get(Worth(item) > 0 and "UI.Bag.Sell" or "UI.Bag.Throw"), "Label")
+    Widgets.SetText(Throw, MyLoc.Get(SellPrice(item) > 0 and "UI.Bag.Sell" or "UI.Bag.Throw"), "Label")
 end
 
 local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
-    local item = bags:GetItemInfo(common, pos)
+    local item = bags:GetItemInfo(commonBag, pos)
     ShowSlot(slot, item)
     if item and Equipment.IsBetter(item) then Widgets.SetText(slot, "<color=#FFD23C>▲</color>", "Count") end
     Widgets.Part(slot, "Chosen"):SetActive(item ~= nil and item.UID == chosen)
-    Widgets.HearCell(slot, slot, function(number)
-        local touched = bags:GetItemInfo(common, number - 1)
+    Widgets.OnCellClick(slot, slot, function(number)
+        local touched = bags:GetItemInfo(commonBag, number - 1)
         chosen = touched and touched.UID
         ShowAll()
     end)
 end
 
 local function ShowRoom()
-    local bag = bags:GetBagInfo(common)
+    local bag = bags:GetBagInfo(commonBag)
     Widgets.SetText(Room, MyLoc.Format("UI.Bag.Room", bag.Size - bag:GetEmptyNumber(), bag.Size))
 end
 
@@ -63,19 +63,19 @@ function ShowAll()
     ShowRoom()
 end
 
-local function Lay(toTop)
-    Widgets.Lay(grid, bags:GetBagInfo(common).Size, toTop)
+local function LayOutGrid(toTop)
+    Widgets.LayOutGrid(grid, bags:GetBagInfo(commonBag).Size, toTop)
     ShowDetails()
     ShowRoom()
 end
 
 -- Equipment that he puts on changes the slots, too: each piece in the bag is compared with what he wears.
-local function Changed(_, parameter)
-    if parameter.intParameter == common or parameter.intParameter == worn then ShowAll() end
+local function OnBagChanged(_, parameter)
+    if parameter.intParameter == commonBag or parameter.intParameter == wornBag then ShowAll() end
 end
 
 -- Tells the player why the server has refused something.
-local function Judge(result)
+local function ShowRefusal(result)
     if result ~= 0 then Common.ShowTips(MyLoc.Get("UI.Bag.Refused." .. result)) end
 end
 
@@ -86,26 +86,26 @@ local function BuySlots()
         return Common.ShowTips(MyLoc.Format("UI.Bag.TooPoor", price))
     end
     Common.Ask("UI.Bag.More", function()
-        bags:SendExpandBagRequest(common, bags:GetBagInfo(common).Size + more, 1)
+        bags:SendExpandBagRequest(commonBag, bags:GetBagInfo(commonBag).Size + more, 1)
     end, more, price)
 end
 
 -- Returns the function of a button that does something with the chosen item, unless a request for that item still
 -- waits.
-local function Calls(act)
+local function ForChosenItem(act)
     return function()
-        local item = Thing()
-        if item and not Items.AreMoving() and not bags:IsAsked(common, item.Pos) then act(item) end
+        local item = ChosenItem()
+        if item and not Items.IsBagSorting() and not bags:IsAsked(commonBag, item.Pos) then act(item) end
     end
 end
 
-local function GiveAway(item)
-    local uid, name, worth = item.UID, Items.Row(item.ID).name, Worth(item)
+local function SellOrThrow(item)
+    local uid, name, worth = item.UID, Items.Row(item.ID).name, SellPrice(item)
     local function Go()
-        local there = bags:GetItemInfoByUID(common, uid)
+        local there = bags:GetItemInfoByUID(commonBag, uid)
         if not there then return end
-        if worth > 0 then return bags:SendSellItemRequest(common, there.Pos) end
-        bags:SendDiscardItemRequest(common, there.Pos)
+        if worth > 0 then return bags:SendSellItemRequest(commonBag, there.Pos) end
+        bags:SendDiscardItemRequest(commonBag, there.Pos)
     end
     if item.Count > 1 then name = name .. " x" .. item.Count end
     Common.Ask(worth > 0 and "UI.Bag.Sell" or "UI.Bag.Throw", Go, name, worth)
@@ -114,58 +114,58 @@ end
 local function UseItem(item)
     local row = Items.Row(item.ID)
     if row.main == gem then return Forge.SetGem(item) end
-    if row.main ~= heals then return bags:SendSwapItemRequest(common, item.Pos, worn, row.pos) end
-    if item.CD > 0 then return Judge(3) end
-    if not row.ride and Remedy.IsInVain() then return end
-    bags:SendUseItemRequest(common, item.Pos, 1, 0)
+    if row.main ~= healingKind then return bags:SendSwapItemRequest(commonBag, item.Pos, wornBag, row.pos) end
+    if item.CD > 0 then return ShowRefusal(3) end
+    if not row.ride and Remedy.IsHealthFull() then return end
+    bags:SendUseItemRequest(commonBag, item.Pos, 1, 0)
     if not row.ride then return end
     self:Close()
     QEND.MainPanelMgr.Instance:ShowDialog("UIRide")  -- there he can ride it
 end
 
 local function SplitItem(item)
-    if not bags:GetBagInfo(common):IsHaveEmptyGrid() then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
-    bags:SendSplitItemRequest(common, item.Pos, item.Count // 2)
+    if not bags:GetBagInfo(commonBag):IsHaveEmptyGrid() then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
+    bags:SendSplitItemRequest(commonBag, item.Pos, item.Count // 2)
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_BAG_INFO] = function(_, parameter)
-        if parameter.intParameter ~= common then return end
-        if sorts then chosen = nil end  -- it may lie out of sight by now
-        Lay(sorts)
-        sorts = false
+        if parameter.intParameter ~= commonBag then return end
+        if isSorting then chosen = nil end  -- it may lie out of sight by now
+        LayOutGrid(isSorting)
+        isSorting = false
     end,
-    [GameEvent.GE_BAG_SIZE] = function() Lay(false) end,
+    [GameEvent.GE_BAG_SIZE] = function() LayOutGrid(false) end,
     [GameEvent.GE_PLAYER_LV] = ShowAll,
-    [GameEvent.GE_BAG_ITEM_ADD] = Changed,
-    [GameEvent.GE_BAG_ITEM_DEL] = Changed,
-    [GameEvent.GE_BAG_ITEM_UPDATE] = Changed,
+    [GameEvent.GE_BAG_ITEM_ADD] = OnBagChanged,
+    [GameEvent.GE_BAG_ITEM_DEL] = OnBagChanged,
+    [GameEvent.GE_BAG_ITEM_UPDATE] = OnBagChanged,
     [GameEvent.GE_CC_BAGCHANGEOVER] = function(_, parameter)
-        Judge(parameter.msgParameter.Result)
+        ShowRefusal(parameter.msgParameter.Result)
         ShowAll()
     end,
-    [GameEvent.GE_BAG_USE_ITEM] = function(_, parameter) Judge(parameter.intParameter) end,
-    [GameEvent.GE_BAG_SELLITEM_RESULT] = function(_, parameter) Judge(parameter.intParameter) end,
+    [GameEvent.GE_BAG_USE_ITEM] = function(_, parameter) ShowRefusal(parameter.intParameter) end,
+    [GameEvent.GE_BAG_SELLITEM_RESULT] = function(_, parameter) ShowRefusal(parameter.intParameter) end,
 }
 
 OnLanguage = ShowAll
 
 function Awake()
     grid:SetCellHandle(FillSlot)
-    Widgets.MarkScroll(grid, Mark)
+    Widgets.AttachScrollMark(grid, Mark)
     Widgets.OnClick(Sort, function()
-        if Items.AreMoving() then return end
-        sorts = true
-        bags:SendPackItemRequest(common)
+        if Items.IsBagSorting() then return end
+        isSorting = true
+        bags:SendPackItemRequest(commonBag)
     end)
     Widgets.OnClick(More, BuySlots)
-    Widgets.OnClick(Split, Calls(SplitItem))
-    Widgets.OnClick(Tell, Calls(function(item) QEND.MainPanelMgr.Instance:ShowDialog("UIChat"):GetEnvTable().ShowItem(item) end))
-    Widgets.OnClick(Throw, Calls(GiveAway))
-    Widgets.OnClick(Use, Calls(UseItem))
+    Widgets.OnClick(Split, ForChosenItem(SplitItem))
+    Widgets.OnClick(Tell, ForChosenItem(function(item) QEND.MainPanelMgr.Instance:ShowDialog("UIChat"):GetEnvTable().ShowItem(item) end))
+    Widgets.OnClick(Throw, ForChosenItem(SellOrThrow))
+    Widgets.OnClick(Use, ForChosenItem(UseItem))
 end
 
 function OnShow()
-    chosen, sorts = nil, false
-    Lay(true)
+    chosen, isSorting = nil, false
+    LayOutGrid(true)
 end

@@ -19,11 +19,11 @@ local function ShowMonster()
 end
 
 -- Returns the angle of the first monster: 0 is behind, 180 in front.
-local function Turned() return math.deg(ring:AddToRotateAngle(0, false)) end
+local function RingAngle() return math.deg(ring:AddToRotateAngle(0, false)) end
 
 -- Turns the ring until this monster is in front, the shorter way.
 local function Choose(number)
-    local now = Turned()
+    local now = RingAngle()
     local way = (180 - (number - 1) * 360 / #monsters - now) % 360
     local goal = now + (way > 180 and way - 360 or way)
     ring.StartRotateAngle = now
@@ -37,7 +37,7 @@ end
 -- Shows the text about the monster in front.
 function Update()
     if not self.IsShown or not Monsters.activeSelf or not monsters[1] then return end
-    local front = math.floor((180 - Turned()) / (360 / #monsters) + 0.5) % #monsters + 1
+    local front = math.floor((180 - RingAngle()) / (360 / #monsters) + 0.5) % #monsters + 1
     if front == chosen then return end
     chosen = front
     ShowMonster()
@@ -77,20 +77,20 @@ end
 local function LayCards()
     local cards = Hints:GetComponent(QEND.CircleDrag)
     local count = #cards.itemTransformList
-    local function Count() Widgets.SetText(Page, cards.CurSelectIndex + 1 .. " / " .. count) end
-    cards.onCenterChange:Add(Count)
+    local function ShowCount() Widgets.SetText(Page, cards.CurSelectIndex + 1 .. " / " .. count) end
+    cards.onCenterChange:Add(ShowCount)
     for number = 1, count do
         Widgets.OnClick(Hints.transform:Find(tostring(number)).gameObject, function()
             cards:DragTo(number - 1 - cards.CurSelectIndex)
-            Count()
+            ShowCount()
         end)
     end
-    Count()
+    ShowCount()
 end
 
 local pages = {Monsters, Things, Hints}
 
-local function Turn(page, isOn)
+local function ShowTab(page, isOn)
     pages[page]:SetActive(isOn)
     if isOn and pages[page] == Things then ShowThings() end
 end
@@ -110,7 +110,7 @@ function Awake()
     end
     table.sort(things)
     MakeRing()
-    for _, tab in ipairs(Tabs:Children()) do tab:GetComponent(QEND.ToggleText).action = Turn end
+    for _, tab in ipairs(Tabs:Children()) do tab:GetComponent(QEND.ToggleText).action = ShowTab end
     LayCards()
     Widgets.Opens(Hall, "UIHall")
     Widgets.OnClick(Tale, function() QEND.MainPanelMgr.Instance:ShowPanel("UIChapter") end)

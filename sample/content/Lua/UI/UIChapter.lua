@@ -3,7 +3,7 @@ local Widgets = require "Lua/UI/Widgets"
 local QEND = Native.QEND
 
 local scroll = self.gameObject:GetComponent(QEND.ChapterMono)
-local closes = false
+local isClosing = false
 
 local function Show()
     Widgets.SetText(Title, QEND.MyLoc.Get("UI.Chapter.1"))
@@ -11,8 +11,8 @@ local function Show()
 end
 
 local function Leave()
-    if closes then return end
-    closes = true
+    if isClosing then return end
+    isClosing = true
     scroll:ShowCloseAnimation()
     Widgets.After(self.gameObject, 0.35, function() scroll:CloseClick() end)
 end
@@ -20,7 +20,7 @@ end
 function Awake() Widgets.OnClick(Shade, Leave) end
 
 function OnShow()
-    closes = false
+    isClosing = false
     Show()
     scroll:ShowOpenAnimation()
 end

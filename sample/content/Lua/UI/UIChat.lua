@@ -11,10 +11,10 @@ local text, view = Lines:GetComponent(QEND.RichText), Log:GetComponent(engine.Sc
 local channels = {Channel.CHAT_CHANNEL_WORLD, Channel.CHAT_CHANNEL_TEAM, Channel.CHAT_CHANNEL_GUILD, Channel.CHAT_CHANNEL_WHISPER}
 local channel = channels[1]
 local partner, name  -- the id and name of the player with whom he talks alone, or nil
-local most = 40      -- lines to read again
+local maxLines = 40  -- lines to read again
 
-local function Heard()
-    if channel == Channel.CHAT_CHANNEL_WORLD then return chat:GetAllMessages(most) end
+local function ChannelMessages()
+    if channel == Channel.CHAT_CHANNEL_WORLD then return chat:GetAllMessages(maxLines) end
     if channel == Channel.CHAT_CHANNEL_WHISPER then return partner and chat:GetPrivateMessage(partner) or {} end
     return chat:GetMessages(channel) or {}
 end
@@ -22,7 +22,7 @@ end
 -- Shows the lines of the channel. The newest line is at the lower end; a player who reads further up stays there.
 local function Show()
     local atEnd = view.verticalPosition < 0.02 or Lines.transform.size.y <= Lines.transform.parent.size.y
-    text.text = Chat.Text(Heard(), most)
+    text.text = Chat.FormatLines(ChannelMessages(), maxLines)
     Lines.transform.sizeDelta = {x = Lines.transform.sizeDelta.x, y = text.preferredHeight}
     if atEnd then view.verticalPosition = 0 end
 end
@@ -38,27 +38,27 @@ local function Say(words)
     return Chat.Say(words, channel, partner, name)
 end
 
-local function Speak()
-    local input, typed = Words:GetComponent(QEND.ChatInput), Widgets.Typed(Words)
+local function SendTyped()
+    local input, typed = Words:GetComponent(QEND.ChatInput), Widgets.TypedText(Words)
     Focus()
     if typed == "" then return end
-    if (utf8.len(typed) or math.huge) > Chat.longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
+    if (utf8.len(typed) or math.huge) > Chat.maxCharacters then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
     -- An item that he shows may lie in another slot by now, or be gone.
     local words = input:GetSendText():gsub("<thing (%d+) ([^>]*)>", function(uid, called)
         local item = QEND.BagData.Instance:GetItemInfoByUID(tonumber(uid))
         return item and ("<%d-%d>"):format(item.Bag, item.Pos) or called
     end)
     if not Say(words) then return end
-    Widgets.Sent(Words, "UIChat")
-    Chat.GiveBack = Widgets.GiveBack
+    Widgets.ClearSent(Words, "UIChat")
+    Chat.RestoreSent = Widgets.RestoreSent
 end
 
 -- Each player reads these phrases in his own language (Chat.Translate).
 local phrases = {"Hello!", "Join me?", "Wait for me!", "Thank you!", "Help!", "Well done!", "I am here", "See you!"}
-local place = 7  -- the number of the phrase that tells where the player is
+local placePhrase = 7  -- the number of the phrase that tells where the player is
 
 -- Returns where the player stands, as a link that leads there.
-local function Here()
+local function PlaceLink()
     local at, map = QEND.CoreEntry.gActorMgr.MainPlayer.transform.position, QEND.MapMgr.Instance:GetCurSceneID()
     return ("(%s,%d,%d)"):format(t_map[map].name, math.floor(at.x), math.floor(at.z))
 end
@@ -74,7 +74,7 @@ local function MakePhrases()
         local button = QEND.CommonTools.AddSubChild(Phrases, "UI/Prefabs/Main/Phrase")
         button.name = tostring(number)
         button.transform.anchoredPosition = {x = number, y = 0}  -- the layout shows them in this order
-        Widgets.OnClick(button, function() Say(number == place and phrase .. " " .. Here() or phrase) end)
+        Widgets.OnClick(button, function() Say(number == placePhrase and phrase .. " " .. PlaceLink() or phrase) end)
     end
     ShowPhrases()
 end
@@ -100,24 +100,24 @@ function OnLanguage()
 end
 
 -- Tells the field for which channel or player it is now: only there do refused words come back.
-local function Aim()
-    Widgets.WritesFor("UIChat", ("chat %d %d"):format(channel, channel == Channel.CHAT_CHANNEL_WHISPER and partner or 0))
+local function SetFieldPurpose()
+    Widgets.SetFieldPurpose("UIChat", ("chat %d %d"):format(channel, channel == Channel.CHAT_CHANNEL_WHISPER and partner or 0))
 end
 
 -- If the player hasn't chosen anybody to talk with alone, takes the player who has written to him last.
 local function FindPartner()
     local recent = channel == Channel.CHAT_CHANNEL_WHISPER and not partner and chat.RecentPrivateChatList[1]
     if recent then partner, name = recent.RoleID, recent.Name end
-    Aim()
+    SetFieldPurpose()
     ShowPartner()  -- a chosen tab has larger letters
 end
 
-local Hear = Widgets.Calmly(Log, function()
+local ShowSoon = Widgets.Throttle(Log, function()
     FindPartner()
     Show()
 end)
 
-local function Turn(number)
+local function SwitchChannel(number)
     channel = channels[number]
     FindPartner()
     view.verticalPosition = 0
@@ -125,22 +125,22 @@ local function Turn(number)
 end
 
 -- Turns to a tab for another panel, which the player has touched last: from now on the keys write here.
-local function TurnTo(number)
+local function OpenChannelTab(number)
     for place, tab in ipairs(Tabs:Children()) do tab:GetComponent(engine.Toggle).isOn = place == number end
-    Turn(number)
+    SwitchChannel(number)
     Focus()
 end
 
 function TalkTo(id, called)
     partner, name = id, called
-    TurnTo(#channels)
+    OpenChannelTab(#channels)
 end
 
 -- Turns to the channel of this message, so that the same players read the answer.
 function Answer(message)
     if message.Channel == Channel.CHAT_CHANNEL_WHISPER then return TalkTo(message.SenderID, message.SenderName) end
     for number, one in ipairs(channels) do
-        if message.Channel == one then TurnTo(number) end
+        if message.Channel == one then OpenChannelTab(number) end
     end
 end
 
@@ -150,25 +150,25 @@ function ShowItem(item)
     Words:GetComponent(QEND.ChatInput):AddExtraInfo(called, ("<thing %d %s>"):format(item.UID, called))
 end
 
-local news = {}
-for _, event in ipairs(Chat.events) do news[event] = Hear end
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
+local listeners = {}
+for _, event in ipairs(Chat.events) do listeners[event] = ShowSoon end
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
 
 function Awake()
-    Aim()
+    SetFieldPurpose()
     text.OnHrefClick:Add(function(link)
         -- The link may open a window over the chat. Return must not send a half-written line then.
         Words:GetComponent(engine.InputField):LeaveFocus()
         Common.FollowLink(link)
     end)
-    Widgets.OnClick(Send, Speak)
+    Widgets.OnClick(Send, SendTyped)
     MakePhrases()
     MakeFaces()
-    QEND.UIEventListener.Get(Words).onSubmit = Speak
-    Widgets.KeepsTyping(Widgets.Part(self, "Frame"), Words)
+    QEND.UIEventListener.Get(Words).onSubmit = SendTyped
+    Widgets.KeepFocus(Widgets.Part(self, "Frame"), Words)
     for _, tab in ipairs(Tabs:Children()) do
         tab:GetComponent(QEND.ToggleText).action = function(number, isOn)
-            if isOn and self.IsShown then Turn(number) end
+            if isOn and self.IsShown then SwitchChannel(number) end
         end
     end
 end

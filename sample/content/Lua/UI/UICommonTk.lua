@@ -5,16 +5,16 @@ local Widgets = require "Lua/UI/Widgets"
 local Translate = Native.QEND.MyLoc.Get
 
 local actions = {}
-local holds  -- returns whether the question still has a reason; nil for a question that waits for its answer
+local isValid  -- returns whether the question still has a reason; nil for a question that waits for its answer
 
 -- Returns a text in the player's language. The program's own texts are keys; any other text stays as it is. `usual` is
 -- the key for an empty text.
-local function Read(text, usual)
+local function TranslateOr(text, usual)
     if text and text ~= "" then return Translate(text) end
     return usual and Translate(usual) or ""
 end
 
-local function Answer(button)
+local function MakeAnswer(button)
     return function()
         local action = actions[button]  -- the next question may come up at once
         self:Close()
@@ -23,16 +23,16 @@ local function Answer(button)
 end
 
 function Awake()
-    for _, button in ipairs {Ok, Cancel, Single} do Widgets.OnClick(button, Answer(button)) end
+    for _, button in ipairs {Ok, Cancel, Single} do Widgets.OnClick(button, MakeAnswer(button)) end
 end
 
 function Update()
-    if holds and not holds() then self:Close() end
+    if isValid and not isValid() then self:Close() end
 end
 
 -- Escape and the back key press the second button. With one button they do nothing.
 function OnCancel()
-    if Cancel.activeSelf then Answer(Cancel)() end
+    if Cancel.activeSelf then MakeAnswer(Cancel)() end
 end
 
 function OnSubmit() Widgets.Tap(Single) end
@@ -40,19 +40,19 @@ function OnSubmit() Widgets.Tap(Single) end
 local function Show(button, choice, usual, question)
     button:SetActive(choice ~= nil)
     if not choice then return end
-    Widgets.SetText(button, Read(choice.text, usual), "Label")
-    Clicks.Means(button, question)
+    Widgets.SetText(button, TranslateOr(choice.text, usual), "Label")
+    Clicks.SetMeaning(button, question)
     actions[button] = choice.action
 end
 
 -- Shows a question. `first` and `second` have a text and an action; without `second` there is one button. `reason`
 -- returns whether the question still has a reason, or is nil.
 function Fill(title, text, first, second, reason)
-    holds = reason
-    Widgets.SetText(Title, Read(title))
-    Widgets.SetText(Text, Read(text))
+    isValid = reason
+    Widgets.SetText(Title, TranslateOr(title))
+    Widgets.SetText(Text, TranslateOr(text))
     Show(Ok, second and first, "CS.TipsDialog.95.0", text)
     Show(Cancel, second, "CS.TipsDialog.109.1", text)
     Show(Single, not second and first or nil, "CS.TipsDialog.95.0", text)
-    Clicks.MakeWay(Text.transform.parent, 0, {Ok, Cancel, Single})
+    Clicks.PlaceOffFinger(Text.transform.parent, 0, {Ok, Cancel, Single})
 end

@@ -10,8 +10,8 @@ local GameEvent, MyLoc, daily = QEND.GameEvent, QEND.MyLoc, QEND.DailyMgr.Instan
 local function Show()
     local about = MyLoc.Format("UI.Day.Points", Day.points)
     local next
-    for _, chest in ipairs(t_daychest) do next = next or not Day.taken[chest.id] and chest end
-    about = about .. "\n" .. (next and MyLoc.Format("UI.Day.Next", next.points, Items.Tell(Items.Reward(next.reward)))
+    for _, chest in ipairs(t_daychest) do next = next or not Day.openedChests[chest.id] and chest end
+    about = about .. "\n" .. (next and MyLoc.Format("UI.Day.Next", next.points, Items.RewardText(Items.RewardForLevel(next.reward)))
         or MyLoc.Get("UI.Day.AllTaken"))
     Widgets.SetText(About, about)
     local works = {}
@@ -19,7 +19,7 @@ local function Show()
         if t_dailyActivy[id] then table.insert(works, t_dailyActivy[id]) end
     end
     table.sort(works, function(a, b) return a.MissionShortId < b.MissionShortId end)
-    Widgets.Lines(List, works, function(work)
+    Widgets.FillLines(List, works, function(work)
         local left = daily:GetActivyData(work.id).count
         local note = MyLoc.Format("UI.Day.Left", work.openMaxNum - left, work.openMaxNum, work.points)
         return MyLoc.Get("UI.Day.Work." .. work.id), note, function()
@@ -30,16 +30,16 @@ local function Show()
     end)
     local chests = {}
     for _, chest in ipairs(t_daychest) do
-        local taken = Day.taken[chest.id]
+        local taken = Day.openedChests[chest.id]
         table.insert(chests, {
             MyLoc.Format(taken and "UI.Day.Taken" or "UI.Day.Chest", chest.points),
-            not taken and Day.points >= chest.points and function() Day.Open(chest.id) end or nil,
+            not taken and Day.points >= chest.points and function() Day.OpenChest(chest.id) end or nil,
         })
     end
-    Widgets.Buttons(Buttons, chests)
+    Widgets.FillButtons(Buttons, chests)
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_CC_DailyActivy] = Show,
     [GameEvent.GE_SC_HuoYueDu] = Show,
     [GameEvent.GE_SC_HuoYueReward] = Show,

@@ -16,9 +16,9 @@ function OnShow()
             Widgets.Colour(star <= run.stars and "FFD23C" or "3A4856")
     end
     local helps = Equipment.HasBetter() and "UI.Dungeon.LostWear" or "UI.Dungeon.LostHint"
-    local about = won and MyLoc.Format("UI.Reward.All", Items.Tell(run.reward)) or MyLoc.Get(helps)
+    local about = won and MyLoc.Format("UI.Reward.All", Items.RewardText(run.reward)) or MyLoc.Get(helps)
     local within = won and run.fight.stars[3 - run.stars]  -- the seconds in which he would get one more star
-    if within then about = about .. "\n" .. MyLoc.Format("UI.Dungeon.Star", Dungeons.Time(within)) end
+    if within then about = about .. "\n" .. MyLoc.Format("UI.Dungeon.Star", Dungeons.FormatTime(within)) end
     Widgets.SetText(About, about)
     local buttons = {{MyLoc.Get("UI.Arena.Leave"), Dungeons.Leave}}
     if won then table.insert(buttons, {MyLoc.Get("UI.Growth.CrownStay"), function() self:Close() end}) end
@@ -29,7 +29,7 @@ function OnShow()
         end})
     end
     Buttons.transform.sizeDelta = {x = #buttons * 176 - 10, y = 52}
-    Widgets.Buttons(Buttons, buttons)
+    Widgets.FillButtons(Buttons, buttons)
 end
 OnLanguage = OnShow
 

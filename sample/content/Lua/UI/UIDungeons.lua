@@ -16,11 +16,11 @@ local function Note(row)
 end
 
 local function Show()
-    Widgets.Lines(List, t_dungeon, function(row, line)
+    Widgets.FillLines(List, t_dungeon, function(row, line)
         local number = tonumber(line.name)
         local name = t_map[row.map].name
         if Dungeons.HasNext(row) then
-            name = ("%s  <size=15><color=#B9C6D1>%s</color></size>"):format(name, MyLoc.Format("UI.Dungeon.Danger", Dungeons.Danger(row)))
+            name = ("%s  <size=15><color=#B9C6D1>%s</color></size>"):format(name, MyLoc.Format("UI.Dungeon.Danger", Dungeons.HighestMonsterLevel(row)))
         end
         return name, Note(row), function()
             Dungeons.chosen = number
@@ -30,7 +30,7 @@ local function Show()
     local row = t_dungeon[Dungeons.chosen]
     if not row then return end  -- there are none
     local kind = Dungeons.Kind(row)
-    local about = MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Reward.All", Items.Tell(Dungeons.Reward(row)))
+    local about = MyLoc.Get("UI.Dungeon.About." .. row.kind) .. "\n" .. MyLoc.Format("UI.Reward.All", Items.RewardText(Dungeons.Reward(row)))
     local buttons = {}
     if Dungeons.HasNext(row) then
         local refusal = Dungeons.Refusal(row)
@@ -44,12 +44,12 @@ local function Show()
         table.insert(buttons, {MyLoc.Format("UI.Dungeon.Restart", now.restarts), now.restarts > 0 and kind.restart or nil})
     end
     if kind.chest and kind.chest() then table.insert(buttons, {MyLoc.Get("UI.Dungeon.Chest"), Dungeons.OpenChest}) end
-    Widgets.Buttons(Buttons, buttons)
+    Widgets.FillButtons(Buttons, buttons)
 end
 
 -- The answers about all kinds come together, and are shown once.
 local stale = false
-local function Renew() stale = true end
+local function MarkStale() stale = true end
 
 function Update()
     if not stale or not self.IsShown then return end
@@ -57,17 +57,17 @@ function Update()
     Show()
 end
 
-local news = {}
+local listeners = {}
 for _, event in ipairs {GameEvent.GE_SC_DominateRouteData, GameEvent.GE_SC_DominateRouteUpDate, GameEvent.GE_CC_PersonalBossList,
                         GameEvent.GE_WaterDungeonInfo, GameEvent.GE_ResSimpleSecrectDuplInfo, GameEvent.GE_RESLEVEL_INIT,
                         GameEvent.GE_RESLEVEL_REFRESH, GameEvent.GE_CC_HunlingXianYuInfo, GameEvent.GE_CC_LingShouMuDiInfo,
                         GameEvent.GE_PLAYER_LV} do
-    news[event] = Renew
+    listeners[event] = MarkStale
 end
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
 
 function OnShow()
-    Dungeons.changed = Renew
+    Dungeons.onChange = MarkStale
     local game, dungeons = QEND.NetLogicGame.Instance, QEND.DungeonMgr.Instance
     game:SendReqDominateRoute()
     game:SendReqWaterDungeonInfo()

@@ -2,13 +2,13 @@
 local Widgets = require "Lua/UI/Widgets"
 local Settings = require "Lua/Settings"
 
-local rows = {[Drink] = Settings.drink, [Potions] = Settings.potions, [GetUp] = Settings.getUp, [GoOn] = Settings.goOn,
-              [Players] = Settings.players}
+local rows = {[Drink] = Settings.healBelow, [Potions] = Settings.buyPotions, [GetUp] = Settings.autoRevive, [GoOn] = Settings.autoNextQuest,
+              [Players] = Settings.fightMode}
 
 function OnLanguage()
-    for holder, setting in pairs(rows) do Widgets.Choose(holder, setting) end
+    for holder, setting in pairs(rows) do Widgets.ShowChoices(holder, setting) end
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[Native.QEND.GameEvent.GE_PLAYER_PK_MODE] = OnLanguage}
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[Native.QEND.GameEvent.GE_PLAYER_PK_MODE] = OnLanguage}
 
 OnShow = OnLanguage

@@ -9,19 +9,19 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local player = QEND.PlayerData.Instance
 local list = List:GetComponent(Native.Lui.LTableView)
-local common = 0  -- a bag
+local commonBag = 0  -- a bag
 
 -- Returns whether the player has what the next step takes, and a text for that.
 local function Cost(row, data)
     local level = Growth.MissingLevel(row)
     if level then return false, MyLoc.Format("UI.Role.Level", level) end
-    if row.use and row.use() then return true, MyLoc.Get(row.use()) end
-    if row.isFree then return row.isFree(), row.points and MyLoc.Format("UI.Growth.Point", row.points()) or MyLoc.Get(row.wants) end
+    if row.buttonText and row.buttonText() then return true, MyLoc.Get(row.buttonText()) end
+    if row.isFree then return row.isFree(), row.points and MyLoc.Format("UI.Growth.Point", row.points()) or MyLoc.Get(row.needText) end
     if data.item then
-        return player.BagData:GetItemNumber(common, data.item) > 0, Items.Row(data.item).name
+        return player.BagData:GetItemNumber(commonBag, data.item) > 0, Items.Row(data.item).name
     end
     local price = Growth.Price(row)
-    return Shop.Gold() >= price, MyLoc.Format("UI.Growth.Gold", price)
+    return Shop.PlayerGold() >= price, MyLoc.Format("UI.Growth.Gold", price)
 end
 
 -- Returns what the next step gives, or all that the steps have given when there is none.
@@ -34,10 +34,10 @@ local function Gains(row, data, isDone)
 end
 
 -- Returns a text that tells why the player can't train this now, and where he finds what he lacks.
-local function Lack(row, data)
+local function RefusalText(row, data)
     local level = Growth.MissingLevel(row)
     if level then return MyLoc.Format("UI.Bag.Needs", level) end
-    if row.lacks or row.wants then return MyLoc.Get(row.lacks or row.wants) end
+    if row.refusalText or row.needText then return MyLoc.Get(row.refusalText or row.needText) end
     for _, goods in pairs(t_shop) do
         if goods.itemId == data.item then return MyLoc.Format("UI.Growth.Sold", t_npc[goods.npc].name) end
     end
@@ -49,13 +49,13 @@ local order = {}  -- the numbers of the rows, in the order in which they show
 local function FillLine(index, line)
     line.name = tostring(order[index + 1])
     local row = Growth.rows[order[index + 1]]
-    local data, step = t_growth[row.name], row.step()
+    local data, step = t_growth[row.name], row.stepsDone()
     Widgets.SetPicture(line, data.icon, "Icon")
-    local far = row.far and row.far() or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
-    local isDone = data.most ~= nil and step >= data.most and not (row.use and row.use())
+    local far = row.stepText and row.stepText() or data.most and ("%d / %d"):format(step, data.most) or tostring(step)
+    local isDone = data.most ~= nil and step >= data.most and not (row.buttonText and row.buttonText())
     if row.progress and not isDone then far = ("%s  (%d / %d)"):format(far, row.progress()) end
     Widgets.SetText(line, ("%s  <color=#F3DFA8>%s</color>"):format(MyLoc.Get("UI.Growth." .. row.name), far), "Name")
-    Widgets.SetText(line, table.concat(Items.Texts(Gains(row, data, isDone)), row.chooses and row.chooses() and "  /  " or "  "), "Words")
+    Widgets.SetText(line, table.concat(Items.GainTexts(Gains(row, data, isDone)), row.givesOne and row.givesOne() and "  /  " or "  "), "Words")
 
     local train = Widgets.Part(line, "Train")
     train:SetActive(not isDone)
@@ -63,10 +63,10 @@ local function FillLine(index, line)
     local can, text = Cost(row, data)
     Widgets.SetText(train, text, "Label")
     Widgets.Part(train, "Label"):GetComponent(engine.Text).color = Widgets.Colour(can and "2B1B05" or "8C0F05")
-    Widgets.HearCell(line, train, function(number)
+    Widgets.OnCellClick(line, train, function(number)
         local touched = Growth.rows[number]
         if Cost(touched, t_growth[touched.name]) then return touched.train() end
-        Common.ShowTips(Lack(touched, t_growth[touched.name]))
+        Common.ShowTips(RefusalText(touched, t_growth[touched.name]))
     end)
 end
 
@@ -79,30 +79,30 @@ Update = Widgets.EachSecond(self, Show)
 
 local listeners = {}
 for _, event in ipairs(Growth.events) do listeners[event] = Show end
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen(listeners)
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
 
 OnLanguage = Show
 
 function Awake()
     list:SetCellHandle(FillLine)
-    Widgets.MarkScroll(list, Mark)
+    Widgets.AttachScrollMark(list, Mark)
 end
 
 -- Returns the row's place in the list: 1 for a step that costs nothing, 2 for a crown whose boss the player can beat by
 -- now, 3 for all others.
-local function Place(row) return Growth.IsFree(row) and 1 or row.calls and row.calls() and 2 or 3 end
+local function ListGroup(row) return Growth.IsFree(row) and 1 or row.isUrgent and row.isUrgent() and 2 or 3 end
 local function Sort()
     order = {}
     for place = 1, 3 do
         for number, row in ipairs(Growth.rows) do
-            if Place(row) == place then table.insert(order, number) end
+            if ListGroup(row) == place then table.insert(order, number) end
         end
     end
 end
 
 function OnShow()
-    Growth.Count()
-    if QuestRun.Brings("UIGrowth") and order[1] then return Show() end
+    Growth.RequestPoints()
+    if QuestRun.IsReopening("UIGrowth") and order[1] then return Show() end
     Sort()
     list.cellsCount = #Growth.rows
     list:reloadData()

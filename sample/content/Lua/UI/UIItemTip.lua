@@ -12,10 +12,10 @@ local thing, job, actions
 local buttons = {Act, Second, Third}
 
 local function Text()
-    if type(thing) == "number" then return thing, Items.About(thing) end
-    if thing.itemInfo then return thing.itemInfo.ID, Equipment.Tell(thing) .. Equipment.TellSet(thing) end
-    if not Equipment.Is(thing.ID) then return thing.ID, Items.About(thing.ID) end
-    return thing.ID, Equipment.TellOwn(thing) .. Equipment.TellSet(QEND.PlayerData.Instance.EquipMgr:GetMyTipInfo(thing))
+    if type(thing) == "number" then return thing, Items.Describe(thing) end
+    if thing.itemInfo then return thing.itemInfo.ID, Equipment.Describe(thing) .. Equipment.DescribeSet(thing) end
+    if not Equipment.IsEquipment(thing.ID) then return thing.ID, Items.Describe(thing.ID) end
+    return thing.ID, Equipment.DescribeOwn(thing) .. Equipment.DescribeSet(QEND.PlayerData.Instance.EquipMgr:GetMyTipInfo(thing))
 end
 
 local function Show()
@@ -35,14 +35,14 @@ function Fill(item, ...)
     thing, job, actions = item, nil, {...}
     if type(item) == "table" then thing, job = item[1], item.job end
     Show()
-    Clicks.MakeWay(Actions.transform.parent, -10, {Actions})
+    Clicks.PlaceOffFinger(Actions.transform.parent, -10, {Actions})
 end
 
 OnLanguage = Show
 
 -- Events after which the text may be another one: the actions change the piece, and a new level may allow the player to
 -- wear it.
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_PLAYER_LV] = Show,
     [GameEvent.GE_EQUIP_POSLEVELUP] = Show,
     [GameEvent.GE_EQUIP_EQUIPADD] = Show,

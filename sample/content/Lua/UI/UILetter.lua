@@ -5,17 +5,17 @@ local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local bags = QEND.PlayerData.Instance.BagData
-local common = 0  -- a bag
-local longest = 500  -- bytes of text
+local commonBag = 0  -- a bag
+local maxBytes = 500  -- bytes of text
 
 local grid = Grid:GetComponent(Native.Lui.LGridView)
 local to, name
 local chosen, count  -- the UID of the chosen item, in whichever slot it lies, and how many of it go along
 
-local function Thing() return chosen and bags:GetItemInfoByUID(common, chosen) end
+local function ChosenItem() return chosen and bags:GetItemInfoByUID(commonBag, chosen) end
 
 local function ShowChosen()
-    local item = Thing()
+    local item = ChosenItem()
     if item then count = math.min(count, item.Count) end
     for _, button in ipairs {Fewer, More} do button:SetActive(item ~= nil and item.Count > 1) end
     Widgets.SetText(Chosen, item and MyLoc.Format("UI.Letter.With", Items.Row(item.ID).name, count) or MyLoc.Get("UI.Letter.Choose"))
@@ -23,11 +23,11 @@ end
 
 local function FillSlot(pos, slot)
     slot.name = tostring(pos + 1)
-    local item = bags:GetItemInfo(common, pos)
+    local item = bags:GetItemInfo(commonBag, pos)
     Items.Show(slot, item and item.ID, item and item.Count)
     Widgets.Part(slot, "Chosen"):SetActive(item ~= nil and item.UID == chosen)
-    Widgets.HearCell(slot, slot, function(number)
-        local touched = bags:GetItemInfo(common, number - 1)
+    Widgets.OnCellClick(slot, slot, function(number)
+        local touched = bags:GetItemInfo(commonBag, number - 1)
         chosen, count = touched and touched.UID ~= chosen and touched.UID or nil, 1
         ShowBag()
     end)
@@ -40,24 +40,24 @@ end
 
 function WriteTo(role, called)
     if role ~= to then Words:GetComponent(engine.InputField).text = "" end
-    Widgets.WritesFor("UILetter", "letter " .. role)
+    Widgets.SetFieldPurpose("UILetter", "letter " .. role)
     to, name, chosen = role, called, nil
     Widgets.SetText(Heading, MyLoc.Format("UI.Letter.Title", name))
-    Widgets.Lay(grid, bags:GetBagInfo(common).Size, true)
+    Widgets.LayOutGrid(grid, bags:GetBagInfo(commonBag).Size, true)
     ShowChosen()
     Words:GetComponent(engine.InputField):Focus()
 end
 
 local function Post()
-    local item = Thing()
-    local text = Widgets.Typed(Words)
+    local item = ChosenItem()
+    local text = Widgets.TypedText(Words)
     if not to or not item and text == "" then return end
-    if #text > longest then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
-    if item and (Items.AreMoving() or bags:IsAsked(common, item.Pos)) then return end
+    if #text > maxBytes then return Common.ShowTips(MyLoc.Get("消息太长，无法发送")) end
+    if item and (Items.IsBagSorting() or bags:IsAsked(commonBag, item.Pos)) then return end
     -- The server of this world takes letters as commands.
     QEND.GmMgr.SendGMCommand(QEND.PlayerData.Instance.RoleID,
-        ("letter %d %d %d %d %s"):format(to, common, item and item.Pos or 0, item and count or 0, text))
-    Widgets.Sent(Words, "UILetter")
+        ("letter %d %d %d %d %s"):format(to, commonBag, item and item.Pos or 0, item and count or 0, text))
+    Widgets.ClearSent(Words, "UILetter")
     chosen = nil  -- the words may come back, while the item has arrived
     ShowBag()
     self:Close()
@@ -73,16 +73,16 @@ function Awake()
     end
     Widgets.OnClick(Send, Post)
     QEND.UIEventListener.Get(Words).onSubmit = Post
-    Widgets.KeepsTyping(Widgets.Part(self, "Frame"), Words)
+    Widgets.KeepFocus(Widgets.Part(self, "Frame"), Words)
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_BAG_INFO] = function(_, parameter)
-        if parameter.intParameter ~= common then return end
-        Widgets.Lay(grid, bags:GetBagInfo(common).Size, false)
+        if parameter.intParameter ~= commonBag then return end
+        Widgets.LayOutGrid(grid, bags:GetBagInfo(commonBag).Size, false)
         ShowChosen()
     end,
-    [GameEvent.GE_BAG_SIZE] = function() Widgets.Lay(grid, bags:GetBagInfo(common).Size, false) end,
+    [GameEvent.GE_BAG_SIZE] = function() Widgets.LayOutGrid(grid, bags:GetBagInfo(commonBag).Size, false) end,
     [GameEvent.GE_BAG_ITEM_DEL] = function() ShowBag() end,
     [GameEvent.GE_BAG_ITEM_UPDATE] = function() ShowBag() end,
     [GameEvent.GE_BAG_ITEM_ADD] = function() ShowBag() end,

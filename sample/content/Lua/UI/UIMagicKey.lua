@@ -7,7 +7,7 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local grower, keys = require "Lua/UI/Grower" "magicKey", QEND.PlayerData.Instance.MagicKeyDataMgr
 local view, stars = Picture:GetComponent(QEND.MagicKeyDrag), Stars:GetComponent(QEND.UIEquipStar)
 local bar = Bar:GetComponent(QEND.CommonProgress)
-local takes = 700  -- milliseconds for a star
+local starMilliseconds = 700  -- milliseconds for a star
 
 local function Show()
     local key, star = keys:GetMasterMagicKey(), keys:GetMasterMagicKeyStar()
@@ -20,7 +20,7 @@ end
 
 local busy = false
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_SC_UPDATEMAGICKEYINFO] = Show,
     [GameEvent.GE_SC_MAGICKEYSTARLEVELUP] = Show,
     [GameEvent.GE_CC_SliderTimeOver] = function()
@@ -35,7 +35,7 @@ function Awake()
         if busy then return end
         if not grower.CanPay() then return end
         busy = true
-        bar:SetInfo(takes)
+        bar:SetInfo(starMilliseconds)
     end)
 end
 

@@ -3,7 +3,7 @@
 --
 -- Some scripts have another name here than elsewhere, as objects of the panel are called Activities, Day and Dungeons.
 local Chat = require "Lua/Model/Chat"
-local Events = require "Lua/Model/Activities"
+local ActivityModel = require "Lua/Model/Activities"
 local Equipment = require "Lua/UI/Equipment"
 local Faces = require "Lua/UI/Faces"
 local Growth = require "Lua/Model/Growth"
@@ -12,10 +12,10 @@ local Questions = require "Lua/Model/Questions"
 local QuestList = require "Lua/UI/QuestList"
 local QuestRun = require "Lua/Model/QuestRun"
 local Remedy = require "Lua/UI/Remedy"
-local Runs = require "Lua/Model/Dungeons"
+local DungeonModel = require "Lua/Model/Dungeons"
 local Shop = require "Lua/Model/Shop"
 local Skills = require "Lua/Model/Skills"
-local Today = require "Lua/Model/Day"
+local DayModel = require "Lua/Model/Day"
 local Waves = require "Lua/Waves"
 require "Lua/Sparks"
 local Widgets = require "Lua/UI/Widgets"
@@ -24,7 +24,7 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local panels, player = QEND.MainPanelMgr.Instance, QEND.PlayerData.Instance
 
-local function ShowShare(bar, value, most)
+local function FillBar(bar, value, most)
     bar:GetComponent(engine.ProgressBar).value = most > 0 and value / most or 0
 end
 
@@ -35,29 +35,29 @@ local function ShowPlayer()
 end
 
 -- Moves the bar's trail to the new health: what the player has just lost stays visible for a moment.
-local trailing
+local trailTween
 local function TrailHealth(share)
     local trail = Widgets.Part(Health, "Trail"):GetComponent(engine.Image)
     local function Show(value) trail.fillAmount = value end
-    if IsAlive(trailing) then
-        trailing:BeginTweenFloat(0.5, trail.fillAmount, share, Show, nil, false)
+    if IsAlive(trailTween) then
+        trailTween:BeginTweenFloat(0.5, trail.fillAmount, share, Show, nil, false)
     else
-        trailing = QEND.TweenFloat.Begin(Health, 0.5, trail.fillAmount, share, Show, nil, false)
+        trailTween = QEND.TweenFloat.Begin(Health, 0.5, trail.fillAmount, share, Show, nil, false)
     end
 end
 
 -- Warns the player when his health is low, without numbers that he has to read: the edge of the screen turns red, and
 -- his health beats.
-local function Warn(share)
+local function ShowLowHealth(share)
     Danger:SetActive(share > 0 and share < 0.3)
     if not Danger.activeSelf then Health.transform:Find("Number").localScale = {x = 1, y = 1, z = 1} end
 end
 
 local function ShowHealth()
     local now, most = player.BaseAttr.CurHP, player.BaseAttr.MaxHP
-    ShowShare(Health, now, most)
+    FillBar(Health, now, most)
     TrailHealth(most > 0 and now / most or 0)
-    Warn(most > 0 and now / most or 0)
+    ShowLowHealth(most > 0 and now / most or 0)
     Widgets.SetText(Health, now .. " / " .. most, "Number")
 end
 
@@ -84,7 +84,7 @@ end
 -- Shows gold and gems. After an event the numbers run to their new values, and the picture of an amount that has grown
 -- leaps.
 local function ShowMoney(event)
-    for holder, amount in pairs {[Gold] = Shop.Gold(), [Gems] = player:GetBindDiomandCost()} do
+    for holder, amount in pairs {[Gold] = Shop.PlayerGold(), [Gems] = player:GetBindDiomandCost()} do
         local number = holder:GetComponent(QEND.NumberScroll)
         if event and amount > number.Value then
             holder.transform.parent:Find("Icon").gameObject:GetComponent(QEND.ScaleAni):Play()
@@ -108,28 +108,28 @@ local function OnFight()
 end
 
 -- Shows the new level for three seconds. The old number rolls to the new one.
-local hidesLevel
-local function PraiseLevel(_, parameter)
+local hideLevelTimer
+local function ShowLevelUp(_, parameter)
     local level, number = player.BaseAttr.Level, LevelUp.transform:Find("Number")
     LevelUp:SetActive(false)
     LevelUp:SetActive(true)
     for place = 0, 2 do number:Find(tostring(place)).gameObject:SetActive(level >= 10 ^ place) end
     number.gameObject:GetComponent(QEND.JumpingNumberTextComponent):Change(parameter.intParameter, level)
-    if hidesLevel then hidesLevel:Cancel() end
-    hidesLevel = Widgets.After(LevelUp, 3, function() LevelUp:SetActive(false) end)
+    if hideLevelTimer then hideLevelTimer:Cancel() end
+    hideLevelTimer = Widgets.After(LevelUp, 3, function() LevelUp:SetActive(false) end)
 end
 
-local fitting = 5  -- how many lines of the chat had room last time: the next search begins with one more
+local fittingLines = 5  -- how many lines of the chat had room last time: the next search begins with one more
 
 -- Shows as many of the latest lines as there is room for. The box is as high as they are.
 local function ShowChat()
     local most, margin = 104, 16
     local text = ChatLines:GetComponent(QEND.RichText)
-    local count = math.min(fitting + 1, 5)
+    local count = math.min(fittingLines + 1, 5)
     repeat
         local lines = Chat.Latest(count)
         text.text = lines ~= "" and lines or MyLoc.Get("UI.Chat.Hint")
-        fitting = count
+        fittingLines = count
         count = count - 1
     until text.preferredHeight <= most or count == 0
     ChatBox.transform.sizeDelta = {x = 0, y = math.min(text.preferredHeight, most) + margin}
@@ -139,40 +139,40 @@ local function ShowQuests() QuestList.Show(QuestLines, QuestMark) end
 
 -- The buttons that have a dot when something behind them waits for the player, with the functions that return whether
 -- it does.
-local waits = {
+local newsChecks = {
     [People] = function()
         for _, tab in ipairs(require "Lua/UI/People/Tabs") do
-            if tab.Waits and tab.Waits() then return true end
+            if tab.HasNews and tab.HasNews() then return true end
         end
         return false
     end,
     [Items] = Equipment.HasBetter,
     [Grow] = Growth.HasFree,
     [Learn] = Skills.CanLearn,
-    [Day] = function() return Today.Chest() ~= nil end,
-    [Dungeons] = function() return Runs.Chest() ~= nil end,
-    [Activities] = function() return Events.WithTreasures() ~= nil end,
+    [Day] = function() return DayModel.OpenableChest() ~= nil end,
+    [Dungeons] = function() return DungeonModel.OpenableChest() ~= nil end,
+    [Activities] = function() return ActivityModel.WithTreasures() ~= nil end,
 }
-local function ShowWaiting()
-    for picture, does in pairs(waits) do Widgets.Part(picture, "News"):SetActive(does()) end
+local function ShowNewsDots()
+    for picture, does in pairs(newsChecks) do Widgets.Part(picture, "News"):SetActive(does()) end
 end
 
 -- Shows a new player the next button to touch.
 local function ShowGuide() Guide.Show(self, Pointer) end
 
 -- Goes on with what the player does by himself, and shows what no event reports.
-local ticks, count = nil, 0
+local tickTimer, count = nil, 0
 local function Tick()
     local seconds = 0.25
-    ticks = Widgets.After(QuestMark, seconds, Tick)
+    tickTimer = Widgets.After(QuestMark, seconds, Tick)
     QuestRun.Tick(seconds)
-    Waves.Follow()
-    Questions.Look()
+    Waves.LeadOn()
+    Questions.ShowNext()
     if QuestList.IsStale() then ShowQuests() end
     Remedy.Show(Healing)
     count = (count + 1) % 4
     if count ~= 0 then return end
-    ShowWaiting()
+    ShowNewsDots()
     ShowGuide()  -- the window may have another shape
 end
 
@@ -183,16 +183,16 @@ local function ShowRate(_, parameter)
         parameter.floatParameter, QEND.DeviceUtil.GetNetDelay(), known and battery or "?"))
 end
 
-local news = {
+local listeners = {
     [GameEvent.GE_FPS] = ShowRate,
     [GameEvent.GE_UI_GUIDE_ENABLE_CHANGE] = ShowGuide,
     [GameEvent.GE_UI_GUIDE_CLICK] = function(_, parameter)
-        Guide.Learn(parameter.stringParameter)
+        Guide.MarkLearned(parameter.stringParameter)
         ShowGuide()
     end,
     [GameEvent.GE_EU_ONPROCESSING_SKILLBUTTON] = function(_, parameter)  -- a key does the same as the button
         if parameter.intParameter ~= 1 then return end
-        Guide.Learn("Attack")
+        Guide.MarkLearned("Attack")
         ShowGuide()
     end,
     [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
@@ -200,19 +200,19 @@ local news = {
     [GameEvent.GE_PLAYER_EXP] = ShowExperience,
     [GameEvent.GE_PLAYER_POWER] = ShowPower,
     [GameEvent.GE_PLAYER_CURRENCY] = ShowMoney,
-    [GameEvent.GE_PLAYER_LV] = PraiseLevel,
+    [GameEvent.GE_PLAYER_LV] = ShowLevelUp,
     [GameEvent.GE_AUTO_FIGHT] = OnFight,
 }
 for _, event in ipairs {GameEvent.GE_CC_TaskUpdate, GameEvent.GE_CC_OtherQuestUpdate,
                         GameEvent.GE_CC_DailyActivyTaskUpdate} do
-    news[event] = function()
+    listeners[event] = function()
         ShowQuests()
         ShowGuide()  -- its words stand below the quests
     end
 end
-local HearChat = Widgets.Calmly(ChatBox, ShowChat)
-for _, event in ipairs(Chat.events) do news[event] = HearChat end
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
+local HearChat = Widgets.Throttle(ChatBox, ShowChat)
+for _, event in ipairs(Chat.events) do listeners[event] = HearChat end
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
 
 function OnLanguage()
     ShowPower()
@@ -235,12 +235,12 @@ function Awake()
     end)
     QEND.UIEventListener.Get(ChatLines).onPointerClick = function()
         if not followed then
-            local chat, latest = panels:ShowDialog("UIChat"):GetEnvTable(), Chat.Spoken()
+            local chat, latest = panels:ShowDialog("UIChat"):GetEnvTable(), Chat.LatestPlayerLine()
             if latest then chat.Answer(latest) end
         end
         followed = false
     end
-    Widgets.OnClick(Widgets.Part(Pointer, "Bubble"), Guide.Follow)
+    Widgets.OnClick(Widgets.Part(Pointer, "Bubble"), Guide.PressPointed)
     Widgets.Opens(QuestMark, "UIQuest")
     Widgets.Opens(Day, "UIDay")
     Widgets.Opens(Dungeons, "UIDungeons")
@@ -255,7 +255,7 @@ function Awake()
     Widgets.Opens(Book, "UIBook")
     Widgets.OnClick(Auto, function()
         local fights = fighter.AutoFight
-        QuestRun.Halt()
+        QuestRun.StopPlayer()
         fighter.AutoFight = not fights
     end)
 end
@@ -276,11 +276,11 @@ end
 
 function OnShow()
     PrepareFight()
-    if ticks then ticks:Cancel() end
+    if tickTimer then tickTimer:Cancel() end
     Tick()
     shownLevel = nil
     LevelUp:SetActive(false)
-    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuests, ShowGuide, ShowWaiting} do
+    for _, show in ipairs {ShowPlayer, ShowHealth, ShowExperience, ShowPower, ShowMoney, ShowFight, ShowChat, ShowQuests, ShowGuide, ShowNewsDots} do
         show()
     end
     -- A change to another panel has closed the joystick with all dialogs.

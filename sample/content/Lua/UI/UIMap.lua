@@ -7,19 +7,19 @@ local engine, QEND = Native.engine, Native.QEND
 
 local view, way = View:GetComponent(Native.Lui.LScrollView), Way:GetComponent(QEND.MapPath)
 local places = Places:GetComponent(QEND.ReuseTable)
-local side = 620          -- the width and height of the picture without zoom
-local zoom, most = 1, 2.5
-local margin = 80         -- the least distance of the player from the edge of the view while the picture follows him
-local follows             -- whether the picture follows the player: until a finger has moved it
-local map                 -- the map that is shown
-local shown               -- its row of t_mapsign
-local rows = {}           -- all places of the list, those of this map first
-local needs = {}          -- the level that the player needs to get to each map
+local pictureSize = 620  -- the width and height of the picture without zoom
+local zoom, maxZoom = 1, 2.5
+local margin = 80        -- the least distance of the player from the edge of the view while the picture follows him
+local isFollowing        -- whether the picture follows the player: until a finger has moved it
+local map                -- the map that is shown
+local shown              -- its row of t_mapsign
+local rows = {}          -- all places of the list, those of this map first
+local neededLevels = {}  -- the level that the player needs to get to each map
 
 local function Player() return QEND.CoreEntry.gActorMgr.MainPlayer end
 
-local function OnPicture(place)
-    local scale = side * zoom / shown.size
+local function ToPicture(place)
+    local scale = pictureSize * zoom / shown.size
     return {x = place.x * scale, y = place.z * scale}
 end
 
@@ -46,21 +46,21 @@ end
 
 local function ShowSigns()
     for number, sign in ipairs(shown) do
-        Signs.transform:Find(tostring(number)).anchoredPosition = OnPicture(sign)
+        Signs.transform:Find(tostring(number)).anchoredPosition = ToPicture(sign)
     end
 end
 
 -- Returns a text that tells why the player can't get to this place yet, or nil if he can.
 local function Refusal(place, there)
-    local needed = needs[place.map or there] or 1
+    local needed = neededLevels[place.map or there] or 1
     return needed > QEND.PlayerData.Instance.BaseAttr.Level and QEND.MyLoc.Format("UI.Bag.Needs", needed)
 end
 
-local leads = false  -- whether he walks to a place that he has chosen here: the map closes when he is there
-local function Lead(place, there)
+local isWalking = false  -- whether he walks to a place that he has chosen here: the map closes when he is there
+local function WalkTo(place, there)
     if Refusal(place, there) then return Common.ShowTips(Refusal(place, there)) end
     QuestRun.Walk(place, there)
-    leads = true
+    isWalking = true
 end
 
 local function MakeSigns()
@@ -69,8 +69,8 @@ local function MakeSigns()
         local object = QEND.CommonTools.AddSubChild(Signs, "UI/Prefabs/Map/Sign")
         object.name = tostring(number)
         Faces.Show(Widgets.Part(object, "Face"), (Faces.OfSign(sign)))
-        Widgets.Part(object, "Shop"):SetActive(sign.npc ~= nil and #Shop.Of(sign.npc) > 0)
-        Widgets.OnClick(object, function() Lead(sign, map) end)
+        Widgets.Part(object, "Shop"):SetActive(sign.npc ~= nil and #Shop.GoodsOf(sign.npc) > 0)
+        Widgets.OnClick(object, function() WalkTo(sign, map) end)
     end
     ShowSigns()
 end
@@ -80,14 +80,14 @@ local function Zoom(to, middle)
     local size, before = View.transform.size, zoom
     local offset = view:getContentOffset()
     middle = middle or {x = (size.x / 2 - offset.x) / before, y = (size.y / 2 - offset.y) / before}
-    zoom = math.max(1, math.min(to, most))
-    view:setContainerSize({x = side * zoom, y = side * zoom})
+    zoom = math.max(1, math.min(to, maxZoom))
+    view:setContainerSize({x = pictureSize * zoom, y = pictureSize * zoom})
     view:setContentOffset({x = size.x / 2 - middle.x * zoom, y = size.y / 2 - middle.y * zoom})
     ShowSigns()
 end
 
 -- Moves the picture just so far that this point stays in view.
-local function Follow(point)
+local function KeepInView(point)
     local size, offset = View.transform.size, view:getContentOffset()
     local function Within(at, along, length) return math.max(margin - along, math.min(at, length - margin - along)) end
     local x, y = Within(offset.x, point.x, size.x), Within(offset.y, point.y, size.y)
@@ -98,12 +98,12 @@ local function ShowPlayer()
     local player = Player()
     if not IsAlive(player) then return end
     local place = player.transform.position
-    Me.transform.anchoredPosition = OnPicture(place)
-    if follows then Follow(OnPicture(place)) end
+    Me.transform.anchoredPosition = ToPicture(place)
+    if isFollowing then KeepInView(ToPicture(place)) end
     Me.transform.localEulerAngles = {x = 0, y = 0, z = -player.transform.eulerAngles.y}
     local points = {}
-    for number, point in ipairs(player:GetRestPathPos()) do points[number] = OnPicture(point) end
-    if #points > 0 then table.insert(points, 1, OnPicture(place)) end
+    for number, point in ipairs(player:GetRestPathPos()) do points[number] = ToPicture(point) end
+    if #points > 0 then table.insert(points, 1, ToPicture(place)) end
     way:SetPathForLua(points)
 end
 
@@ -116,7 +116,7 @@ local function ShowMates()
         if body and dots[number + 1] then
             number = number + 1
             dots[number]:SetActive(true)
-            dots[number].transform.anchoredPosition = OnPicture(body.transform.position)
+            dots[number].transform.anchoredPosition = ToPicture(body.transform.position)
             Widgets.SetText(dots[number], mate.RoleName, "Name")
         end
     end
@@ -133,14 +133,14 @@ local function FillPlace(index, item)
     parts.TextCfgs[1].color = Widgets.Colour(row.map == map and "F3DFA8" or "B9C6D1")
     parts.TextCfgs[2].text = t_map[row.map].name .. "  " .. (Refusal(row.sign, row.map) or note)
     item.gameObject.name = tostring(index + 1)
-    Widgets.HearCell(item.gameObject, item.gameObject, function(number)
+    Widgets.OnCellClick(item.gameObject, item.gameObject, function(number)
         local chosen = rows[number]
-        Lead(chosen.sign, chosen.map)
+        WalkTo(chosen.sign, chosen.map)
     end)
 end
 
 local function ListPlaces()
-    rows, needs = {}, {[map] = 1}
+    rows, neededLevels = {}, {[map] = 1}
     for id, signs in pairs(t_mapsign) do
         for _, sign in ipairs(signs) do
             if not sign.map then table.insert(rows, {map = id, sign = sign}) end
@@ -150,8 +150,8 @@ local function ListPlaces()
     local ways = {map}
     for _, id in ipairs(ways) do
         for _, sign in ipairs(t_mapsign[id] or {}) do
-            if sign.map and not needs[sign.map] then
-                needs[sign.map] = math.max(needs[id], sign.level)
+            if sign.map and not neededLevels[sign.map] then
+                neededLevels[sign.map] = math.max(neededLevels[id], sign.level)
                 table.insert(ways, sign.map)
                 table.insert(rows, {map = id, sign = sign})
             end
@@ -171,32 +171,32 @@ end
 
 OnLanguage = Show
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_PLAYER_LV] = function() places:RefreshAllItem() end}
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[QEND.GameEvent.GE_PLAYER_LV] = function() places:RefreshAllItem() end}
 
 function Awake()
     places:AddItemUpdateListener(FillPlace)
-    view.onScrollBeginHandler = function() follows = false end
+    view.onScrollBeginHandler = function() isFollowing = false end
     Widgets.OnClick(Picture, function()
-        local at, scale = Picture:GetComponent(engine.Button).clickedAt, side * zoom / shown.size
+        local at, scale = Picture:GetComponent(engine.Button).clickedAt, pictureSize * zoom / shown.size
         local size = Picture.transform.size
-        Lead({x = (at.x + size.x / 2) / scale, z = (at.y + size.y / 2) / scale}, map)
+        WalkTo({x = (at.x + size.x / 2) / scale, z = (at.y + size.y / 2) / scale}, map)
     end)
     Nearer:GetComponent(QEND.OnButtonPressed).action = function() Zoom(zoom * 1.08) end
     Farther:GetComponent(QEND.OnButtonPressed).action = function() Zoom(zoom / 1.08) end
 end
 
 function OnShow()
-    leads, follows = false, true
+    isWalking, isFollowing = false, true
     local id = QEND.MapMgr.Instance:GetCurSceneID()
     if id ~= map then
         map, shown = id, t_mapsign[id] or {size = 60}
         TakePicture()
         MakeSigns()
     end
-    local player, middle = Player(), {x = side / 2, y = side / 2}
+    local player, middle = Player(), {x = pictureSize / 2, y = pictureSize / 2}
     if IsAlive(player) then
         local place = player.transform.position
-        middle = {x = place.x / shown.size * side, y = place.z / shown.size * side}
+        middle = {x = place.x / shown.size * pictureSize, y = place.z / shown.size * pictureSize}
     end
     Zoom(1.4, middle)
     Show()
@@ -206,5 +206,5 @@ function Update()
     if not self.IsShown then return end
     ShowPlayer()
     ShowMates()
-    if leads and not QuestRun.Text() then self:Close() end
+    if isWalking and not QuestRun.StatusText() then self:Close() end
 end

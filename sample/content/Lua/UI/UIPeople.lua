@@ -7,31 +7,31 @@
 --  field  what the player can type: functions for the keys of hint and button, and `call`, which gets the text
 --   and returns whether it was sent; `isFor`, if there is one, returns whether the player may type. Optional
 --  events  after which the tab looks different
---  Waits()  returns whether something there waits for the player. Optional
---  Open()  asks the server for what is new
---  LookAround()  asks the server again who is around. Optional
+--  HasNews()  returns whether something there waits for the player. Optional
+--  RequestData()  asks the server for what is new
+--  RequestNearby()  asks the server again who is around. Optional
 local Clicks = require "Lua/UI/Clicks"
 local Widgets = require "Lua/UI/Widgets"
 local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local tabs = require "Lua/UI/People/Tabs"
-local places = 12  -- how many buttons there are
+local buttonCount = 12  -- how many buttons there are
 
 local list = List:GetComponent(Native.Lui.LGridView)
 local tab = tabs[1]
 local entries, actions = {}, {}
 local chosen  -- the id of the chosen entry, or nil
-local seeks = false  -- whether the player has searched for somebody by his name, and has chosen nobody since
+local hasSearched = false  -- whether the player has searched for somebody by his name, and has chosen nobody since
 
-local function Chosen()
+local function ChosenEntry()
     for _, entry in ipairs(entries) do
         if entry.id == chosen then return entry end
     end
 end
 
 local view = About:GetComponent(engine.ScrollView)
-local function MarkAbout() Widgets.MarkShare(AboutMark, view.verticalPosition, About, Words) end
+local function MarkAbout() Widgets.ShowScrollMark(AboutMark, view.verticalPosition, About, Words) end
 
 local shownEntry  -- the id of the entry that the text is about, or the tab
 local function ShowText(text, about)
@@ -44,15 +44,15 @@ local function ShowText(text, about)
 end
 
 local function ShowAbout()
-    local entry = Chosen()
+    local entry = ChosenEntry()
     Widgets.SetText(Title, entry and entry.name or tab.heading and tab.heading() or MyLoc.Get(tab.title))
     ShowText(tab.About(entry), entry and entry.id or tab)
     actions = tab.Actions(entry)
-    for place = 1, places do
+    for place = 1, buttonCount do
         local button, action = Buttons.transform:Find(tostring(place)).gameObject, actions[place]
         button:SetActive(action ~= nil)
         if action then Widgets.SetText(button, MyLoc.Format(action[1], action[3] or ""), "Label") end
-        Clicks.Means(button, action and action[1] .. (entry and entry.id or ""))
+        Clicks.SetMeaning(button, action and action[1] .. (entry and entry.id or ""))
     end
 end
 
@@ -62,9 +62,9 @@ local function FillRow(index, row)
     if not entry then return end
     Widgets.SetLine(row, (entry.mark or "") .. entry.name, entry.note or "")
     Widgets.Part(row, "Chosen"):SetActive(entry.id == chosen)
-    Widgets.HearCell(row, row, function(number)
+    Widgets.OnCellClick(row, row, function(number)
         local touched = entries[number]
-        chosen, seeks = touched and touched.id, false
+        chosen, hasSearched = touched and touched.id, false
         for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
         ShowAbout()
     end)
@@ -72,7 +72,7 @@ end
 
 -- Returns by how many rows the entries in view have moved down: the first one that is still there tells. Without such
 -- an entry returns nil. `before` are the old entries.
-local function Moved(before)
+local function RowsMoved(before)
     for _, cell in ipairs(list:getCells()) do
         for place, entry in ipairs(entries) do
             if entry.id == before[cell.idx + 1].id then return place - cell.idx - 1 end
@@ -96,7 +96,7 @@ local function ShowField()
     fieldHint = field and field.hint()
     if fieldHint == before then return end
     Field:GetComponent(engine.InputField).text = ""
-    Widgets.WritesFor("UIPeople", fieldHint)
+    Widgets.SetFieldPurpose("UIPeople", fieldHint)
 end
 
 -- Shows the tab. If the number of entries has changed the list is laid out anew, else only the rows in view are filled.
@@ -104,16 +104,16 @@ local function Show(toTop)
     local before = entries
     entries = tab.List()
     Nobody:SetActive(#entries == 0)
-    Widgets.SetText(Nobody, MyLoc.Get(tab.nobody))
+    Widgets.SetText(Nobody, MyLoc.Get(tab.emptyText))
     if toTop or #entries ~= #before then
-        Widgets.Lay(list, #entries, toTop or false, not toTop and Moved(before))
+        Widgets.LayOutGrid(list, #entries, toTop or false, not toTop and RowsMoved(before))
     else
         for _, cell in ipairs(list:getCells()) do FillRow(cell.idx, cell.node) end
     end
     ShowField()
     ShowAbout()
     for place, toggle in ipairs(Tabs:Children()) do
-        Widgets.Part(toggle, "News"):SetActive(tabs[place].Waits ~= nil and tabs[place].Waits())
+        Widgets.Part(toggle, "News"):SetActive(tabs[place].HasNews ~= nil and tabs[place].HasNews())
     end
 end
 
@@ -126,52 +126,52 @@ function Update()
     Show()
 end
 
-local news = {}
+local listeners = {}
 for _, one in ipairs(tabs) do
-    for _, event in ipairs(one.events) do news[event] = function() stale = true end end
+    for _, event in ipairs(one.events) do listeners[event] = function() stale = true end end
 end
 -- The lists of players around may have changed after these events: somebody has come or gone, has left the team, or has
 -- another relation to the player.
-local LookAround = Widgets.Calmly(List, function()
-    if self.IsShown and tab.LookAround then tab.LookAround() end
+local LookAround = Widgets.Throttle(List, function()
+    if self.IsShown and tab.RequestNearby then tab.RequestNearby() end
 end)
 for _, event in ipairs {
     GameEvent.GE_OTHERPLAYER_LOAD_OVER, GameEvent.GE_OTHERPLAYER_LEAVE, GameEvent.GE_TEAM_INFO, GameEvent.GE_TEAM_EXIT,
     GameEvent.GE_FRIEND_REMOVE_RELATION,
 } do
-    news[event] = function()
+    listeners[event] = function()
         stale = true
         LookAround()
     end
 end
 -- The player who was searched is chosen at once: he may have been in the list all the time.
-news[GameEvent.GE_FRIEND_FIND] = function()
-    if seeks then chosen, seeks = QEND.FriendData.Instance.FindRole.ID, false end
+listeners[GameEvent.GE_FRIEND_FIND] = function()
+    if hasSearched then chosen, hasSearched = QEND.FriendData.Instance.FindRole.ID, false end
     stale = true
 end
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen(news)
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions(listeners)
 
-local function Turn(number)
+local function SwitchTab(number)
     tab = tabs[number]
-    chosen, seeks = nil, false
-    tab.Open()
+    chosen, hasSearched = nil, false
+    tab.RequestData()
     Show(true)
 end
 
 -- Opens a tab at one of its entries. Other scripts call this after they have opened the panel.
 function OpenAt(number, id)
     for place, toggle in ipairs(Tabs:Children()) do toggle:GetComponent(engine.Toggle).isOn = place == number end
-    if tab ~= tabs[number] then Turn(number) end
-    chosen, seeks = id, false
+    if tab ~= tabs[number] then SwitchTab(number) end
+    chosen, hasSearched = id, false
     Show()
 end
 
 function Awake()
     list:SetCellHandle(FillRow)
-    Widgets.MarkScroll(list, Mark)
+    Widgets.AttachScrollMark(list, Mark)
     view.onChange:Add(MarkAbout)
     local numbers = {}
-    for place = 1, places do numbers[place] = place end
+    for place = 1, buttonCount do numbers[place] = place end
     Widgets.Fill(Buttons, numbers, "UI/Prefabs/Common/ButtonPlain", function(button, place)
         Widgets.Part(button, "Label"):GetComponent(engine.Text).fontSize = 17
         Widgets.OnClick(button, function()
@@ -181,21 +181,21 @@ function Awake()
     end)
     for _, toggle in ipairs(Tabs:Children()) do
         toggle:GetComponent(QEND.ToggleText).action = function(number, isOn)
-            if isOn and self.IsShown then Clicks.Tell(toggle, function() Turn(number) end) end
+            if isOn and self.IsShown then Clicks.CallFor(toggle, function() SwitchTab(number) end) end
         end
     end
     local function Send()
-        local text = Widgets.Typed(Field)
+        local text = Widgets.TypedText(Field)
         if text == "" or not tab.field or not tab.field.call(text) then return end
-        seeks = tab == tabs[1]
-        Widgets.Sent(Field, "UIPeople")
+        hasSearched = tab == tabs[1]
+        Widgets.ClearSent(Field, "UIPeople")
     end
     Widgets.OnClick(Go, Send)
     QEND.UIEventListener.Get(Field).onSubmit = Send
 end
 
 function OnShow()
-    tab.Open()
+    tab.RequestData()
     Show(true)
 end
 

@@ -9,7 +9,7 @@ local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 local other = QEND.OtherPlayerData.Instance
 local equipment = QEND.PlayerData.Instance.EquipMgr
 
-local function Wears(pos)
+local function WornItem(pos)
     local id = other:GetEquipID(pos)
     for _, item in ipairs(other.BasicInfo and other.BasicInfo.ItemEquipList or {}) do
         if item.TID == id then return item end
@@ -28,7 +28,7 @@ local function Show()
     end
     Picture:SetActive(info ~= nil)
     Widgets.Fill(Worn, {0, 1, 2}, "UI/Prefabs/Role/Worn", function(line, pos)
-        local item = Wears(pos)
+        local item = WornItem(pos)
         local tip = item and equipment:GetOtherTipInfo(other.BasicInfo, item, pos)
         Items.Show(Widgets.Part(line, "Slot"), item and item.TID, 1, info and info.Prof)
         Widgets.SetText(line, MyLoc.Get("UI.Role.Worn." .. pos), "Place")
@@ -41,14 +41,14 @@ local function Show()
 end
 
 -- Closes the panel when the server has refused: the other player may have gone for good.
-local function Judge(_, parameter)
+local function OnAnswer(_, parameter)
     if parameter.intParameter == 0 then return end
     self:Close()
     Common.ShowTips(MyLoc.Get("UI.Role.Gone"))
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
-    [GameEvent.GE_OTHER_PLAYER_INFO] = Judge,
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
+    [GameEvent.GE_OTHER_PLAYER_INFO] = OnAnswer,
     [GameEvent.GE_OTHER_PLAYER_BASIC] = Show,
 }
 

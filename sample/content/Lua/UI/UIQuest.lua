@@ -13,7 +13,7 @@ local chapters = {}
 
 local function StateOf(id)
     if Quests.IsDone(id) then return MyLoc.Get("UI.Quest.Done") end
-    if Quests.State(id) then return Quests.Goal(id) end
+    if Quests.State(id) then return Quests.GoalText(id) end
     if Quests.IsPast(id) then return MyLoc.Get("UI.Quest.Past") end
     local level = Quests.Row(id).level or 1
     return level > QEND.PlayerData.Instance.BaseAttr.Level and MyLoc.Format("UI.Bag.Needs", level) or MyLoc.Get("UI.Quest.Later")
@@ -34,14 +34,14 @@ local function ShowPage()
     Words:GetComponent(QEND.RichText).text = MyLoc.Get("UI.Quest.Text." .. chosen)
     Widgets.SetText(State, StateOf(chosen))
     Reward:GetComponent(QEND.RichText).text =
-        MyLoc.Get("UI.Quest.Reward") .. "\n" .. Items.Tell(Items.Reward(Quests.Row(chosen).reward), true)
+        MyLoc.Get("UI.Quest.Reward") .. "\n" .. Items.RewardText(Items.RewardForLevel(Quests.Row(chosen).reward), true)
     local state = Quests.State(chosen)
     Go:SetActive(state ~= nil)
     GiveUp:SetActive(state ~= nil and state ~= Quests.offered)
     local next = state == Quests.offered and "Take" or state == Quests.done and "Collect" or "Go"
     Widgets.SetText(Go, MyLoc.Get("UI.Quest." .. next), "Label")
-    Clicks.Means(Go, chosen .. next)
-    Clicks.Means(GiveUp, chosen)
+    Clicks.SetMeaning(Go, chosen .. next)
+    Clicks.SetMeaning(GiveUp, chosen)
 end
 
 local function WriteBook()
@@ -83,7 +83,7 @@ local function Open()
     end
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [QEND.GameEvent.GE_CC_TaskUpdate] = function(_, parameter)
         -- The page that he reads stays, unless that quest is over.
         if parameter.intParameter == QEND.TaskMgr.TaskEnum.add and not Quests.State(chosen) then Open() else ShowPage() end
@@ -96,7 +96,7 @@ function Awake()
     for _, text in ipairs {Words, Reward} do text:GetComponent(QEND.RichText).OnHrefClick:Add(Common.FollowLink) end
     Widgets.OnClick(Go, function()
         self:Close()
-        Quests.Follow(chosen)
+        Quests.DoAutomatically(chosen)
     end)
     Widgets.OnClick(GiveUp, function() QEND.TaskMgr.Instance:Send_CS_GiveUpQuest(chosen) end)
 end

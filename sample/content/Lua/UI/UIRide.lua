@@ -10,14 +10,14 @@ local stars, bar = Stars:GetComponent(QEND.UIStar), Bar:GetComponent(QEND.Common
 local shown  -- the mount before the camera
 local rows = {}
 
-local function Rides(id) return rides.RideState == 1 and rides.RideID == id end
+local function IsRiding(id) return rides.RideState == 1 and rides.RideID == id end
 
 -- Shows what the button does. That changes by itself, too: an attack throws the player off his mount, and for a long
 -- way he gets on.
 local function ShowRide()
-    local does = Rides(shown) and "UI.Ride.GetOff" or "UI.Ride.Ride"
+    local does = IsRiding(shown) and "UI.Ride.GetOff" or "UI.Ride.Ride"
     Widgets.SetText(Ride, MyLoc.Get(does), "Label")
-    Clicks.Means(Ride, does)
+    Clicks.SetMeaning(Ride, does)
 end
 
 local function ShowMount(id)
@@ -91,7 +91,7 @@ local function OnGrown(_, parameter)
     end
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_RIDE_LEVEL_UP] = OnGrown,
     [GameEvent.GE_RIDE_STAGE_CHANGE] = ShowRide,
     [GameEvent.GE_RIDE_CHANGE_RIDE] = ShowRide,
@@ -111,7 +111,7 @@ local knowsHow = false  -- whether the player knows where to train
 -- Lets the player ride the shown mount at once, and from now on whenever he has a long way. If he rides it already, he
 -- gets off.
 local function RideIt()
-    if Rides(shown) then
+    if IsRiding(shown) then
         rides:SendChangeRideStateRequest(0)
     else
         if rides.RideID ~= shown then rides:SendChangeRideRequest(shown) end
@@ -139,7 +139,7 @@ function OnShow()
     ShowGrowth()
     MoveBar()
     ShowMount(math.max(rides.Stage, 1))
-    Hint:SetActive(not knowsHow and grower.row.step() == 0)
+    Hint:SetActive(not knowsHow and grower.row.stepsDone() == 0)
 end
 
 function OnLanguage()

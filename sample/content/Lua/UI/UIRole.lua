@@ -8,10 +8,10 @@ local engine, QEND = Native.engine, Native.QEND
 local GameEvent, MyLoc = QEND.GameEvent, QEND.MyLoc
 
 local player, bags = QEND.PlayerData.Instance, QEND.PlayerData.Instance.BagData
-local common, worn = 0, 1  -- bags
+local commonBag, wornBag = 0, 1  -- bags
 
 -- Properties of BaseAttr in their order; "%" is for shares.
-local shown = {
+local shownAttributes = {
     {"MaxHP"}, {"Attack"}, {"Defence"}, {"Hit"}, {"Dodge"}, {"Crit"}, {"Toughness"}, {"CritRatio", "%"}, {"Impale"},
     {"DefenceIgnore"}, {"ParryProb", "%"}, {"ParryValue"}, {"DamageIncrease", "%"}, {"DamageDecrease", "%"}, {"Speed"},
 }
@@ -19,14 +19,14 @@ local shown = {
 local list = Attributes:GetComponent(Native.Lui.LTableView)
 
 local function FillAttribute(index, line)
-    local name, unit = table.unpack(shown[index + 1])
+    local name, unit = table.unpack(shownAttributes[index + 1])
     local value = player.BaseAttr[name]
     Widgets.SetText(line, MyLoc.Get("UI.Attribute." .. name), "Name")
     Widgets.SetText(line, unit and ("%.10g %%"):format(value * 100) or ("%.10g"):format(value), "Value")
 end
 
 local function ShowAttributes()
-    for index = 0, #shown - 1 do list:updateCellAtIndex(index) end
+    for index = 0, #shownAttributes - 1 do list:updateCellAtIndex(index) end
     Widgets.SetText(Power, MyLoc.Format("UI.Main.Power", player.BaseAttr.Power))
 end
 
@@ -38,15 +38,15 @@ local function ShowPlayer()
 end
 
 local function TakeOff(pos)
-    if Items.AreMoving() then return end
-    local bag = bags:GetBagInfo(common)
+    if Items.IsBagSorting() then return end
+    local bag = bags:GetBagInfo(commonBag)
     local free = {}
     for slot = 0, bag.Size - 1 do
-        if not bag:GetItemInfo(slot) and not bags:IsAsked(common, slot) then table.insert(free, slot) end
+        if not bag:GetItemInfo(slot) and not bags:IsAsked(commonBag, slot) then table.insert(free, slot) end
     end
     if not free[1] then return Common.ShowTips(MyLoc.Get("CS.DropMgr.162.0")) end
     -- An item that he picks up meanwhile lands in the first free slot, and would be put on instead.
-    bags:SendSwapItemRequest(worn, pos, common, free[2] or free[1])
+    bags:SendSwapItemRequest(wornBag, pos, commonBag, free[2] or free[1])
 end
 
 local function ShowWorn()
@@ -54,7 +54,7 @@ local function ShowWorn()
     for pos in pairs(t_equipenum) do table.insert(places, pos) end
     table.sort(places)
     Widgets.Fill(Worn, places, "UI/Prefabs/Role/Worn", function(line, pos)
-        local item = bags:GetItemInfo(worn, pos)
+        local item = bags:GetItemInfo(wornBag, pos)
         Items.Show(Widgets.Part(line, "Slot"), item and item.ID)
         Widgets.SetText(line, MyLoc.Get("UI.Role.Worn." .. pos), "Place")
         Widgets.SetText(line, item and Items.Row(item.ID).name or MyLoc.Get("UI.Role.Nothing"), "Name")
@@ -67,32 +67,32 @@ local function ShowWorn()
     end)
 end
 
-local function Changed(_, parameter)
-    if parameter.intParameter == worn then ShowWorn() end
+local function OnBagChanged(_, parameter)
+    if parameter.intParameter == wornBag then ShowWorn() end
 end
 
 local function ShowModel() QEND.PlayerModelShowInfo.ShowPlayerModel(0, 1.1, -4.6, 2, 0, 0, 0) end
 local HideModel = QEND.PlayerModelShowInfo.HideModel
 
 -- Panels that open over this one and show another model: meanwhile the player's model is not drawn.
-local covers = {UIRide = true, UIMagicKey = true}
+local coveringPanels = {UIRide = true, UIMagicKey = true}
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_UI_OPEN] = function(_, parameter)
-        if covers[parameter.stringParameter] then HideModel() end
+        if coveringPanels[parameter.stringParameter] then HideModel() end
     end,
     [GameEvent.GE_UI_CLOSE] = function(_, parameter)
-        if covers[parameter.stringParameter] then ShowModel() end
+        if coveringPanels[parameter.stringParameter] then ShowModel() end
     end,
     [GameEvent.GE_PLAYER_INFO] = ShowPlayer,
     [GameEvent.GE_PLAYER_LV] = ShowPlayer,
     [GameEvent.GE_PLAYER_HP] = ShowAttributes,
     [GameEvent.GE_FLY_ATTR] = ShowAttributes,
     [GameEvent.GE_PLAYER_POWER] = ShowAttributes,
-    [GameEvent.GE_BAG_INFO] = Changed,
-    [GameEvent.GE_BAG_ITEM_ADD] = Changed,
-    [GameEvent.GE_BAG_ITEM_DEL] = Changed,
-    [GameEvent.GE_BAG_ITEM_UPDATE] = Changed,
+    [GameEvent.GE_BAG_INFO] = OnBagChanged,
+    [GameEvent.GE_BAG_ITEM_ADD] = OnBagChanged,
+    [GameEvent.GE_BAG_ITEM_DEL] = OnBagChanged,
+    [GameEvent.GE_BAG_ITEM_UPDATE] = OnBagChanged,
     -- Changes that the player makes in the tip of a worn piece.
     [GameEvent.GE_EQUIP_POSLEVELUP] = ShowWorn,
     [GameEvent.GE_EQUIP_EQUIPADD] = ShowWorn,
@@ -109,11 +109,11 @@ function Awake()
     list:SetCellHandle(FillAttribute)
     Widgets.Opens(Mount, "UIRide")
     Widgets.Opens(Key, "UIMagicKey")
-    Widgets.MarkScroll(list, Mark)
+    Widgets.AttachScrollMark(list, Mark)
 end
 
 function OnShow()
-    list.cellsCount = #shown
+    list.cellsCount = #shownAttributes
     list:reloadData()
     OnLanguage()
     ShowModel()

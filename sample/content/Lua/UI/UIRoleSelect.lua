@@ -8,8 +8,8 @@ local account = QEND.Account.Instance
 local panels = QEND.MainPanelMgr.Instance
 local jobs = {1, 2, 3, 4}
 local job = jobs[1]
-local longestName, mostRoles = 31, 4  -- bytes, and roles of an account, as the server takes them
-local withTwoBlades = 4  -- the profession that has a weapon in each hand
+local maxNameBytes, maxRoles = 31, 4  -- bytes, and roles of an account, as the server takes them
+local twoBladesJob = 4  -- the profession that has a weapon in each hand
 
 -- Returns the name of a profession. The server may know professions that the tables lack: they have no name, and nobody
 -- stands on the platform.
@@ -28,7 +28,7 @@ local function ShowBody(role)
     if clothes == 0 then clothes = looks.GetClothesModelID(0, 0, role.Job, 0) end  -- the tables don't know what he wears
     local weapon = looks.GetWeaponModelID(role.FashionWeapon, role.HonourWeapon, role.MagicWeapon, role.Weapon, role.Job)
     local wing = looks.GetWingModelID(role.FashionHead, role.Wing, role.Job)
-    stage:SetModel(table.concat(start.shows, "#"), clothes, weapon, wing, role.Job == withTwoBlades, 0, 0, true)
+    stage:SetModel(table.concat(start.shows, "#"), clothes, weapon, wing, role.Job == twoBladesJob, 0, 0, true)
     Turn:GetComponent(QEND.RoleSelectDrag):SetModel(stage.mRoleModel)
 end
 
@@ -50,13 +50,13 @@ local function ShowPage(create)
     if create then ShowJob() else ShowBody(account:GetCurrRoleInfo()) end
 end
 
-local listed  -- how many roles the page shows
-local wanted  -- the role that he has asked to play, until he does something else
-local chosen  -- the id of the role that he has touched, or nil
+local listedCount    -- how many roles the page shows
+local requestedRole  -- the role that he has asked to play, until he does something else
+local chosen         -- the id of the role that he has touched, or nil
 
 local function ShowRoles()
     local roles = {}
-    listed = account.RoleNum
+    listedCount = account.RoleNum
     if not account:GetRoleInfo(account.SelectIndex) then account.SelectIndex = 0 end  -- the server remembers no role
     for i = 1, account.RoleNum do
         roles[i] = {index = i - 1, role = account:GetRoleInfo(i - 1)}
@@ -66,7 +66,7 @@ local function ShowRoles()
         Widgets.SetLine(row, entry.role.Name, NameOf(entry.role.Job) .. "  " .. QEND.MyLoc.Format("UI.Role.Level", entry.role.Level))
         Widgets.Part(row, "Chosen"):SetActive(entry.index == account.SelectIndex)
         Widgets.OnClick(row, function()
-            chosen, wanted = entry.role.ID, nil
+            chosen, requestedRole = entry.role.ID, nil
             ShowRoles()
         end)
     end)
@@ -88,18 +88,18 @@ end
 
 local function AskToPlay()
     panels:ShowDialog("UIWaitDialog")
-    account:SendReqEnterGame(account.Username, "", "", "", "", "", account.ServerId, 1, 0, 0, wanted)
+    account:SendReqEnterGame(account.Username, "", "", "", "", "", account.ServerId, 1, 0, 0, requestedRole)
 end
 
 local function EnterGame()
-    wanted = account:GetCurrRoleInfo().ID
+    requestedRole = account:GetCurrRoleInfo().ID
     AskToPlay()
 end
 
 local function MakeRole()
-    local name = Widgets.Typed(Name)
+    local name = Widgets.TypedText(Name)
     if name == "" then return Common.ShowTips(Translate("UI.Role.Name")) end
-    if #name > longestName then return Common.ShowTips(Translate("UI.Role.TooLong")) end
+    if #name > maxNameBytes then return Common.ShowTips(Translate("UI.Role.TooLong")) end
     panels:ShowDialog("UIWaitDialog")
     account:SendReqCreateRole(name, job, 1, "", "")
 end
@@ -115,25 +115,25 @@ end
 -- The roles come once more after a lost connection: the answer about a new role may have got lost with it, or the
 -- request to play. A player who is making a role goes on.
 local function OnRoles()
-    if account.RoleNum ~= listed then
+    if account.RoleNum ~= listedCount then
         chosen = nil
         panels:HideDialog("UIWaitDialog")
     elseif CreatePage.activeSelf then
         return
     end
     ShowRoles()
-    if wanted then AskToPlay() end
+    if requestedRole then AskToPlay() end
 end
 
 -- Tells the player when his role can't play now. If it can, it goes on into its map, and this panel closes.
 local function OnEntered(_, parameter)
     if parameter.msgParameter.ResultCode == 0 then return end
-    wanted = nil
+    requestedRole = nil
     panels:HideDialog("UIWaitDialog")
     Common.ShowTips(Translate("UI.Role.NotNow"))
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_SC_ROLE_INFO] = OnRoles,
     [GameEvent.GE_SC_CREATE_ROLE] = OnCreated,
     [GameEvent.GE_SC_ENTER_GAME] = OnEntered,
@@ -157,8 +157,8 @@ end
 function Awake()
     Widgets.OnClick(Play, EnterGame)
     Widgets.OnClick(New, function()
-        wanted = nil
-        if account.RoleNum >= mostRoles then return Common.ShowTips(Translate("UI.Role.Full")) end
+        requestedRole = nil
+        if account.RoleNum >= maxRoles then return Common.ShowTips(Translate("UI.Role.Full")) end
         ShowPage(true)
     end)
     Widgets.OnClick(Back, LeaveForLogin)
@@ -171,7 +171,7 @@ function Awake()
 end
 
 function OnShow()
-    chosen, wanted = nil, nil
+    chosen, requestedRole = nil, nil
     ShowRoles()
     ShowJobs()
 end

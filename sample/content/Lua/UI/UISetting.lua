@@ -11,10 +11,10 @@ local function ShowPurpose()
         if choice[1] == Settings.picture.Get() then Widgets.SetText(Purpose, QEND.MyLoc.Get(choice[3])) end
     end
 end
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[QEND.GameEvent.GE_SETTING_CHANGE] = ShowPurpose}
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[QEND.GameEvent.GE_SETTING_CHANGE] = ShowPurpose}
 
 function OnLanguage()
-    for holder, setting in pairs(rows) do Widgets.Choose(holder, setting) end
+    for holder, setting in pairs(rows) do Widgets.ShowChoices(holder, setting) end
     ShowPurpose()
 end
 
@@ -26,7 +26,7 @@ function Awake()
     Widgets.OnClick(ChangeRole, function()
         self:Close()
         Common.Ask("UI.Setting.ChangeRole", function()
-            Travel.Wait()
+            Travel.ExpectAnswer()
             QEND.NetLogicGame.Instance:SendReqLeaveGame()
         end)
     end)

@@ -16,20 +16,20 @@ local function ShowButtons()
             table.insert(buttons, {MyLoc.Format("UI.Shop.Buy", count, row.price * count), function() Shop.Buy(row.id, count) end})
         end
     end
-    Widgets.Buttons(Buttons, buttons)
+    Widgets.FillButtons(Buttons, buttons)
 end
 
 -- Shows the text about the chosen goods, and again when the player's level, bag or equipment changes: it tells the
 -- level that he needs, and compares gear with his own.
 local function ShowAbout()
     local row = goods[chosen]
-    Widgets.SetText(About, row and Equipment.TellNew(row.itemId) or "")
+    Widgets.SetText(About, row and Equipment.DescribeNew(row.itemId) or "")
 end
 
-local function ShowGold() Widgets.SetText(Gold, MyLoc.Format("UI.Shop.Gold", Shop.Gold())) end
+local function ShowGold() Widgets.SetText(Gold, MyLoc.Format("UI.Shop.Gold", Shop.PlayerGold())) end
 
 local function Show()
-    goods = Shop.Of(merchant)
+    goods = Shop.GoodsOf(merchant)
     Widgets.SetText(Heading, t_npc[merchant] and t_npc[merchant].name or MyLoc.Get("UI.Shop.Title"))
     Widgets.Fill(List, goods, "UI/Prefabs/Shop/Goods", function(line, row)
         local item, place = Items.Row(row.itemId), tonumber(line.name)
@@ -53,7 +53,7 @@ function Open(npc)
     Show()
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_PLAYER_CURRENCY] = ShowGold,
     [GameEvent.GE_PLAYER_LV] = ShowAbout,
     [GameEvent.GE_BAG_ITEM_ADD] = ShowAbout,

@@ -25,7 +25,7 @@ local function ShowLine(line, entry)
     if not offers then return end
     Widgets.SetText(learn, tostring(entry.next.price), "Price")
     Widgets.Part(learn, "Price"):GetComponent(engine.Text).color =
-        Widgets.Colour(Shop.Gold() >= entry.next.price and "2B1B05" or "8C0F05")
+        Widgets.Colour(Shop.PlayerGold() >= entry.next.price and "2B1B05" or "8C0F05")
 end
 
 -- The lines stay while their texts change: a finger may be on its way to one.
@@ -46,7 +46,7 @@ local function Show()
     for place, entry in ipairs(entries) do ShowLine(List.transform:Find(tostring(place)).gameObject, entry) end
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_SKILL_LIST] = Show,
     [GameEvent.GE_SKILL_ADD] = Show,
     [GameEvent.GE_SKILL_REMOVE] = Show,

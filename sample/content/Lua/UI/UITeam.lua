@@ -13,7 +13,7 @@ local function Show()
     end
 end
 
-OnRegisterEvent, OnRemoveEvent = Widgets.Listen {
+OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {
     [GameEvent.GE_TEAM_INFO] = Show,
     [GameEvent.GE_TEAM_JOIN] = Show,
     [GameEvent.GE_TEAM_EXIT] = Show,

@@ -48,7 +48,7 @@ end
 -- Calls the function when the button is touched, which also makes a sound.
 function Widgets.OnClick(object, call)
     if not object:GetComponent(Native.QEND.UIClickSound) then object:AddComponent(Native.QEND.UIClickSound) end
-    Clicks.Hear(object, call)
+    Clicks.AddHandler(object, call)
 end
 
 -- Presses a button, for a key that does the same.
@@ -58,13 +58,13 @@ function Widgets.Opens(object, panel)
     Widgets.OnClick(object, function() Native.QEND.MainPanelMgr.Instance:ShowDialog(panel) end)
 end
 
-local heard = setmetatable({}, {__mode = "k"})
+local heardCells = setmetatable({}, {__mode = "k"})
 
 -- Cells are reused for other entries: so each listens only once, and `call` gets the number that the cell has when it
 -- is touched. `button` is the cell or a part of it.
-function Widgets.HearCell(cell, button, call)
-    if heard[cell] then return end
-    heard[cell] = true
+function Widgets.OnCellClick(cell, button, call)
+    if heardCells[cell] then return end
+    heardCells[cell] = true
     Widgets.OnClick(button, function() call(tonumber(cell.name)) end)
 end
 
@@ -88,7 +88,7 @@ end
 
 -- Fills the list of a Common/ListWindow. `show` gets an entry and its line, and returns its name, its note, the
 -- function for a touch or nil, and whether it is the chosen one.
-function Widgets.Lines(list, entries, show)
+function Widgets.FillLines(list, entries, show)
     Widgets.Fill(list, entries, "UI/Prefabs/Day/ListRow", function(line, entry)
         local name, note, touch, chosen = show(entry, line)
         Widgets.SetLine(line, name, note)
@@ -99,7 +99,7 @@ end
 
 -- Lays a list of the kinds in `Lui` out for so many cells: from its top, or so that what is in view stays where it is.
 -- `moved` tells by how many rows that has moved down meanwhile.
-function Widgets.Lay(grid, count, toTop, moved)
+function Widgets.LayOutGrid(grid, count, toTop, moved)
     local content = Widgets.Part(grid, "container").transform
     local place = grid:getContentOffset().y + content.size.y
     grid.cellsCount = count
@@ -112,7 +112,7 @@ end
 -- button that can't be touched now. The buttons stay: a finger may be on its way to one.
 local offered = setmetatable({}, {__mode = "k"})  -- the entries of each line
 
-function Widgets.Buttons(line, entries)
+function Widgets.FillButtons(line, entries)
     offered[line] = entries
     for number = line.transform.childCount + 1, #entries do
         local button = Native.QEND.CommonTools.AddSubChild(line, "UI/Prefabs/Day/ListButton")
@@ -132,7 +132,7 @@ end
 
 -- Shows in a copy of the template Common/ScrollMark how far from its lower end a view is scrolled (0 to 1). The mark is
 -- hidden when everything is in view.
-function Widgets.MarkShare(mark, share, view, content)
+function Widgets.ShowScrollMark(mark, share, view, content)
     mark:SetActive(content.transform.size.y > view.transform.size.y + 1)
     local thumb = mark.transform:Find("Thumb")
     local way = mark.transform.size.y - thumb.size.y
@@ -140,19 +140,19 @@ function Widgets.MarkShare(mark, share, view, content)
 end
 
 -- Does the same for a list of the kinds in `Lui`, each time it scrolls.
-function Widgets.MarkScroll(list, mark)
-    list.onScrollingHandler = function(share) Widgets.MarkShare(mark, share, list.gameObject, list.containerObj) end
+function Widgets.AttachScrollMark(list, mark)
+    list.onScrollingHandler = function(share) Widgets.ShowScrollMark(mark, share, list.gameObject, list.containerObj) end
 end
 
 -- Shows the choices of one of the settings in Lua/Settings, and sets what the player touches.
-function Widgets.Choose(holder, setting)
+function Widgets.ShowChoices(holder, setting)
     local chosen = setting.Get()
     Widgets.Fill(holder, setting.choices, "UI/Prefabs/Common/Choice", function(button, choice)
         Widgets.SetText(button, Native.QEND.MyLoc.Get(choice[2]), "Label")
         Widgets.Part(button, "Chosen"):SetActive(choice[1] == chosen)
         Widgets.OnClick(button, function()
             setting.Set(choice[1])
-            Widgets.Choose(holder, setting)
+            Widgets.ShowChoices(holder, setting)
         end)
     end)
 end
@@ -165,7 +165,7 @@ function Widgets.After(object, seconds, call)
 end
 
 -- Returns a function that calls `call` at once, but at most four times a second, however often it is called itself.
-function Widgets.Calmly(object, call)
+function Widgets.Throttle(object, call)
     local rests, asked = false, false
     local function Go()
         if rests then
@@ -194,25 +194,25 @@ function Widgets.EachSecond(panel, call)
 end
 
 -- Returns the text in the field, without blanks around it.
-function Widgets.Typed(field)
+function Widgets.TypedText(field)
     return field:GetComponent(engine.InputField).text:match("^%s*(.-)%s*$")
 end
 
 -- Lets the player go on typing in a field when he touches something else in its window. Otherwise the letters that he types
 -- next would be lost.
-function Widgets.KeepsTyping(window, field)
+function Widgets.KeepFocus(window, field)
     Native.QEND.UIEventListener.Get(window).onSelect = function() field:GetComponent(engine.InputField):Focus() end
 end
 
 -- These functions are for a field whose words come back when the server hasn't got them or refuses them:
 -- Lua/UI/SentWords.lua.
-Widgets.Sent, Widgets.WritesFor, Widgets.GiveBack = SentWords.Sent, SentWords.WritesFor, SentWords.GiveBack
+Widgets.ClearSent, Widgets.SetFieldPurpose, Widgets.RestoreSent = SentWords.ClearSent, SentWords.SetFieldPurpose, SentWords.RestoreSent
 
 -- Listens to events for a while, with a function for each event. Returns two functions: the first one begins to listen,
 -- the second one ends it. For a panel, which listens while it is open, these are
 --
---     OnRegisterEvent, OnRemoveEvent = Widgets.Listen {[GameEvent.GE_LOGIN_MSG] = OnLogin}
-function Widgets.Listen(listeners)
+--     OnRegisterEvent, OnRemoveEvent = Widgets.ListenFunctions {[GameEvent.GE_LOGIN_MSG] = OnLogin}
+function Widgets.ListenFunctions(listeners)
     local events = Native.QEND.CoreEntry.gEventMgr
     return function()
         for event, listener in pairs(listeners) do events:AddListener(event, listener, false) end

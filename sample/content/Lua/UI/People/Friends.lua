@@ -1,5 +1,5 @@
 -- The tab of UIPeople with the player's friends, and others whom he may get to know.
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Persons = require "Lua/UI/People/Persons"
 local QEND = Native.QEND
 local GameEvent, MyLoc, Relation = QEND.GameEvent, QEND.MyLoc, QEND.RelationType
@@ -8,7 +8,7 @@ local friends = QEND.FriendData.Instance
 
 local Friends = {
     title = "UI.People.Friends",
-    nobody = "UI.People.NoFriends",
+    emptyText = "UI.People.NoFriends",
     events = {
         GameEvent.GE_FRIEND_INFO, GameEvent.GE_FRIEND_REMOVE_RELATION, GameEvent.GE_FRIEND_ONLINE_STATUS,
         GameEvent.GE_FRIEND_RECOMMEND_LIST, GameEvent.GE_FRIEND_FIND, GameEvent.GE_FRIEND_HAVE_REWARD, GameEvent.GE_FRIEND_GET_REWARD,
@@ -20,13 +20,13 @@ local Friends = {
     },
 }
 
-local Name = Persons.Name
+local PlainName = Persons.PlainName
 
 -- The player who was touched last, on the map or by his name in the chat. The next role has met nobody yet.
-local met
-Hear(GameEvent.GE_CLEANUP_USER_DATA, function() met = nil end)
+local metPlayer
+OnEvent(GameEvent.GE_CLEANUP_USER_DATA, function() metPlayer = nil end)
 
-function Friends.Meet(id, name, level) met = {id = id, name = name, level = level} end
+function Friends.Meet(id, name, level) metPlayer = {id = id, name = name, level = level} end
 
 function Friends.List()
     local list, listed = {}, {}
@@ -34,13 +34,13 @@ function Friends.List()
     local function Add(id, name, level, note)
         if id == 0 then return end
         if not listed[id] then
-            listed[id] = {id = id, name = Name(name)}
+            listed[id] = {id = id, name = PlainName(name)}
             table.insert(list, listed[id])
         end
         listed[id].level = level  -- what is known from the touch may be old
         listed[id].note = listed[id].note or note and MyLoc.Get(note)
     end
-    if met then Add(met.id, met.name, met.level) end
+    if metPlayer then Add(metPlayer.id, metPlayer.name, metPlayer.level) end
     local found = friends.FindRole
     Add(found.ID, found.Name, found.Level)
     for _, friend in ipairs(friends.FriendList) do
@@ -76,13 +76,13 @@ function Friends.Actions(entry)
     return actions
 end
 
-function Friends.Waits() return #friends.HaveReward > 0 end
+function Friends.HasNews() return #friends.HaveReward > 0 end
 
-function Friends.Open()
+function Friends.RequestData()
     friends:SendFriendInfoRequest()
     friends:SendAskRecommendListRequest()
 end
 
-function Friends.LookAround() Persons.AskAnew(friends, "RecommendList", "SendAskRecommendListRequest") end
+function Friends.RequestNearby() Persons.RequestAgain(friends, "RecommendList", "SendAskRecommendListRequest") end
 
 return Friends

@@ -1,6 +1,6 @@
 -- The tab of UIPeople with the player's letters, and what was sent with them.
 local Chat = require "Lua/Model/Chat"
-local Hear = require "Lua/Hear"
+local OnEvent = require "Lua/OnEvent"
 local Items = require "Lua/UI/Items"
 local Now = require "Lua/Clock"
 local Persons = require "Lua/UI/People/Persons"
@@ -11,7 +11,7 @@ local mails, game = QEND.MailDataMgr.Instance, QEND.NetLogicGame.Instance
 
 local Letters = {
     title = "UI.People.Letters",
-    nobody = "UI.People.NoLetters",
+    emptyText = "UI.People.NoLetters",
     events = {GameEvent.GE_GetMailResult, GameEvent.GE_OpenMailResult, GameEvent.GE_GetMailItemResult, GameEvent.GE_DelMail},
 }
 
@@ -36,7 +36,7 @@ function Letters.List()
     for _, id in ipairs(order) do
         local mail = mails:GetMailVo(id)
         table.insert(list, {
-            id = id, name = Persons.Plain(mail:GetTitle()), mail = mail, mark = mail.read == 0 and "● " or nil,
+            id = id, name = Persons.EscapeMarkup(mail:GetTitle()), mail = mail, mark = mail.read == 0 and "● " or nil,
             note = mail.item == 1 and "★" or (QEND.UiUtil.GetDateTimeStrigYMD(mail.sendTime):gsub(":", "-")),
         })
     end
@@ -45,22 +45,22 @@ end
 
 -- The server sends what is in a letter when it is opened, and the next list removes it. If it hasn't come in time, the
 -- client asks for it again.
-local patience = 5  -- seconds to wait for it
+local timeout = 5  -- seconds to wait for it
 local asked, comesBy  -- the letter whose text is on its way, and when it should be here
-Hear(GameEvent.GE_GetMailResult, function() asked = nil end)
+OnEvent(GameEvent.GE_GetMailResult, function() asked = nil end)
 
 function Letters.About(entry)
     if not entry then return #mails:GetMail() > 0 and MyLoc.Get("UI.People.LettersHint") or "" end
     local opened = entry.mail.openMail
     if not opened then
         if asked ~= entry.id or Now() > comesBy then
-            asked, comesBy = entry.id, Now() + patience
+            asked, comesBy = entry.id, Now() + timeout
             game:SendReqOpenMail(entry.id)
         end
         return MyLoc.Get("UI.Wait")
     end
     asked = nil
-    local parts = {Persons.Plain(Chat.Translate(opened:GetContnet()))}
+    local parts = {Persons.EscapeMarkup(Chat.Translate(opened:GetContnet()))}
     for _, item in ipairs(entry.mail.item == 1 and opened.items or {}) do
         if item.itemcount > 0 then
             table.insert(parts, Items.Link(item.itemid) .. (item.itemcount > 1 and " x" .. item.itemcount or ""))
@@ -70,11 +70,11 @@ function Letters.About(entry)
 end
 
 -- A letter has only its writer's name, so the client asks the server who that is.
-local answers
-Hear(GameEvent.GE_FRIEND_FIND, function()
+local answeredWriter
+OnEvent(GameEvent.GE_FRIEND_FIND, function()
     local found = QEND.FriendData.Instance.FindRole
-    if found.Name == answers then Persons.Write(found.ID, found.Name) end
-    answers = nil
+    if found.Name == answeredWriter then Persons.WriteLetter(found.ID, found.Name) end
+    answeredWriter = nil
 end)
 
 function Letters.Actions(entry)
@@ -86,19 +86,19 @@ function Letters.Actions(entry)
         return #full > 0 and {{"UI.People.TakeAll", function() game:SendReqGetMailItem(full) end}} or {}
     end
     local actions = {entry.mail.item == 1 and {"UI.People.Take", function() game:SendReqGetMailItem({entry.id}) end} or
-        Persons.Asks("UI.People.Delete", function() game:SendReqDelMail({entry.id}) end)}
+        Persons.ConfirmedAction("UI.People.Delete", function() game:SendReqDelMail({entry.id}) end)}
     if entry.mail.mailTxtId == 0 then  -- a player has written it: the title is his name
         table.insert(actions, {"UI.People.Answer", function()
-            answers = entry.mail:GetTitle()
-            QEND.FriendData.Instance:SendFindRequest(answers)
+            answeredWriter = entry.mail:GetTitle()
+            QEND.FriendData.Instance:SendFindRequest(answeredWriter)
         end})
     end
     return actions
 end
 
-function Letters.Waits() return mails:MainRed() or mails:IsHaveUnRead() end
+function Letters.HasNews() return mails:MainRed() or mails:IsHaveUnRead() end
 
-function Letters.Open()
+function Letters.RequestData()
     order = {}
     game:SendReqGetMailList()
 end

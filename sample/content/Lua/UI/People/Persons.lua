@@ -8,12 +8,12 @@ function Persons.Whisper(id, name)
     panels:ShowDialog("UIChat"):GetEnvTable().TalkTo(id, name)
 end
 
-function Persons.Write(id, name)
+function Persons.WriteLetter(id, name)
     panels:ShowDialog("UILetter"):GetEnvTable().WriteTo(id, name)
 end
 
 -- Returns an action for UIPeople that can't be taken back: the player is asked before. `about` goes into the question.
-function Persons.Asks(key, call, about)
+function Persons.ConfirmedAction(key, call, about)
     return {key, function() Common.Ask(key, call, about) end}
 end
 
@@ -22,11 +22,11 @@ function Persons.Actions(id, name)
     local friends, team, guild = QEND.FriendData.Instance, QEND.TeamData.Instance, QEND.GuildData.Instance
     local list = {
         {"UI.People.Whisper", function() Persons.Whisper(id, name) end},
-        {"UI.People.Write", function() Persons.Write(id, name) end},
-        {"UI.Role.Look", function() Common.ShowPerson(id) end},
+        {"UI.People.Write", function() Persons.WriteLetter(id, name) end},
+        {"UI.Role.Look", function() Common.ShowOtherPlayer(id) end},
     }
     if friends:IsFriend(id) then
-        table.insert(list, Persons.Asks("UI.People.Unfriend", function()
+        table.insert(list, Persons.ConfirmedAction("UI.People.Unfriend", function()
             friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_FRIEND)
         end, name))
     elseif not friends:IsInBlackList(id) then
@@ -37,7 +37,7 @@ function Persons.Actions(id, name)
             friends:SendRemoveRelationRequest(id, QEND.RelationType.RELATION_TYPE_BLACK)
         end})
     else
-        table.insert(list, Persons.Asks("UI.People.Ignore", function() friends:SendAddBlackRequest(id) end, name))
+        table.insert(list, Persons.ConfirmedAction("UI.People.Ignore", function() friends:SendAddBlackRequest(id) end, name))
     end
     -- The button for an invitation vanishes once the other player has joined. The invitations stand last, so that no
     -- other button moves under the finger.
@@ -51,16 +51,16 @@ function Persons.Actions(id, name)
 end
 
 -- Sends a request that empties a list of the game's data, and keeps the old list until the answer comes.
-function Persons.AskAnew(data, list, request)
+function Persons.RequestAgain(data, list, request)
     local before = table.move(data[list], 1, #data[list], 1, {})
     data[request](data)
     data[list] = before
 end
 
 -- Returns a player's name without his server, which the game server writes before it: "[12]Anna" is Anna.
-function Persons.Name(name) return (QEND.PlayerData.GetPlayerName(name)) end
+function Persons.PlainName(name) return (QEND.PlayerData.GetPlayerName(name)) end
 
 -- Returns a player's text for a label with markup, without "<". Names come from the server without it.
-function Persons.Plain(text) return (text:gsub("<", "‹")) end
+function Persons.EscapeMarkup(text) return (text:gsub("<", "‹")) end
 
 return Persons

@@ -8,7 +8,7 @@ local team, player = QEND.TeamData.Instance, QEND.PlayerData.Instance
 
 local Team = {
     title = "UI.People.Team",
-    nobody = "UI.People.NobodyNear",
+    emptyText = "UI.People.NobodyNear",
     events = {
         GameEvent.GE_TEAM_INFO, GameEvent.GE_TEAM_JOIN, GameEvent.GE_TEAM_EXIT, GameEvent.GE_TEAM_ROLE_UPDATE,
         GameEvent.GE_TEAM_ROLE_UPDATE_HPMP, GameEvent.GE_TEAM_NEARBY_TEAM, GameEvent.GE_TEAM_NEARBY_ROLE,
@@ -17,7 +17,7 @@ local Team = {
     },
 }
 
-local Name = Persons.Name
+local PlainName = Persons.PlainName
 
 -- Returns a teammate's health in percent, or whether he is away. While the whole team is asked about a dungeon, returns
 -- whether he has answered.
@@ -32,14 +32,14 @@ function Team.List()
     local list = {}
     for _, member in ipairs(team.Members) do
         table.insert(list, {
-            id = member.RoleID, name = Name(member.RoleName), member = member, note = State(member),
+            id = member.RoleID, name = PlainName(member.RoleName), member = member, note = State(member),
             mark = member.TeamPos == 1 and "★ " or nil,
         })
     end
     if team.TeamID == 0 then
         for _, other in ipairs(team.NearbyTeam) do
             table.insert(list, {
-                id = -other.TeamID, name = MyLoc.Format("UI.People.TeamOf", Name(other.LeaderName)), team = other.TeamID,
+                id = -other.TeamID, name = MyLoc.Format("UI.People.TeamOf", PlainName(other.LeaderName)), team = other.TeamID,
                 note = other.RoleNum .. " / " .. QEND.TeamData.TEAM_MEMBER_MAX,
             })
         end
@@ -47,7 +47,7 @@ function Team.List()
     local stranger = MyLoc.Get(team.TeamID == 0 and "UI.People.Near" or "UI.People.NotInTeam")
     for _, role in ipairs(team.NearbyRoles) do
         if not team:IsInTeam(role.RoleID) then
-            table.insert(list, {id = role.RoleID, name = Name(role.RoleName), level = role.Level, note = stranger})
+            table.insert(list, {id = role.RoleID, name = PlainName(role.RoleName), level = role.Level, note = stranger})
         end
     end
     return list
@@ -64,7 +64,7 @@ function Team.About(entry)
 end
 
 -- Maps that a team may enter together.
-local places = {1003, 1002, 1008, 1011}
+local teamMaps = {1003, 1002, 1008, 1011}
 
 -- Returns the level that the portals to a map need, or nil when none leads there.
 local function LevelFor(map)
@@ -79,7 +79,7 @@ end
 local function IsOpen(map)
     local level = player.BaseAttr.Level
     if not t_map[map] or (LevelFor(map) or 1) > level then return false end
-    local dungeon = Dungeons.On(map)
+    local dungeon = Dungeons.FindByMap(map)
     return not dungeon or level >= (dungeon.level or 1) and (Dungeons.State(dungeon).left or 1) > 0
 end
 
@@ -97,10 +97,10 @@ end
 
 -- Returns the maps to which the leader can call the team now. His own map is the last one: its button vanishes when all
 -- teammates are there.
-local function Goals()
+local function CallableMaps()
     local here, goals = QEND.MapMgr.Instance:GetCurSceneID(), {}
     if t_map[here].ground or t_map[here].activity then return goals end
-    for _, map in ipairs(places) do
+    for _, map in ipairs(teamMaps) do
         if map ~= here and IsOpen(map) then table.insert(goals, map) end
     end
     if HasMateFor(here) then table.insert(goals, here) end
@@ -115,8 +115,8 @@ function Team.Actions(entry)
     elseif entry and entry.id ~= own then
         actions = Persons.Actions(entry.id, entry.name)
         if entry.member and leads then
-            table.insert(actions, Persons.Asks("UI.People.Lead", function() team:SendTransferRequest(entry.id) end, entry.name))
-            table.insert(actions, Persons.Asks("UI.People.Fire", function() team:SendFireRequest(entry.id) end, entry.name))
+            table.insert(actions, Persons.ConfirmedAction("UI.People.Lead", function() team:SendTransferRequest(entry.id) end, entry.name))
+            table.insert(actions, Persons.ConfirmedAction("UI.People.Fire", function() team:SendFireRequest(entry.id) end, entry.name))
         end
     end
     if team.TeamID ~= 0 then
@@ -125,27 +125,27 @@ function Team.Actions(entry)
     if team.TeamID == 0 then
         table.insert(actions, {"UI.People.NewTeam", function() team:SendCreateTeamRequest(0) end})
     else
-        table.insert(actions, Persons.Asks("UI.People.LeaveTeam", function() team:SendQuitRequest() end))
+        table.insert(actions, Persons.ConfirmedAction("UI.People.LeaveTeam", function() team:SendQuitRequest() end))
     end
     if team.TeamID == 0 or leads and #team.Members < QEND.TeamData.TEAM_MEMBER_MAX then
         table.insert(actions, {team.AutoTeam and "UI.People.StopSearch" or "UI.People.Search", function() team:SendSetAutoTeamRequest() end})
     end
     if leads and team.DungeonId == 0 and (not entry or entry.id == own) then  -- else the team is being asked already
-        for _, map in ipairs(Goals()) do
+        for _, map in ipairs(CallableMaps()) do
             table.insert(actions, {t_map[map].name, function() QEND.NetLogicGame.Instance:SendSecretTeamStart(map) end})
         end
     end
     return actions
 end
 
-function Team.Open()
+function Team.RequestData()
     team:SendNearbyRoleRequest()
     team:SendNearbyTeamRequest()
 end
 
-function Team.LookAround()
-    Persons.AskAnew(team, "NearbyRoles", "SendNearbyRoleRequest")
-    Persons.AskAnew(team, "NearbyTeam", "SendNearbyTeamRequest")
+function Team.RequestNearby()
+    Persons.RequestAgain(team, "NearbyRoles", "SendNearbyRoleRequest")
+    Persons.RequestAgain(team, "NearbyTeam", "SendNearbyTeamRequest")
 end
 
 return Team

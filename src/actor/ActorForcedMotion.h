@@ -1,0 +1,92 @@
+// Movements that a character doesn't make by itself: along the curves of its clips, back or into the air by a blow, or
+// with a projectile that carries it. Also its colliders and rigid bodies.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/object/SceneObject.h"
+
+namespace engine {
+class RigidBody;
+}  // namespace engine
+
+namespace QEND {
+
+class ActorObj;
+class AnimationCurveBase;
+class GravityMotionBase;
+class HitFlyMotionBase;
+struct CurveMoveParam;
+
+class ActorForcedMotion {
+public:
+    static void Describe(engine::Type<ActorObj>& type);
+    explicit ActorForcedMotion(ActorObj& actor);
+    ~ActorForcedMotion();
+
+    engine::Ptr<AnimationCurveBase> CurveMotion;
+    engine::Ref<GravityMotionBase> AirMotion;
+    engine::Ref<engine::RigidBody> RagdollPart;  // the first of the rigid bodies that fall by themselves in its death
+    bool HasRagdoll = false;
+    bool IsCarried = false;  // a projectile takes it along; others leave it alone
+    engine::Ref<engine::SceneObject> Carrier;
+    bool IgnoresBlows = false;
+
+    // PrepareBody is called once for each body, BeginStay at the start of each stay in the world.
+    void PrepareBody();
+    void BeginStay();
+    // Ends every throw, pull and carry: the character dies or leaves, or the server has put it somewhere. In the air,
+    // it begins to fall.
+    void EndAllMotion();
+    // Returns the height of the ground below the character, or above it if it is inside a hill; a bridge above it does
+    // not count. 0 where there is no ground.
+    float GroundHeightBelow() const;
+    void PutOnGround();
+
+    // Marks the character as carried along by `by`. With `holds`, no blow can throw it meanwhile.
+    void SetCarrier(engine::SceneObject& by, bool holds);
+    void ReleaseFromCarrier();
+
+    // Throws the character back to a place that the server has named.
+    void KnockBack(ActorObj* attacker, int32_t speed, double x, double y, int32_t time);
+    // Lets the character fall after a projectile has carried it.
+    void FallDown();
+    // Lets a dying character fly away from its attacker.
+    void FlyAway(const std::string& clip, float distance, ActorObj* attacker);
+
+    // Moves the character along the curves of a clip: to a point, or a distance back. The functions with a `param`
+    // return a number for EndMove; -1 if the move doesn't begin.
+    void MoveTo(const std::string& clip, const engine::Vec3& to);
+    void MoveBack(const std::string& clip, float distance, bool hitBack);
+    int32_t StartMove(const std::string& clip, engine::Vec3 to, const engine::Ptr<CurveMoveParam>& param);
+    int32_t StartMoveBack(const std::string& clip, float distance, const engine::Ptr<CurveMoveParam>& param);
+    void EndMove(int32_t number);
+    void EndMoves();
+    float DistanceOf(const std::string& clip) const;
+    bool MayStartMove() const { return m_mayStartMove; }
+    void AllowMoves() { m_mayStartMove = true; }
+    void ForbidMoves();
+
+    void DisableRagdoll();
+    void StartRagdoll(float up, float back, float right);
+    // Switches the character's colliders on or off. Returns false if it has none.
+    bool EnableColliders(bool enabled);
+
+private:
+    template <bool enabled>
+    bool SwitchColliders() {
+        return EnableColliders(enabled);
+    }
+    void LeaveLimbs(float) {}  // for scripts
+    int32_t Start(const std::string& clip, const engine::Vec3& to, const engine::Ptr<CurveMoveParam>& param);
+
+    ActorObj* m_actor;
+    engine::Ref<HitFlyMotionBase> m_flight;
+    std::vector<engine::Ref<engine::Collider>> m_colliders;
+    bool m_mayStartMove = true;
+    int32_t m_lastMoveNumber =
+        0;  // the number of the last move; each gets a new one, so that nobody ends the move of another
+};
+
+}  // namespace QEND

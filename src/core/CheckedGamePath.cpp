@@ -1,0 +1,25 @@
+#include "core/CheckedGamePath.h"
+
+#include "engine/io/Folders.h"
+#include "engine/object/Runtime.h"
+#include "engine/text/Text.h"
+
+namespace QEND {
+
+std::string WithSlashes(const std::string& path) { return engine::ReplaceAll(path, "\\", "/"); }
+
+std::string CheckedGamePath(const std::string& path) {
+    return engine::Shared<engine::Folders>().CheckPath(WithSlashes(path));
+}
+
+std::optional<std::string> LocalFile(const std::string& address) {
+    if (address.starts_with('/')) return address;
+    return engine::Shared<engine::Folders>().LocalPath(address);
+}
+
+std::string CheckedGameAddress(const std::string& address) {
+    if (auto path = LocalFile(address)) CheckedGamePath(*path);
+    return address;
+}
+
+}  // namespace QEND

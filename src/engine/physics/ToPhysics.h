@@ -1,0 +1,18 @@
+// Converts vectors and poses into those of the physics library, and back.
+#pragma once
+
+#include <LinearMath/btTransform.h>
+
+#include "engine/math/Vector.h"
+
+namespace engine {
+
+inline btVector3 ToPhysics(const Vec3& v) { return {v.x, v.y, v.z}; }
+inline btTransform ToPhysics(const Vec3& place, const Quat& turn) {
+    return btTransform({turn.x, turn.y, turn.z, turn.w}, ToPhysics(place));
+}
+
+inline Vec3 FromPhysics(const btVector3& v) { return {float(v.x()), float(v.y()), float(v.z())}; }
+inline Quat FromPhysics(const btQuaternion& q) { return {float(q.x()), float(q.y()), float(q.z()), float(q.w())}; }
+
+}  // namespace engine

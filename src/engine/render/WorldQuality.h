@@ -1,0 +1,19 @@
+// How finely the world is drawn: slower devices need fewer pixels. The UI has all pixels of the window in any case. Use
+// `Shared<WorldQuality>()`.
+#pragma once
+
+#include <cstdint>
+
+namespace engine {
+
+struct WorldQuality {
+    float resolutionScale = 1;  // rows and columns of the world's picture, compared with those of the window
+    // How many samples each pixel has, so that edges are smooth: 1, 2 or 4. With a `resolutionScale` below 1 it is
+    // always 1. Where the processor draws instead of a graphics card, 2 counts as 1, since there each sample costs as
+    // much as the first.
+    int32_t samples = 2;
+    bool shadows = true;      // the sun throws shadows
+    bool softShadows = true;  // with soft edges, which cost more
+};
+
+}  // namespace engine

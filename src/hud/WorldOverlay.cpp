@@ -1,0 +1,58 @@
+#include "hud/WorldOverlay.h"
+
+#include "core/CoreEntry.h"
+#include "engine/base/Find.h"
+#include "engine/object/Runtime.h"
+#include "engine/render/Camera.h"
+#include "fx/CameraMgr.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+namespace {
+
+// All elements that are shown. The list may change while UpdateAll goes through it.
+struct OverlayList {
+    OverlayList() {
+        constexpr int beforeLayouts = -10;
+        engine::Runtime::Current().OnPhase(engine::Phase::Present, beforeLayouts, [this] { UpdateAll(); });
+    }
+    void UpdateAll() {
+        for (size_t i = 0; i < items.size();) {
+            const bool shows = items[i] && items[i]->Running();
+            if (!shows) {
+                items[i] = items.back();
+                items.pop_back();
+                continue;
+            }
+            engine::RunAndLogFailure("place on the screen", [&] { items[i]->UpdatePosition(); });
+            ++i;
+        }
+    }
+
+    std::vector<engine::Ref<WorldOverlay>> items;
+};
+
+}  // namespace
+
+void WorldOverlay::OnEnabled() {
+    auto& items = engine::Shared<OverlayList>().items;
+    if (!engine::Contains(items, this)) items.push_back(this);
+}
+
+std::optional<engine::Vec3> WorldOverlay::WorldToUi(const engine::Vec3& point) {
+    auto world = CoreEntry::gCameraMgr()->MainCamera();
+    auto screen = CoreEntry::gMainPanelMgr()->uiCamera();
+    if (!world || !screen) return std::nullopt;
+    return screen->ScreenToWorld(world->WorldToScreen(point));
+}
+
+bool WorldOverlay::IsBehindCamera(const engine::SceneObject* object) {
+    auto world = CoreEntry::gCameraMgr()->MainCamera();
+    return world && object && world->WorldToScreen(object->GetTransform().Position()).z <= 0;
+}
+
+void WorldOverlay::PlaceOnScreen(engine::Transform& item, const engine::Vec3& point) {
+    if (auto place = WorldToUi(point)) item.SetPosition(*place);
+}
+
+}  // namespace QEND

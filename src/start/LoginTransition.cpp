@@ -1,0 +1,66 @@
+#include "start/LoginTransition.h"
+
+#include "config/ClientSetting.h"
+#include "core/Clock.h"
+#include "core/CoreEntry.h"
+#include "core/Log.h"
+#include "res/ResourceLoader.h"
+#include "scene/MapMgr.h"
+#include "scene/SceneMgr.h"
+#include "scene/StartFailure.h"
+#include "ui/MainPanelMgr.h"
+
+namespace QEND {
+
+void LoginTransition::Describe(engine::Type<LoginTransition>& type) {
+    type.Base<engine::Component>()
+        .ScriptOnlyFields<&LoginTransition::InitUI>()
+        .Methods<&LoginTransition::InitProcess>();
+}
+
+void LoginTransition::ShowWindow() {
+    engine::SceneObject* window = CoreEntry::gResLoader()->ClonePre("UI/Prefabs/Start/FirstRes/UIInit");
+    InitUI = window ? window->GetComponent<UIInitGame>() : nullptr;
+}
+
+void LoginTransition::Begin() {
+    NoteProgress();
+    m_process = StartTask(InitProcess());
+}
+
+void LoginTransition::NoteProgress() { m_lastProgress = UnscaledTime(); }
+
+void LoginTransition::OnFrame() {
+    bool ended = m_process.Ended();
+    bool stuck = UnscaledTime() - m_lastProgress > ProgressTimeout;
+    // On success the login scene replaces this one, and this component, in the same frame. If it still runs a frame
+    // after the task has ended, the way to the login has failed.
+    if (!stuck && !(ended && std::exchange(m_processEnded, ended))) return;
+    log::Error(stuck ? "no progress on the way to the login"
+                     : "the game could not get to the login; the errors above say why");
+    StopAllTasks();
+    SetEnabled(false);
+    StartFailure::Show();
+}
+
+engine::Task LoginTransition::Preload(std::string scene, float upTo, float step) {
+    auto scenes = CoreEntry::gSceneMgr();
+    NoteProgress();
+    log::Info("PreloadScene: {0}", scene);
+    scenes->PreloadScene(scene);
+    while (scenes->SceneLoading()) {
+        if (displayProgress < upTo) InitUI->SetProgress(displayProgress += step);
+        co_await engine::EndOfFrame();
+    }
+}
+
+engine::Task LoginTransition::EnterLogin() {
+    NoteProgress();
+    if (ClientSetting::Instance().GetBoolValue("IS_USERBGCONFIG")) {
+        engine::Task loading = LoadingScreen::LoadBackdrop();
+        co_await loading;
+    }
+    MapMgr::Instance().EnterLoginScene();
+}
+
+}  // namespace QEND

@@ -1,0 +1,41 @@
+// The base of the two transitions to the login screen, from the start of the game and from a map: a loading window,
+// whose bar fills while the next scenes are loaded. When the transition fails or makes no progress, the player can try
+// again or quit.
+#pragma once
+
+#include "start/UIInitGame.h"
+
+namespace QEND {
+
+class LoginTransition : public engine::Component {
+public:
+    // After so many seconds without progress, in UnscaledTime, the way counts as failed.
+    static constexpr double ProgressTimeout = 60;
+
+    static void Describe(engine::Type<LoginTransition>& type);
+
+    engine::Ref<UIInitGame> InitUI;
+
+    // The whole way. It ends with the entry into the login scene, which destroys this object.
+    virtual engine::Task InitProcess() = 0;
+
+    void OnFrame() override;
+
+protected:
+    void ShowWindow();
+    void Begin();
+    void NoteProgress();
+
+    // Loads a scene for later. Meanwhile the bar rises by `step` in each frame, up to `upTo`.
+    engine::Task Preload(std::string scene, float upTo, float step);
+    engine::Task EnterLogin();
+
+    float displayProgress = 0;
+
+private:
+    engine::Task m_process;
+    double m_lastProgress = 0;
+    bool m_processEnded = false;
+};
+
+}  // namespace QEND
